@@ -40,8 +40,8 @@ UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
     return CurrentState->ContactId.IsLocation() ? UserContactGroupId::Attack : UserContactGroupId::Robbery;
 }
 
-/// Selects the current group of the contact, or the recommended group for a new contact. Places can't be in the group
-/// for robberies, so this group isn't offered for them.
+/// Selects the current group of the contact, or the recommended group for a new contact. A location, such as a tower,
+/// can't be in the group for robberies. So a location gets a list without this group.
 void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     const auto contact = user.Contacts().GetContact(CurrentState->ContactId);
     auto groups = List<String>{"form-pvpContacts-notes-robbery", "form-pvpContacts-notes-attack",
@@ -49,8 +49,8 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t RobberyIndex = 0;
     if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(RobberyIndex);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
-    // The list begins with `FirstGroup`, and the numbers of the groups are consecutive. So the index is the difference
-    // between the two numbers.
+    // The list begins with `FirstGroup`, and the numbers of the groups are consecutive. So the index of a group is the
+    // difference between its number and the number of `FirstGroup`.
     const int32_t index = static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup());
     // If the recommended group isn't in the list, select the first group.
     Groups->SetLocalized(groups, index < groups.Count() ? std::max(0, index) : 0);
@@ -58,7 +58,8 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
 }
 
-/// Shows the contact's name and how many contacts the player has.
+/// Shows the name and the picture of the contact, and how many contacts the player has. The contact can be a location
+/// or another player.
 void UserContactsChangePopupContext::Refresh(const UserReadGuard& user) {
     const auto id = CurrentState->ContactId;
     const auto& contacts = user.Contacts();
@@ -85,7 +86,7 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
 /// Adds the contact to the selected group or moves it there, and saves the player's comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
-    // Close the popup only if there is room for the contact. Otherwise `CheckRoom` offers more room and calls `save`
+    // Close the popup only if there is a cell for the contact. Otherwise `CheckRoom` offers more cells and calls `save`
     // later, so the player's comment isn't lost.
     const Action<> save = [self = Ref(this), id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
         self->ClosePopup();
@@ -99,18 +100,19 @@ void UserContactsChangePopupContext::SaveClick() {
 /// Shows a message that the player has reached the highest possible number of contacts. Has a button that opens the
 /// contacts, so that the player can remove some.
 static void ShowLimitReached(int32_t limit) {
-    const String ok = nullptr;  // the usual text
+    const String ok = nullptr;  // `Choice` uses the text "OK" for null
     const auto box = Choice(Localized("alert-userContacts-notesEnded-description", limit), ok,
                             Localized("alert-userContacts-notesEnded-button-toNotes"));
     box->Title = Localized("alert-userContacts-notesEnded-title");
-    Ask(box, /*onYes=*/nullptr, /*onNo=*/[] {
+    const auto openContacts = [] {
         AppViewModel::CloseAllPopups();
         AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
-    });
+    };
+    Ask(box, /*onYes=*/nullptr, /*onNo=*/openContacts);  // `onNo` belongs to the second button
 }
 
-/// Returns true if there is room for another contact. Otherwise offers to buy more room, and calls `save` after the
-/// purchase. At the highest possible number of contacts, only shows a message.
+/// Each contact needs a cell. Returns true if there is a free cell. Otherwise offers to buy more cells, and calls
+/// `save` after the purchase. At the highest possible number of cells, only shows a message.
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
@@ -123,7 +125,7 @@ bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     return false;
 }
 
-/// Offers to buy room for more contacts. Calls `save` after the purchase.
+/// Offers to buy cells for more contacts. Calls `save` after the purchase.
 void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     const auto boostId = static_cast<int32_t>(ExtraFavoriteUsersBoostTypeId::BoostValue1);
     const auto boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(boostId);

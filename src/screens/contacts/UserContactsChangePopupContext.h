@@ -17,7 +17,7 @@ public:
     Child<DropDownContext> Groups;
     StringProperty Comment;
     IntProperty MaxCommentSize;
-    /// The number of contacts and its limit.
+    /// How many contacts the player has and can have, for example "3/10".
     StringProperty AvailableNotes;
     BoolProperty IsAlreadyInContacts;
 
@@ -31,12 +31,13 @@ protected:
 
 private:
     void ShowName(const String& name, std::optional<int64_t> allianceId);
-    /// Returns the first group that is possible for this contact. Places can't be in the group `Robbery`.
+    /// Returns the first group that is possible for this contact. A location, such as a tower, can't be in the group
+    /// `Robbery`.
     UserContactGroupId FirstGroup() const;
-    /// Returns true if there is room for another contact. Otherwise offers to buy more room, and calls `save` after the
-    /// purchase. At the highest possible number of contacts, only shows a message.
+    /// Each contact needs a cell. Returns true if there is a free cell. Otherwise offers to buy more cells, and calls
+    /// `save` after the purchase. At the highest possible number of cells, only shows a message.
     static bool CheckRoom(const Action<>& save);
-    /// Offers to buy room for more contacts. Calls `save` after the purchase.
+    /// Offers to buy cells for more contacts. Calls `save` after the purchase.
     static void OfferMoreRoom(const Action<>& save);
 };
 

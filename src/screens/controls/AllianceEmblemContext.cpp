@@ -24,7 +24,7 @@ void AllianceEmblemData::Parse(const String& emblem) {
     int32_t* const ids[] = {&BackgroundId, &LogoId, &ColorId};
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     size_t parsedCount = 0;
-    const size_t colon = text.find(':');
+    const size_t colon = text.find(':');  // each number comes after a colon
     const size_t firstPosition = colon == std::string_view::npos ? 0 : colon + 1;
     for (size_t position = firstPosition; position < text.size() && parsedCount < std::size(ids); ++position) {
         if (!isDigit(text[position])) continue;
@@ -37,7 +37,7 @@ void AllianceEmblemData::Parse(const String& emblem) {
     }
 }
 
-/// Shows an emblem. The alliance of the game's operator has a special one.
+/// Shows an emblem. The alliance "Orvandi" of the game's operator has a special type of emblem.
 void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const String& allianceName) {
     _emblem = emblem;
     LogoId.Set(emblem->LogoId);

@@ -33,10 +33,11 @@ void AllianceNoteContext::Set(const UserReadGuard& user, int64_t allianceId) {
     Set(user, AppModel::AllianceNotes()[allianceId]);
 }
 
-/// Shows an alliance, and whether the player can join it at once or must send a request.
+/// Shows the alliance in `note`, and whether the player can join it at once or must send a request. Hides everything if
+/// `note` is null.
 void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const bool isOtherAlliance = !note || !_note || note->Id != _note->Id;
-    if (isOtherAlliance) ShowAnother();
+    if (isOtherAlliance) ShowAnother();  // ignores commands that are still running for the previous alliance
     _note = note;
     if (!note) return Clear();
     AllianceName.Set(note->Name);
@@ -54,7 +55,8 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
 }
 
 /// Shows the button for joining the alliance at once or for sending a request, and the level that the player needs for
-/// this. For requests, the alliance can demand a higher level.
+/// this. Anyone with the minimum level can join at once if the alliance's academy for beginners is open. For requests,
+/// the alliance can demand a higher level.
 void AllianceNoteContext::ShowJoining(const UserReadGuard& user, const vantrel::AllianceNote& note) {
     const auto minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
     const auto levelForRequest = note.RequiredMemberLevel.value_or(minimumLevel);

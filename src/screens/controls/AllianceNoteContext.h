@@ -18,12 +18,12 @@ public:
         ShowSuccessfulRequest;
     Child<AllianceEmblemContext> Emblem;
 
-    // `OnJoinCmdInited` is raised when the player joins the alliance's academy. `OnJoinCmdAborted` is raised when the
-    // server refuses this.
+    // The player can join an alliance at once through its academy for beginners. `OnJoinCmdInited` is raised when the
+    // player joins. `OnJoinCmdAborted` is raised when the server refuses this.
     Notice<> OnJoinCmdInited, OnJoinCmdAborted;
 
     void Set(const UserReadGuard& user, int64_t allianceId);
-    /// Hides all information and all buttons if `note` is null.
+    /// Shows the alliance in `note`. Hides everything if `note` is null.
     void Set(const UserReadGuard& user, const Ref<const AllianceNote>& note);
     const Ref<const AllianceNote>& Note() const noexcept { return _note; }
 

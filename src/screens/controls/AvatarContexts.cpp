@@ -68,8 +68,9 @@ static int32_t GetContactGroup(const UserReadGuard& user, int64_t id, bool isLoc
     return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
 }
 
-/// Shows the portrait, the level and the alliance's emblem of a player. If the client doesn't know the alliance yet,
-/// the emblem follows when the server has sent it. `user` is null if nobody is signed in.
+/// Shows the portrait, the level and the alliance's emblem of the player in `note`. `knownAlliance` is the alliance if
+/// the caller has it. Otherwise it is looked up in the cache, and requested from the server if necessary. `user` is
+/// null if nobody is signed in.
 void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note,
                         const Ref<const AllianceNote>& knownAlliance) {
     if (!note) return;
@@ -122,7 +123,7 @@ void AvatarContext::SetUnknown() {
 
 void AvatarContext::OnAvatarClick() { MainSceneManager::OfferToGo("controls-avatarTemplate-goToMapAlert", _note); }
 
-/// Shows a raid location with its level. Does nothing if the raid is over and the client doesn't know it any more.
+/// Shows a raid location with its level. Does nothing if the raid has ended and was removed from the player's data.
 void LocationAvatarContext::SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId) {
     const auto raid = user.Raids().Get(raidLocationId);
     if (!raid) return;

@@ -28,10 +28,10 @@ public:
     /// True if a tap on the portrait can show the player's base on the map.
     BoolProperty IsOnMap;
 
-    /// Shows the player in `note`. `user` is null if nobody is signed in. If `alliance` is null, the player's alliance
-    /// is looked up in the cache, and requested from the server if necessary.
+    /// Shows the player in `note`. `user` is null if nobody is signed in. If `knownAlliance` is null, the player's
+    /// alliance is looked up in the cache, and requested from the server if necessary.
     void Set(const UserReadGuard* user, const Ref<const UserNote>& note,
-             const Ref<const AllianceNote>& alliance = nullptr);
+             const Ref<const AllianceNote>& knownAlliance = nullptr);
     void Set(const UserReadGuard& user, const Ref<const UserNote>& note) { Set(&user, note); }
     /// Disables taps on the portrait and on the emblem. Use this for players who aren't on the map of this game world.
     void LeadNowhere();

@@ -11,7 +11,8 @@ String AvatarHelper::GetAvatarString(const UserNote& note) {
     return note.SectorAvatar.IsNull() ? String(DefaultAvatar) : note.SectorAvatar;
 }
 
-/// Returns the index of the icon for this type of favourite, or -1 if the type has no icon.
+/// The player can mark other players as favourites, for example as a target for robberies. Returns the index of the
+/// icon for this type of favourite, or -1 if the type has no icon.
 int32_t AvatarHelper::GetFavoriteUserIconTypeId(FavoriteUserTypeId type) {
     switch (type) {
         case FavoriteUserTypeId::Robbery: return 0;

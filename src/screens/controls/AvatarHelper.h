@@ -17,7 +17,8 @@ public:
     static constexpr const char* DefaultAvatar = "0";
 
     static String GetAvatarString(const UserNote& note);
-    /// Returns the index of the icon for this type of favourite, or -1 if the type has no icon.
+    /// The player can mark other players as favourites, for example as a target for robberies. Returns the index of the
+    /// icon for this type of favourite, or -1 if the type has no icon.
     static int32_t GetFavoriteUserIconTypeId(FavoriteUserTypeId type);
 };
 

@@ -60,7 +60,7 @@ void DiscountBaseContext::Set(const List<StaticDiscountTypeId>& types) {
     MarkAsDirty();
 }
 
-/// Finds the active discounts of the requested types. Leaves out the discount for troops until the player's level is
+/// Finds the active discounts of the types in `_types`. Leaves out the discount for troops until the player's level is
 /// high enough to buy them.
 void DiscountBaseContext::Refresh(const UserReadGuard& user) {
     auto found = List<DiscountInfo>::New();
@@ -73,12 +73,12 @@ void DiscountBaseContext::Refresh(const UserReadGuard& user) {
             if (const auto discount = discounts->Get(type)) found.Add(DiscountInfo{discount, type});
         }
     SeveralDiscountsActive.Set(found.Count() > 1);
-    _running = discounts->CountRunning();
+    _runningCount = discounts->CountRunning();  // RefreshOnNormalized() compares it to notice changes
     FillInfo(user, found);
 }
 
 void DiscountBaseContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _running) MarkAsDirty();
+    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _runningCount) MarkAsDirty();
 }
 
 void DiscountSimpleContext::Set(const List<StaticDiscountTypeId>& types,
@@ -87,8 +87,8 @@ void DiscountSimpleContext::Set(const List<StaticDiscountTypeId>& types,
     DiscountBaseContext::Set(types);
 }
 
-/// Shows the highest discount, or the discount of the selected type. Leaves out the discount for the city of the future
-/// until the player has access to it.
+/// Shows the highest discount, or the discount of the selected type. `FutureResurrection` is a discount for the city of
+/// the future, so it is left out until the player has access to this city.
 void DiscountSimpleContext::FillInfo(const UserReadGuard& user, const List<DiscountInfo>& discounts) {
     Ref<const vantrel::Discount> best;
     for (const auto& [discount, type] : discounts) {
@@ -97,7 +97,7 @@ void DiscountSimpleContext::FillInfo(const UserReadGuard& user, const List<Disco
         if (isSelected && (!best || discount->Value > best->Value)) best = discount;
     }
     HasDiscount.Set(best != nullptr);
-    Discount->Set({best, {this, &DiscountSimpleContext::MarkAsDirty}});
+    Discount->Set({.Discount = best, .OnDiscountExpire = {this, &DiscountSimpleContext::MarkAsDirty}});
 }
 
 void DiscountTabContext::FillInfo(const UserReadGuard& user, const List<DiscountInfo>& discounts) {

@@ -56,7 +56,7 @@ protected:
 
 private:
     List<StaticDiscountTypeId> _types;
-    int32_t _running = 0;
+    int32_t _runningCount = 0;
 };
 
 /// Shows the best active discount, or the discount of a selected type.

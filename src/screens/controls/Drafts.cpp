@@ -16,8 +16,8 @@ String Drafts::Get(const String& place) {
     LocalSettings settings;
     const auto key = GetKey(place);
     const auto id = AppModel::UserId();
-    // Older versions used keys without the login server, and even older versions used keys without the game world. So
-    // look for a draft under these keys, too.
+    // Older versions of the game stored drafts under other keys, with or without the id of the game world
+    // (`ClusterId`). Move their drafts to the new key.
     for (const auto& oldKey :
          {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
           Format("Draft.{0}.{1}", id, place)}) {

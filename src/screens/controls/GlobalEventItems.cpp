@@ -29,7 +29,7 @@ VANTREL_TYPE(BlueLightItemContext, GlobalEventSelectorItemContextBase,
     "Assets.Mobile.ViewModel.Base.Controls.BlueLightItemContext",
     FIELD(ShowBankButton), FIELD(ChestType), FIELD(BonusId), FIELD(Value), METHOD(OnOpenBank))
 
-/// Shows an event with its remaining time.
+/// Shows an event with its remaining time. `data.Callback` is called when the event ends.
 void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const BaseData& data) {
     State = data.State;
     ExpirationTime = GetExpirationTime(user);
@@ -91,7 +91,8 @@ void GiftItemContext::OnGetReward() {
     if (!State.IsNull()) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(State));
 }
 
-/// Returns the data of all running events of this type. `callback` is called when one of them ends.
+/// Returns the data of all running "blue lights". In these events, the player gets chests for payments in the shop.
+/// `callback` is called when one of the events ends.
 List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadGuard& user, bool showBankButton,
                                                                  const Action<>& callback) {
     const auto isRunning = [&](const auto& state) { return state->IsActive(user.Normalization().Time()); };
@@ -117,7 +118,8 @@ void BlueLightItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Bluelight().OnChanged);
 }
 
-/// Shows the next chest and how many points the player still needs for it.
+/// In this event, the player gets points for payments. Shows the next chest and how many points the player still needs
+/// for it.
 void BlueLightItemContext::Refresh(const UserReadGuard& user) {
     static constexpr auto FirstChest = static_cast<int32_t>(BlackMarketItemId::BluelightBonusPack1);
     const auto state = user.Bluelight().GetState(_eventId);

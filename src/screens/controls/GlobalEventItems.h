@@ -55,7 +55,7 @@ private:
     FIELD(Name), FIELD(Duration), FIELD(DeadlineTimeText), FIELD(EventTypeId), \
         FIELD(EventStateId), METHOD(Click)
 
-/// Shows a gift that the player can collect. Gifts are a type of quest.
+/// Shows a gift that the player can collect.
 class GiftItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GiftItemContext)
     StringProperty GiftIconName;
@@ -82,7 +82,7 @@ public:
     IntProperty BonusId;  // item id of the next chest
     StringProperty Value;
 
-    /// Returns the data of all active events of this type.
+    /// Returns the data of all running "blue lights". In these events, the player gets chests for payments in the shop.
     static List<Data> GetActive(const UserReadGuard& user, bool showBankButton, const Action<>& callback);
     void Set(const UserReadGuard& user, const Data& data);
     void OnOpenBank();

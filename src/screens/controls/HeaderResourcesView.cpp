@@ -14,7 +14,8 @@ VANTREL_TYPE(HeaderResourcesView, BaseView, "Assets.Mobile.Views.Base.Controls.H
     FIELD(ShrinkBaseResources), FIELD(ResourcesThreshold), FIELD(AdditionalResourcesContraction), FIELD(Range),
     FIELD(UseProductionLocalization))
 
-/// Sets how the numbers are shown. Templates can shorten large amounts, for example to "1.2M", if there is little room.
+/// Tells the context how to show the player's resources. A template with little room can shorten the amounts, for
+/// example to "1.2M".
 void HeaderResourcesView::WhenCreated() {
     BaseView::WhenCreated();
     const auto context = Context().As<HeaderResourcesContext>();
@@ -25,11 +26,11 @@ void HeaderResourcesView::WhenCreated() {
         for (auto* amount :
              {&*all.Uranium, &*all.Titanite, &*all.Money, &*all.GoldMoney, &*all.Topazes, &*all.FuturePlasma})
             Shorten(*amount, ResourcesThreshold);
-    constexpr int32_t AllAmounts = 0;  // shortens amounts from 0 on
+    constexpr int32_t NoThreshold = 0;
     if (AdditionalResourcesContraction)
         for (auto* amount : {&*all.ProtoCrystals, &*all.Biochips, &*all.SkillPoints, &*all.UpgradeBuilding,
                              &*all.UpgradeTechnology1, &*all.UpgradeTechnology2})
-            Shorten(*amount, AllAmounts);
+            Shorten(*amount, NoThreshold);
 }
 
 void HeaderResourcesView::Shorten(ResourceContext& amount, float threshold) const {

@@ -51,8 +51,8 @@ void DropDownContext::Set(const List<String>& texts, int32_t index) {
 
 void DropDownContext::SetLocalized(const List<String>& textKeys, int32_t index) {
     if (!textKeys) return;
-    // An empty key stands for an entry that the list doesn't show. It still counts, so that the following entries keep
-    // their indexes.
+    // An empty key stands for a hidden item. Pass it on with an empty text, so that the items after it keep their
+    // indexes.
     Set(textKeys.Select([](const String& key) { return String::IsNullOrEmpty(key) ? key : Localized(key); }), index);
 }
 

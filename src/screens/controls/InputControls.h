@@ -71,7 +71,7 @@ public:
     Child<ContextList<TItem>> Items;
     Action<const Ref<TItem>&> OnSelect;
 
-    /// Selects the first item that is already active. If there is none, selects the first item.
+    /// Fills the list. Then selects the first item that is already active, or the first item if none is active.
     template <class Datas>
     void Set(const Datas& datas) {
         Items->Set(datas);

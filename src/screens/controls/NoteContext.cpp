@@ -82,7 +82,7 @@ void NoteContext::Reset() {
     AvatarContext->SetVirizid();
 }
 
-/// Shows the opponent's place on the map, and closes the screen.
+/// Closes the report and shows the opponent's place on the map.
 void NoteContext::OnLocationClick() {
     if (!_pos) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();

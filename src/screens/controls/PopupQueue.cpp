@@ -67,8 +67,8 @@ static bool IsScreenOrToolOpen() {
 }
 
 /// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. Returns false
-/// while only a list of the action panel is open, so that a popup about a new battle report is still added to the
-/// queue. It opens when the list closes.
+/// while only a list of the action panel is open. So a popup about a new battle report is added to the queue, and opens
+/// when the list closes.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();
@@ -91,11 +91,11 @@ void PopupQueue::OpenNextSoon() {
     AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");
 }
 
-/// Opens the next entry if no popup is open and the tutorial's assistant isn't speaking. While the player uses a
-/// screen, only entries that may open over screens are possible.
+/// Opens the next popup or screen of the queue if no popup is open and the tutorial's assistant isn't speaking. While
+/// the player uses a screen, only popups that may open over screens (`isOverForms`) are possible.
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
-    // An entry that isn't needed any more doesn't open. So continue until an entry has opened a popup.
+    // `Open` skips an entry that isn't needed any more. So continue until an entry has opened a popup.
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
         const bool isScreenOpen = IsScreenOrToolOpen();
         // The list is sorted so that the last entry opens first.
@@ -109,8 +109,8 @@ void PopupQueue::OpenNext() {
     if (!_current && _waiting.empty()) Listen(/*isListening=*/false);
 }
 
-/// Opens a popup or a screen whose turn has come. If it isn't needed any more, only reports to `onTurn` that it wasn't
-/// opened.
+/// Opens a popup or a screen (`form`) whose turn has come. If `isDue` returns false, it isn't needed any more and
+/// doesn't open. Reports to `onTurn` whether a popup has opened.
 void PopupQueue::Open(const Entry& entry) {
     if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(/*hasOpened=*/false);
     TapGuard::OnScreenChange(TapGuard::Change::Unasked);  // ignores taps that were meant for the content below

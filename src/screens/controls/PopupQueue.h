@@ -85,7 +85,7 @@ private:
 class AlertSequence : public Object {
 public:
     struct AlertCheck {
-        /// Returns whether the question must be asked. Called after the player has answered the previous question.
+        /// Returns true if the question must be asked. Called after the player has answered the previous question.
         Func<bool()> CheckIsShowAlert;
         const char* AlertMessage;  // key of a localized text
     };

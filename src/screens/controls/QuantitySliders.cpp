@@ -76,7 +76,8 @@ void BlackMarketSliderContext::Set(const UserReadGuard& user, const Ref<const Re
     Set(user, type);
 }
 
-/// Sets the maximum to the number of items that the player can pay for.
+/// Sets the maximum to the number of items that the player can pay for. For construction blocks, it is also limited by
+/// the number of blocks that the player can still use.
 void BlackMarketSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_price) return;
     const auto& owned = *user.Resources().Raw();
@@ -96,13 +97,13 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
     SetAvailableQuantity(user);
 }
 
-/// Limits the selection to the number of these troops for which the remaining antigen is enough. `FringeValue` is this
-/// limit. If `_maxAntigen` is null, antigen doesn't matter, and the player can select all troops.
+/// The player needs antigen to mutate troops. Sets `FringeValue` to the number of these troops for which the antigen is
+/// enough. If `_maxAntigen` is null, the troops aren't mutated, and the player can select all of them.
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
-    // `antigenOfOne` is negative, because the mutation of troops uses up antigen.
+    // `antigenOfOne` is negative if the mutation of one soldier uses up antigen.
     const auto antigenOfOne = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
-    // The troops that are already selected have used a part of the antigen. Add that part to the remaining antigen.
+    // `_maxAntigen` doesn't contain the antigen for the troops that are already selected. So add it.
     const auto budget =
         *_maxAntigen + (Value() > 0 ? std::abs(user.Troops().TroopsToAntigenWithBonuses(*_typeId, Value())) : 0);
     const auto affordableCount =

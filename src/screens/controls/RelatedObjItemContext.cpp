@@ -87,7 +87,7 @@ void RelatedObjItemContext::Set(const Opened& opened) {
 /// Shows an object that the player must have at a certain level. If the player is already building or researching it,
 /// also shows this job.
 void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const RequiredObject>& required) {
-    _own.Reset();
+    _objectInProgress.Reset();
     Job->Set(user, nullptr);
     if (required->RequiredType == RequiredType::Achievement)
         return ShowText(Groups::Achievement, Localized("forms-buildingInfo-requiredAchievement"), "");
@@ -98,20 +98,21 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     ShowType(type);
     _requiredLevel = required->Level;
     Level.SetLocalizedValue("controls-requiredObject-buildingLevel", required->Level);
-    // `_own` is set only while the player is building or researching the object.
+    // `_objectInProgress` stays null unless the player is building or researching the object now.
     const auto objects = type->IsBuilding() ? user.Sector().Buildings() : user.Technologies().Get();
-    _own.Set(user, objects.FirstOrDefault(
-                       [&](const auto& object) { return object->TypeId == type->Id && object->InProgress(); }));
+    _objectInProgress.Set(user, objects.FirstOrDefault([&](const auto& object) {
+        return object->TypeId == type->Id && object->InProgress();
+    }));
     NextLevel.Set("");
-    if (_own.IsNull()) return;
-    Job->Set(user, BoostState::For(_own));
-    if (const auto nextLevel = _own.Get(user)->NextLevel(); nextLevel < _requiredLevel)
+    if (_objectInProgress.IsNull()) return;
+    Job->Set(user, BoostState::For(_objectInProgress));
+    if (const auto nextLevel = _objectInProgress.Get(user)->NextLevel(); nextLevel < _requiredLevel)
         NextLevel.SetLocalizedValue("controls-requiredObject-nextLevel", nextLevel);
 }
 
-/// Opens the building's own screen. Returns false if the building has no screen of its own or isn't built yet.
+/// Opens the building's own screen. Returns false if the building has no screen of its own or isn't in the base yet.
 bool RelatedObjItemContext::OpenOwnScreen() const {
-    if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id, /*minLevel=*/0)) return false;
+    if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id)) return false;
     switch (_type->Id) {
         case BuildingTypeId::BuildingIdConsulate: Embassy::Open(EmbassyTab::BuildingInfo); return true;
         case BuildingTypeId::BuildingIdCommandCenter:
@@ -144,10 +145,10 @@ void RelatedObjItemContext::OnOpenRequired() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);
     if (OpenOwnScreen()) return;
-    if (_own.IsNull())
+    if (_objectInProgress.IsNull())
         FormManagerExtensions::OpenObjectInfo(_type);
     else
-        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_own));
+        Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_objectInProgress));
 }
 
 }

@@ -65,12 +65,13 @@ private:
     void ShowType(const Ref<const SceneObjectType>& type);
     /// Shows a name and a level without a button.
     void ShowText(Groups group, const String& name, const String& level);
-    /// Opens the building's own screen. Returns false if the building has no screen of its own or isn't built yet.
+    /// Opens the building's own screen. Returns false if the building has no screen of its own or isn't in the base
+    /// yet.
     bool OpenOwnScreen() const;
 
     Ref<const SceneObjectType> _type;
     int32_t _requiredLevel = 0;
-    UserRef<SceneObject> _own;
+    UserRef<SceneObject> _objectInProgress;
 };
 
 }

@@ -167,7 +167,8 @@ void ResourcesContext::SetHideEmpty(bool hideEmpty) {
 
 void HeaderResourcesContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
-/// Shows all resources that the player owns, the production per hour, and how full the stores are.
+/// Shows all resources that the player owns, the production per hour, and how full the stores are. Hides resources that
+/// only belong to features which the player doesn't have.
 void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
     const auto& account = user.Resources();
     const auto countPacks = [&](BlackMarketPackType type) {

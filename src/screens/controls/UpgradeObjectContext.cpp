@@ -60,8 +60,8 @@ void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObject
     MarkAsDirtyAndResubscribe();
 }
 
-/// Refreshes when the building or its price changes. If a new robot replaces an old one, the price also depends on the
-/// type of the old robot.
+/// Refreshes when the shown building, its price or the buildings of the base change. If a new robot replaces an old one
+/// (`_robot`), the price also depends on the type of the old robot.
 void UpgradeObjectContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
@@ -124,6 +124,7 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     // Robots can't be upgraded, only replaced by better ones. So the button is hidden for an intact robot.
     const bool isIntactRobot = isRobot && building.IsBuilt() && !isBroken;
     ActionButtonVisibility.Set(!building.InProgress() && !isIntactRobot);
+    // Hide everything if there is nothing left to do. At the highest level, `NextLevel` returns -1.
     UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);
 }
 

@@ -42,7 +42,7 @@ private:
     void Begin(bool isInstant);
     /// Returns true if a tutorial quest asks for this building. The purchase then needs no confirmation.
     bool IsAskedByTutorial() const;
-    /// Returns true if the slot for a new building is free. Otherwise shows a message.
+    /// Returns true if a new building can stand on the chosen slot. Otherwise shows what is missing.
     bool HasPlace() const;
 
     UserRef<SceneObject> _building;

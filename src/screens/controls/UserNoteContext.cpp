@@ -130,35 +130,37 @@ void UserNoteContext::Show(const UserReadGuard* user) {
     MapPosX.Set(pos ? vantrel::ToString(pos->X) : String("??"));
     MapPosY.Set(pos ? vantrel::ToString(pos->Y) : String("??"));
     HasPage.Set(note && _userId > 0 && !_staticNote);
-    if (!note) {
-        SectorName.Set("???");
-        ShowAlliance(nullptr);
-        Status.Set("");
-        IsCurrentUser.Set(false);
-        IsFavoriteUser.Set(false);
-        IsContactsAvaliable.Set(false);
-        AvatarContext->SetVozivud();  // a character of the game, as a placeholder
-        return;
-    }
+    if (!note) return ShowUnknown();
     if (user) ShowRelation(*user, note);
     SectorName.Set(note->SectorName);
     Level.Set(note->Level);
     _vipLevel = note->ActiveVipLevel;
-    if (!note->AllianceId)
+    if (_staticNote) return ShowStaticPlayer(note);
+    ShowAlliance(note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr);
+    AvatarContext->Set(user, note);
+}
+
+void UserNoteContext::ShowUnknown() {
+    SectorName.Set("???");
+    ShowAlliance(nullptr);
+    Status.Set("");
+    IsCurrentUser.Set(false);
+    IsFavoriteUser.Set(false);
+    IsContactsAvaliable.Set(false);
+    AvatarContext->SetVozivud();  // a character of the game, as a placeholder
+}
+
+/// Shows the portrait and the alliance of a player from another game world. The alliance must be requested, so its
+/// emblem and its name follow later.
+void UserNoteContext::ShowStaticPlayer(const Ref<const UserNote>& note) {
+    if (!note->AllianceId) {
         ShowAlliance(nullptr);
-    else if (!_staticNote)
-        ShowAlliance(AppModel::AllianceNotes()[*note->AllianceId]);
-    else {
-        // Show the player without the alliance's emblem until the alliance's note arrives.
-        const auto noteWithoutAlliance = Clone(note);
-        noteWithoutAlliance->AllianceId.reset();
-        ShowStaticAvatar(noteWithoutAlliance);
-        return FetchAlliance(*note->AllianceId);
+        return ShowStaticAvatar(note);
     }
-    if (_staticNote)
-        ShowStaticAvatar(note);
-    else
-        AvatarContext->Set(user, note);
+    const auto noteWithoutAlliance = Clone(note);
+    noteWithoutAlliance->AllianceId.reset();
+    ShowStaticAvatar(noteWithoutAlliance);
+    FetchAlliance(*note->AllianceId);
 }
 
 /// Shows the names of the alliance to which the shown player belongs. Clears them if `alliance` is null.
@@ -192,8 +194,8 @@ void UserNoteContext::ShowStaticAvatar(const Ref<const UserNote>& note, const Re
     if (!AppModel::IsActive() || _clusterId != AppModel::Auth().GetCurrentClusterId()) AvatarContext->LeadNowhere();
 }
 
-/// Shows how the current player is related to this player, for example as an ally or an enemy. For the current player,
-/// shows the experience instead.
+/// Shows how the current player is related to the shown player: as a contact or favourite, and as a friend or an enemy.
+/// Also shows the experience if this is the current player.
 void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const bool hasContacts = Features()->UserContact->Enabled;
     IsCurrentUser.Set(_userId == AppModel::UserId());
@@ -205,10 +207,7 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     const int32_t icon = favorite ? AvatarHelper::GetFavoriteUserIconTypeId(favorite->TypeId) : NoIcon;
     IsFavoriteUser.Set(icon != NoIcon);
     FavUserTypeId.Set(icon);
-    const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;  // starts with level 1
-    const bool showsExperience = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
-    CurrentExperience.Set(showsExperience ? user.Experience().Experience() - points[note->Level - 1] : 0);
-    ExperienceForNextLevel.Set(showsExperience ? points[note->Level] - points[note->Level - 1] : 0);
+    ShowExperience(user, note->Level);
 
     enum StatusIndex { Neutral, Friendly, Hostile };
     if (note->IsInactiveFreeOrLocked()) {
@@ -225,6 +224,16 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     else
         UserStatusIndex.Set(status == UserNoteStatus::Enemy ? Hostile : Neutral);
     Status.SetLocalizedValue(Format("common-UserNoteStatus-{0}", vantrel::ToString(status)));
+}
+
+/// Shows how much experience the current player has collected for the next level. For other players and at the highest
+/// level, shows 0.
+void UserNoteContext::ShowExperience(const UserReadGuard& user, int32_t level) {
+    const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
+    const bool showsExperience = IsCurrentUser && level >= 1 && level < points.Count();
+    const auto levelBegin = showsExperience ? points[level - 1] : 0;
+    CurrentExperience.Set(showsExperience ? user.Experience().Experience() - levelBegin : 0);
+    ExperienceForNextLevel.Set(showsExperience ? points[level] - levelBegin : 0);
 }
 
 /// Opens a popup where the current player can add the shown player to the favourites. If the list of favourites is
@@ -250,7 +259,8 @@ void UserNoteContext::OnAvatarClick() {
 
 void UserLevelControlContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Experience().OnChanged); }
 
-/// Shows how much experience the player has collected for the next level. The list of points starts with level 1.
+/// Shows how much experience the player has collected for the next level. `points[level - 1]` is the experience at
+/// which a level begins.
 void UserLevelControlContext::Refresh(const UserReadGuard& user) {
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
     const auto level = user.Experience().Level();

@@ -72,7 +72,10 @@ protected:
 
 private:
     void Show(const UserReadGuard* user);
+    void ShowUnknown();
+    void ShowStaticPlayer(const Ref<const UserNote>& note);
     void ShowRelation(const UserReadGuard& user, const Ref<const UserNote>& note);
+    void ShowExperience(const UserReadGuard& user, int32_t level);
     void ShowAlliance(const Ref<const AllianceNote>& alliance);
     void FetchAlliance(int64_t allianceId);
     /// Shows the player's portrait from `note`. If the player belongs to another game world, taps on the portrait do

@@ -260,13 +260,13 @@ void ForceLoginPopupContext::DoLogin() {
     int32_t cluster = 0;
     if (!TryParse(ClusterId.Value().View(), cluster)) return ShowMessage("Failed to force login: invalid clusterId");
     int64_t id = 0;
-    const bool hasAccount = TryParse(SocialId.Value().View(), id) && AuthKey.Value() != "";
+    const bool hasIdAndKey = TryParse(SocialId.Value().View(), id) && AuthKey.Value() != "";
     const bool hasEmail = Email.Value() != "" && Password.Value() != "";
-    if (!hasAccount && !hasEmail) return ShowMessage("Failed to force login: invalid input data");
+    if (!hasIdAndKey && !hasEmail) return ShowMessage("Failed to force login: invalid input data");
     LastLogin() = {SocialId, AuthKey, Email, Password, ClusterId, PasswordHashed};
     const auto hash = PasswordHashed ? Password.Value() : LoginParams::HashPassword(Password.Value().View());
     auto params = LoginParams::Default();
-    if (hasAccount) {
+    if (hasIdAndKey) {
         const auto user = New<DeviceUser>();
         user->Credentials = New<PrimaryCredentials>();
         user->Credentials->Id = id;

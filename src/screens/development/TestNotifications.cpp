@@ -100,7 +100,8 @@ Notification MakeForPrize(const UserReadGuard&) {
     return New<T>(MakePrize());
 }
 
-/// Returns a notification about the player's first outpost, or null if there is none.
+/// Returns a notification about the player's first outpost, or null if the player has none. Outposts are called
+/// external buildings in the code.
 template <class T>
 Notification MakeForExternalBuilding(const UserReadGuard& user) {
     const auto building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault();

@@ -37,13 +37,13 @@ public:
     Child<DragonBonusSelectionListItemContext> CurrentBonus, NextBonus;
     Child<ContextList<DragonAbilityRequiredItemContext>> RequiredObjects;
 
-    // Visible before the research.
+    // These members are shown before the research begins.
     BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<ResourcesContext> ResourcesPrice, ResourcesInstantPrice;
     Child<DragonResourcesContext> DragonResourcesPrice, DragonResourcesInstantPrice;
     StringProperty ConstructionSeconds;
 
-    // Visible during the research.
+    // These members are shown while the ability is being researched.
     Child<JobContext> Job;
     BoolProperty ShowCancel;
 

@@ -80,7 +80,8 @@ void DragonBattleContext::Subscribe(const UserReadGuard& user) {
     CheckRefreshing(user);
 }
 
-/// Shows the monster's health, and the dragon's points and energy. Loads the picture of a new monster.
+/// Shows the monster's health, the dragon's points and its energy, which is the part of its hits that is left. Loads
+/// the picture of a new monster.
 void DragonBattleContext::Refresh(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const auto& data = dragon.Data();
@@ -100,9 +101,9 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows how long the player must wait for new hits or for new fights. When the time is over, requests the new hits and
-/// fights from the server. The dragon has a limited number of hits, which come back after some hours, and a limited
-/// number of fights per day.
+/// The dragon has a limited number of hits, which come back after some hours, and a limited number of fights per day.
+/// Shows how long the player must wait for new hits or new fights. When the time is over, requests them from the
+/// server.
 void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const bool isTired = dragon.Data().HitsCount <= 0;

@@ -60,7 +60,7 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     ShowBonus(*type);
 }
 
-/// Shows the bonus of the ability at its current level: a percentage, an amount or a number of troops.
+/// Shows the bonus of the ability at the level in `Level`: a percentage, an amount or a number of troops.
 void DragonBonusListItemContext::ShowBonus(const AbilityType& type) {
     const auto info = type.GetLevelInfo(Level);
     const auto bonus = info ? info->Bonus : nullptr;

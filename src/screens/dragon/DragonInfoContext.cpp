@@ -59,20 +59,21 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
     chosen.Sort(
         [&](int32_t a, int32_t b) { return DragonHelpers::ActivationSelectionDragonAbilitiesComparer(user, a, b); });
     const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
-    // `MaxActiveAbilitiesCount` counts all slots. `MaxActiveAbilitites` counts those that the player has unlocked, so
-    // the slots after them are locked.
-    auto places = std::vector<DragonBonusListItemContext::State>(
+    // `MaxActiveAbilitiesCount` is the number of all slots for abilities. `MaxActiveAbilitites` is the number of slots
+    // that the player has unlocked.
+    auto slots = std::vector<DragonBonusListItemContext::State>(
         static_cast<size_t>(isLimited ? Features()->Dragon->MaxActiveAbilitiesCount : chosen.Count()));
-    for (int32_t i = 0; i < static_cast<int32_t>(places.size()); ++i) {
-        auto& place = places[static_cast<size_t>(i)];
-        place.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
-        place.TypeId = i < chosen.Count() ? chosen[i] : 0;
-        // If an ability was improved after the activation, the new level counts only from the next activation on. So
-        // show the level at the activation.
-        const int32_t level = place.TypeId ? data.SelectedAbilitiesLevelById.GetValueOrDefault(place.TypeId) : 0;
-        if (DragonIsActive && level > 0) place.Level = level;
+    for (int32_t i = 0; i < static_cast<int32_t>(slots.size()); ++i) {
+        auto& slot = slots[static_cast<size_t>(i)];
+        slot.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
+        slot.TypeId = i < chosen.Count() ? chosen[i] : 0;
+        // If an ability is improved while the dragon is active, the new level has an effect only from the next
+        // activation on. So show the old level.
+        const int32_t levelAtActivation =
+            slot.TypeId ? data.SelectedAbilitiesLevelById.GetValueOrDefault(slot.TypeId) : 0;
+        if (DragonIsActive && levelAtActivation > 0) slot.Level = levelAtActivation;
     }
-    Abilities->Set(user, places);
+    Abilities->Set(user, slots);
 }
 
 void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -87,7 +88,7 @@ void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilit
 
 /// Activates the dragon. If no abilities are selected or the player can't pay for them, offers to select others. Asks
 /// for a confirmation for each resource that would be lost, and then calls itself again. `accepted` contains the
-/// resources whose loss the player has already confirmed.
+/// resources whose loss the player has already confirmed. At last, warns the player if not all slots are used.
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
     {  // release the player's state before the command runs
@@ -162,7 +163,8 @@ void DragonInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     Battle->CheckRefreshing(user);
 }
 
-/// Remembers the opened tab and shows its help text.
+/// Remembers the opened tab and shows its help text. On the tab `Info`, also shows by the dragon's animation whether
+/// the dragon is active.
 void DragonInfoContext::OnTabChanged() {
     const DragonTab tab{Tabs->Index()};
     if (tab < DragonTab::Info) return;  // no tab is selected yet

@@ -38,7 +38,7 @@ private:
     void Activate(const List<ResourceTypeId>& accepted);
 };
 
-/// The popup `PopupType::ChangeDragonNamePopup`. The first change is free.
+/// The popup where the player gives the dragon another name. The first change is free.
 class ChangeDragonNamePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ChangeDragonNamePopupContext)
     StringProperty NewName{""};

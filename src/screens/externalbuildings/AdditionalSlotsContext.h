@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Parameters for opening `PopupType::AdditionalSlotsApplyingPopup`.
+/// Parameters of the popup where the player gets temporary slots for outposts (`AdditionalSlotsContext`).
 class AdditionalSlotsState : public Object {
 public:
     /// True if the player has just activated the first temporary slot. The popup then says so.

@@ -64,7 +64,8 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
         Text.SetLocalizedValue(textKey, bonus.Value, bonus.SecondValue);
 }
 
-/// Shows the bonuses of this level and of the next one. `level` is 0 if the outpost isn't built yet.
+/// Shows the bonuses of this level and of the next one. `level` is 0 if the outpost isn't built yet. `isBonusAvailable`
+/// is true if the outpost is working.
 void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level,
                                          bool isBonusAvailable) {
     _type = type;

@@ -166,8 +166,9 @@ bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
     return true;
 }
 
-/// Calls `action` if the player can pay the price. Otherwise offers the missing resources.
-void ExternalBuildingInfoTabContext::Pay(const Action<>& action) {
+/// Calls `action` if the player can pay the price. Otherwise offers the missing resources, and calls `action` after the
+/// player has bought them.
+void ExternalBuildingInfoTabContext::DoIfAffordable(const Action<>& action) {
     if (!IsScrewsEnough) {
         const double ownedScrews = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();
         return AppViewModel::Popups()->Open(PopupType::MissingScrewsPopup,
@@ -192,19 +193,19 @@ void ExternalBuildingInfoTabContext::Place() {
 void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
-        case BuildingStatus::None:
-            // First check that the builder is free. Otherwise the player could pay for a temporary slot and then be
-            // unable to use it. Check it again afterwards, because getting a slot can take time.
+        case BuildingStatus::None:  // the outpost isn't built yet
+            // First check the builder and the price. Otherwise the player could pay for a temporary slot and then be
+            // unable to use it. Check both again afterwards, because getting a slot takes time and can cost resources.
             if (TellIfBuilderIsBusy()) return;
-            return Pay([self] {
+            return DoIfAffordable([self] {
                 ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
-                    if (!TellIfBuilderIsBusy()) self->Pay([self] { self->Place(); });
+                    if (!TellIfBuilderIsBusy()) self->DoIfAffordable([self] { self->Place(); });
                 });
             });
         case BuildingStatus::InStorage:
             return ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] { self->Place(); });
         case BuildingStatus::Deployed:
-            if (!TellIfBuilderIsBusy()) Pay(DoLater(New<UpgradeExternalBuildingCmd>(*_buildingId)));
+            if (!TellIfBuilderIsBusy()) DoIfAffordable(DoLater(New<UpgradeExternalBuildingCmd>(*_buildingId)));
             return;
         case BuildingStatus::Broken: return void(Do(New<ReviveExternalBuildingCmd>(*_buildingId)));
         default: return;

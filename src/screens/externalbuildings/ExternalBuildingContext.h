@@ -48,8 +48,9 @@ protected:
 private:
     void ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building, int32_t level);
     void Place();
-    /// Calls `action` if the player can pay the price. Otherwise offers the missing resources.
-    void Pay(const Action<>& action);
+    /// Calls `action` if the player can pay the price. Otherwise offers the missing resources, and calls `action` after
+    /// the player has bought them.
+    void DoIfAffordable(const Action<>& action);
     /// Returns true if another outpost is under construction. In this case, offers to open that outpost.
     static bool TellIfBuilderIsBusy();
 

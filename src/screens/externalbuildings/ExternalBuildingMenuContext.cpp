@@ -82,8 +82,8 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
 }
 
 /// Opens the screen for sending troops with `order`. If the owner of the outpost is protected as a new player, shows a
-/// warning instead. `checkedOrder` is the order that the protection must forbid. For an attack, this is `Robbery`,
-/// because new players are protected from both in the same way. Otherwise the two orders are equal.
+/// warning instead. `checkedOrder` is the order for which the protection is checked. It only differs from `order` for
+/// an attack, because the protection treats an attack on an outpost like a robbery.
 void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrder, TroopsOrderId order) const {
     if (const auto owner = AppModel::UserNotes()[Note()->UserId])
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });
@@ -98,7 +98,7 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
     }
-    // New players are protected from this attack in the same way as from a robbery, so check `Robbery`.
+    // The protection of new players treats an attack on an outpost like a robbery.
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     vantrel::Ask(Choice(Localized("popups-globalMapAlert-confirmAttackMaxScrews")), attack);

@@ -60,26 +60,27 @@ static String GetName(ExternalBuildingTypeId id) {
 }
 
 void GlobalMapExternalBuildingContext::Set(const Ref<ExternalSlot>& own) {
-    if (_own == own) return;
-    _own = own;
-    _note = nullptr;
+    if (_ownSlot == own) return;
+    _ownSlot = own;
+    _foreignSlot = nullptr;
     MarkAsDirtyAndResubscribe();
 }
 
 void GlobalMapExternalBuildingContext::Set(const Ref<ExternalSlotNote>& note) {
-    if (_note == note) return;
-    _note = note;
-    _own = nullptr;
+    if (_foreignSlot == note) return;
+    _foreignSlot = note;
+    _ownSlot = nullptr;
     MarkAsDirtyAndResubscribe();
 }
 
-/// Subscribes to changes of the outpost. `_note` is set for outposts of other players, and `_own` for the player's.
+/// Subscribes to changes of the outpost. It stands on `_ownSlot` if it belongs to the player, and otherwise on
+/// `_foreignSlot`.
 void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
-    if (_note) FollowNote(Subscriber, AppModel::UserNotes(), _note->UserId);
-    if (!_own) return;
+    if (_foreignSlot) FollowNote(Subscriber, AppModel::UserNotes(), _foreignSlot->UserId);
+    if (!_ownSlot) return;
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
-    if (const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id))
+    if (const auto building = user.ExternalBuildings().GetBuildingBySlotId(_ownSlot->Id))
         // `Buyable` also changes when the player can pay for the next level. The mark for an upgrade depends on this.
         Subscriber.Enable(building->Buyable().OnChanged);
 }
@@ -90,7 +91,7 @@ void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t
     Name.Set(GetName(type));
     Level.Set(level);
     IsBroken.Set(isBroken);
-    if (_own) Work->Set(type);
+    if (_ownSlot) Work->Set(type);
 }
 
 /// Returns true if this outpost will be moved to storage soon, because a temporary slot ends and the permanent slots
@@ -109,13 +110,14 @@ bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, c
            ExternalBuildingSlotHelper::IsAlmostOver(user, temporarySlots[0]->ActiveState->Until);
 }
 
-/// Updates `_note` from the note of the owner. Returns false if the outpost doesn't exist any more.
-bool GlobalMapExternalBuildingContext::UpdateNote() {
-    const auto owner = AppModel::UserNotes()[_note->UserId];
+/// Updates `_foreignSlot` from the owner's note, which contains the public data of the owner and of the owner's
+/// outposts. Returns false if the slot isn't in the note any more.
+bool GlobalMapExternalBuildingContext::UpdateForeignSlot() {
+    const auto owner = AppModel::UserNotes()[_foreignSlot->UserId];
     if (!owner || !owner->ExternalSlots) return false;
     const auto currentNote =
-        owner->ExternalSlots.FirstOrDefault([this](const auto& slot) { return slot->SlotId == _note->SlotId; });
-    if (currentNote) _note = currentNote;
+        owner->ExternalSlots.FirstOrDefault([this](const auto& slot) { return slot->SlotId == _foreignSlot->SlotId; });
+    if (currentNote) _foreignSlot = currentNote;
     return currentNote != nullptr;
 }
 
@@ -131,27 +133,35 @@ static bool CanUpgradeNow(const UserReadGuard& user, const Ref<ExternalBuilding>
     return isAffordable && isUpgradable;
 }
 
-/// Shows the outpost on the map. The marks for repair, production, upgrade and a lost slot exist only on the player's
-/// own outposts.
+/// Shows the outpost on the map.
 void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
-    IsCurrentUser.Set(_own != nullptr);
-    if (!_own) {
-        if (!_note || !UpdateNote() || !_note->BuildingInfo) return;
-        const auto& building = *_note->BuildingInfo;
-        Position.Set(_note->MapPos);
-        _ownerPosition = MapPosStruct(AppModel::UserNotes()[_note->UserId]->MapPos);
-        Show(building.BuildingTypeId, building.Level, building.IsBroken);
-        CanRepair.Set(false);
-        CollectAvailable.Set(false);
-        UpgradeAvailable.Set(false);
-        ShowAlarm.Set(false);
-        return;
-    }
-    const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id);
+    IsCurrentUser.Set(_ownSlot != nullptr);
+    if (_ownSlot)
+        ShowOwn(user);
+    else if (_foreignSlot)
+        ShowForeign();
+}
+
+/// Shows another player's outpost. It has none of the marks for repair, production, upgrade and the end of its slot.
+void GlobalMapExternalBuildingContext::ShowForeign() {
+    if (!UpdateForeignSlot() || !_foreignSlot->BuildingInfo) return;
+    const auto& building = *_foreignSlot->BuildingInfo;
+    Position.Set(_foreignSlot->MapPos);
+    _ownerPosition = MapPosStruct(AppModel::UserNotes()[_foreignSlot->UserId]->MapPos);
+    Show(building.BuildingTypeId, building.Level, building.IsBroken);
+    CanRepair.Set(false);
+    CollectAvailable.Set(false);
+    UpgradeAvailable.Set(false);
+    ShowAlarm.Set(false);
+}
+
+/// Shows the player's own outpost, with marks for everything that the player should do about it.
+void GlobalMapExternalBuildingContext::ShowOwn(const UserReadGuard& user) {
+    const auto building = user.ExternalBuildings().GetBuildingBySlotId(_ownSlot->Id);
     if (!building) return;
     const int32_t level = building->ConstructionInfo->Level;
     _buildingId = building->Id;
-    Position.Set(_own->Pos);
+    Position.Set(_ownSlot->Pos);
     _ownerPosition = MapPosStruct(user.MapPos());
     Show(building->TypeId, level, building->IsBroken);
     CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
@@ -166,10 +176,11 @@ void GlobalMapExternalBuildingContext::OnRepair() {
 }
 
 void GlobalMapExternalBuildingContext::OpenMenu() {
-    if (_own)
-        return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_own->Id));
-    if (!UpdateNote()) return ShowMessage("popups-globalMapAlert-removedExternalBuilding");
-    OpenPopup(PopupType::GlobalMapExternalBuildingMenuPopup, _note);
+    if (_ownSlot)
+        return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm,
+                                           New<ExternalBuildingFormState>(_ownSlot->Id));
+    if (!UpdateForeignSlot()) return ShowMessage("popups-globalMapAlert-removedExternalBuilding");
+    OpenPopup(PopupType::GlobalMapExternalBuildingMenuPopup, _foreignSlot);
 }
 
 void GlobalMapExternalSlotContext::Set(const Ref<ExternalSlotCell>& cell) {
@@ -192,7 +203,7 @@ void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Watches the popups, because a popup that opens ends the selection of a place for an outpost.
+// Watches the popups. If one opens while the player chooses a place for an outpost, the choice is cancelled.
 void GlobalMapExternalBuildingsContext::OnEnabled() {
     AppViewModel::Popups()->PopupChanged().Subscribe(_onPopup);
     MainSceneManager::Map().MapUpdated.Subscribe(_onMapUpdated);
@@ -253,14 +264,14 @@ void GlobalMapExternalBuildingsContext::ShowOthers(const List<Ref<const UserNote
 }
 
 void GlobalMapExternalBuildingsContext::BeginPlacing(ExternalBuildingTypeId type, std::optional<int32_t> buildingId) {
-    _placed = {type, buildingId};
+    _buildingToPlace = {type, buildingId};
     IsPlacing.Set(true);
     MarkAsDirty();
 }
 
 void GlobalMapExternalBuildingsContext::EndPlacing() {
     if (!IsPlacing) return;
-    _placed.reset();
+    _buildingToPlace.reset();
     IsPlacing.Set(false);
     MarkAsDirty();
 }
@@ -268,7 +279,7 @@ void GlobalMapExternalBuildingsContext::EndPlacing() {
 /// While the player chooses a place for an outpost, shows the 3 x 3 cells around the player's base. Otherwise shows
 /// none.
 void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
-    if (!_placed || !user.MapPos()) return Cells->Clear();
+    if (!_buildingToPlace || !user.MapPos()) return Cells->Clear();
     constexpr int32_t CellsPerSide = 3;
     const MapPosStruct corner = MapPosStruct(*user.MapPos()) - 1;  // the base is in the middle
     const auto slots = user.ExternalBuildings().GetAllSlots();
@@ -283,16 +294,17 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
     Cells->Set(cells);
 }
 
-/// Places the chosen outpost on this cell. An outpost from storage is deployed, and a new one is built.
+/// Places the outpost `_buildingToPlace` on this cell. An outpost from storage has an id and is deployed. A new outpost
+/// is built.
 void GlobalMapExternalBuildingsContext::Place(MapPosStruct pos) {
-    const auto placed = _placed;  // `EndPlacing` clears `_placed`
-    if (!placed) return;
+    const auto building = _buildingToPlace;  // `EndPlacing` clears `_buildingToPlace`
+    if (!building) return;
     EndPlacing();
     const auto place = New<MapPos>(pos.X, pos.Y);
-    if (placed->Id)
-        New<DeployExternalBuildingCmd>(*placed->Id, place)->Execute();
+    if (building->Id)
+        New<DeployExternalBuildingCmd>(*building->Id, place)->Execute();
     else
-        New<ConstructExternalBuildingCmd>(placed->Type, place)->Execute();
+        New<ConstructExternalBuildingCmd>(building->Type, place)->Execute();
 }
 
 }

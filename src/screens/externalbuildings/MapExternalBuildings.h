@@ -41,12 +41,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
+    void ShowOwn(const UserReadGuard& user);
+    void ShowForeign();
     void Show(ExternalBuildingTypeId type, int32_t level, bool isBroken);
-    bool UpdateNote();
+    bool UpdateForeignSlot();
     bool IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const;
 
-    Ref<ExternalSlot> _own;
-    Ref<ExternalSlotNote> _note;
+    Ref<ExternalSlot> _ownSlot;
+    Ref<ExternalSlotNote> _foreignSlot;
     ExternalBuildingTypeId _type{};
     int32_t _buildingId = 0;  // only for the player's own outposts
     MapPosStruct _ownerPosition;
@@ -120,7 +122,7 @@ private:
         ExternalBuildingTypeId Type;
         std::optional<int32_t> Id;
     };
-    std::optional<Building> _placed;
+    std::optional<Building> _buildingToPlace;
     void OnPopup(Link<IPopupState> popup);
     const Action<Link<IPopupState>> _onPopup{this, &GlobalMapExternalBuildingsContext::OnPopup};
     const Action<> _onMapUpdated{this, &GlobalMapExternalBuildingsContext::MarkAsDirty};

@@ -82,7 +82,7 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
-    // The player can already have raids before the radar is built. Then the feature doesn't require the radar.
+    // Raids require the radar. But if the player already has raids, the player can use them without the radar.
     const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
     const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, /*minLevel=*/0);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
@@ -91,8 +91,8 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     ShowNews(user, type);
 }
 
-/// Shows the number of new things, for example unread messages, and a mark for a reward or a discount. If the player
-/// can't use the feature yet, the number is 0.
+/// Shows the number of new things, for example unread messages, and a mark for a reward or a discount. The number is 0
+/// if the player can't use the feature yet, or if a won event has a mark.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;

@@ -158,7 +158,9 @@ void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBat
         FutureUnitAbilityContext::GetFormattedAbilityValue(ability.SpecialAbilityTypeId, ability.AbilityPower));
 }
 
-/// Shows the target of marching troops and their special abilities. Closes the popup when the troops have arrived.
+/// Shows the target of marching troops and their special abilities. The target can be a raid location, a player or
+/// another location. `TargetUserId` contains its id in all three cases. The id of a location is negative there. Closes
+/// the popup when the troops have arrived.
 void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
     const auto unit = user.Units().GetUnit(CurrentState->UnitId, user.Id());
     if (!unit) return ClosePopup();
@@ -172,7 +174,7 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
         Avatar->Set(user, player);
         SectorName.Set(player->SectorName);
         MapPos.Set(LocationsHelper::GetMapPosString(player->MapPos));
-    } else if (const auto place = AppModel::LocationNotes()[std::abs(unit->TargetUserId)]) {  // locations are negative
+    } else if (const auto place = AppModel::LocationNotes()[std::abs(unit->TargetUserId)]) {
         Avatar->Set(user, place);
         SectorName.Set(LocationsHelper::GetLocationName(place));
         MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));

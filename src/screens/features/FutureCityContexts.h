@@ -39,7 +39,7 @@ private:
     int32_t _technologyId = 0;
 };
 
-/// Parameters for opening `PopupType::FutureCityRequirementsPopup`.
+/// Parameters of the popup that lists the requirements for the city of the future.
 class FutureCityRequirementsState : public Object {
 public:
     Action<> OnUnlock;  // called after the city was unlocked
@@ -59,8 +59,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Parameters for opening `PopupType::FutureCityAbilityPopup`. It shows troops on their way whose special abilities are
-/// active.
+/// Parameters of the popup that shows the active special abilities of marching troops.
 class FutureCityAbilityState : public Object {
 public:
     int64_t UnitId;
@@ -95,7 +94,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Parameters for opening `PopupType::FutureCityWelcomePopup`.
+/// Parameters of the popup that opens when the player has unlocked the city of the future. It shows the reward.
 class FutureCityWelcomeState : public Object {
 public:
     const Ref<const UserPrize> Prize;

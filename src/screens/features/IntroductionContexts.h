@@ -49,13 +49,13 @@ private:
     const std::span<const Page> _pages;
 };
 
-/// The popup `PopupType::GlobalMapIntroductionPopup`. It explains the map.
+/// A popup that explains the map on several pages.
 class GlobalMapIntroductionContext : public IntroductionContext {
     VANTREL_OBJECT(GlobalMapIntroductionContext)
     GlobalMapIntroductionContext();
 };
 
-/// The popup `PopupType::IntroductionClanPopup`. It explains alliances.
+/// A popup that explains alliances on several pages.
 class IntroductionClanContext : public IntroductionContext {
     VANTREL_OBJECT(IntroductionClanContext)
     IntroductionClanContext();

@@ -140,15 +140,15 @@ static void AddLevelsBySlot(OpenedFeatures& features, const SceneObjectType& typ
                                   .ObjectLevel = level});
 }
 
-/// Adds the slots for outposts. The first slot unlocks the outposts themselves. Each later slot makes room for one more
-/// outpost.
+/// Adds the slots for outposts. The first slot unlocks the outposts themselves (`AnnexesFeature`). Each later slot
+/// (`ExternalSlots`) makes room for one more outpost. Also adds each type of outpost.
 static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSettings& slots) {
     if (!slots.BuildingsEnabled() || !slots.SlotUnlockLevels) return;
     for (int32_t i = 0; i < slots.SlotUnlockLevels.Count(); ++i)
         features.Add({.Kind = i == 0 ? Id::AnnexesFeature : Id::ExternalSlots,
                       .ByUserLevel = slots.SlotUnlockLevels[i],
                       .HasPopup = i == 0});
-    // Outposts that become available together with the first slot aren't announced separately.
+    // A type of outpost that becomes available together with the first slot isn't announced separately.
     if (const auto& data = StaticData::Current()->ExternalSlotsData)
         for (const auto& type : data->BuildingTypes)
             features.Add({.Kind = Id::ExternalBuilding,

@@ -17,14 +17,14 @@ class QuestionOption;
 class UserNote;
 enum class Language : int32_t;
 
-/// Parameters for opening `PopupType::AuthQuestionPopup`.
+/// Parameters for opening `PopupType::AuthQuestionPopup`, where the player answers a question of the sign-in server.
 class AuthQuestionState : public Object {
 public:
     Ref<AskQuestionParams> QuestionParams;
     Action<const Ref<QuestionOption>&> OnOptionSelected;
 };
 
-/// Parameters for opening `PopupType::AccountSelectionPopup`.
+/// Parameters for opening `PopupType::AccountSelectionPopup`, where the player selects one of several game accounts.
 class AccountSelectionState : public Object {
 public:
     int32_t ClusterId = 0;
@@ -39,7 +39,8 @@ public:
 
 VANTREL_ENUM(AccountType, int32_t, Facebook = 0, Viber = 1, Apple = 2)
 
-/// Parameters for opening `PopupType::ConfirmAccountPopup`.
+/// Parameters for opening `PopupType::ConfirmAccountPopup`. It asks the player to confirm that a social network is
+/// connected to a game account, or that the player switches to another game account.
 class ConfirmAccountState : public Object {
 public:
     AccountType Type = AccountType::Facebook;
@@ -51,7 +52,8 @@ public:
     bool AllowShowProfile = true;
 };
 
-/// Parameters for opening `PopupType::ServerSwitchingPopup`.
+/// Parameters for opening `PopupType::ServerSwitchingPopup`. It asks the player whether to switch to another game
+/// world.
 class ServerSwitchingState : public Object {
 public:
     Ref<GameCluster> Server;
@@ -62,7 +64,8 @@ public:
     String SignedInBy;
 };
 
-/// Parameters for opening `PopupType::ChooseLanguagePopup` and `PopupType::ChatLanguagePopup`.
+/// Parameters for opening `PopupType::ChooseLanguagePopup` and `PopupType::ChatLanguagePopup`. In these popups, the
+/// player selects a language for the game or for the chat.
 class ChooseLanguageState : public Object {
 public:
     vantrel::Language Language;

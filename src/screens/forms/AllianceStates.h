@@ -31,7 +31,7 @@ VANTREL_ENUM(AllianceMembersTab, int32_t, Members = 0, Requests = 1, Invited = 2
 
 VANTREL_ENUM(AllianceCityTab, int32_t, Info = 0, Units = 1, Technologies = 2, History = 3)
 
-/// Parameters for opening `FormType::AllianceCityInfoForm`.
+/// Parameters for opening `FormType::AllianceCityInfoForm`, the screen of an alliance's city.
 class AllianceCityInfoState : public Object {
 public:
     AllianceCityTab TabToOpen;
@@ -47,7 +47,8 @@ public:
     AllianceCityTechnologyState(int32_t typeId, int32_t level) : TechTypeId(typeId), Level(level) {}
 };
 
-/// Parameters for opening `FormType::TowerTroopsPermissionsForm`.
+/// Parameters for opening `FormType::TowerTroopsPermissionsForm`, where an alliance decides which members may send the
+/// troops of others home from its towers.
 class TowerTroopsPermissionsState : public Object {
 public:
     /// Selects the permission to edit. If true, the screen shows which members may send home all troops in a tower. If
@@ -58,7 +59,8 @@ public:
         : IsReturnAttackPermissions(isReturnAttackPermissions) {}
 };
 
-/// Parameters for opening `FormType::AllianceMissionForm`.
+/// Parameters for opening `FormType::AllianceMissionForm`, the screen of a mission that the members of an alliance do
+/// together.
 class AllianceMissionFormState : public Object {
 public:
     int64_t MissionId = 0;
@@ -66,7 +68,8 @@ public:
     explicit AllianceMissionFormState(int64_t missionId) : MissionId(missionId) {}
 };
 
-/// Parameters for opening `PopupType::AllianceAchievementPopup`.
+/// Parameters for opening `PopupType::AllianceAchievementPopup`. It shows an achievement of an alliance and the reward
+/// for it.
 class AllianceAchievementPopupState : public Object {
 public:
     int64_t AllianceId = 0;
@@ -87,7 +90,7 @@ public:
     explicit AllianceBroadcastMessageState(const List<AllianceMemberRankId>& ranks) : RankIds(ranks) {}
 };
 
-/// Parameters for opening `PopupType::ChangeRankPopup`.
+/// Parameters for opening `PopupType::ChangeRankPopup`, where the player changes the rank of a member of the alliance.
 class ChangeRankState : public Object {
 public:
     int64_t UserId = 0;

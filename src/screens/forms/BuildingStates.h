@@ -18,7 +18,7 @@ class SceneObjectType;
 /// Selects how much the screen of a building shows. `Shortened` hides the price and the construction time.
 VANTREL_ENUM(BuildingInfoMode, int32_t, Shortened = 0, Full = 1)
 
-/// Parameters for opening `FormType::BuildingInfoForm`.
+/// Parameters for opening `FormType::BuildingInfoForm`, the screen of a building.
 class BuildingInfoState : public Object {
 public:
     UserRef<SceneObject> ObjectRef;
@@ -39,7 +39,7 @@ public:
                       UserRef<SceneObject> currentSotRef = {});
 };
 
-/// Parameters for opening `FormType::BuildingLevelsInfoForm`.
+/// Parameters for opening `FormType::BuildingLevelsInfoForm`. It lists the bonuses of all levels of a building.
 class BuildingLevelsInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;
@@ -50,7 +50,7 @@ public:
         : SceneObjectRef(std::move(building)), TitleText(std::move(title)) {}
 };
 
-/// Parameters for opening `FormType::BuildingShopForm`.
+/// Parameters for opening `FormType::BuildingShopForm`, where the player chooses a new building for a slot.
 class BuildingShopState : public Object {
 public:
     /// The slot for the new building, or null if no slot was chosen.
@@ -63,7 +63,7 @@ public:
     std::optional<int32_t> ScrollBuildingId;
 };
 
-/// Parameters for opening `FormType::TechInfoForm`.
+/// Parameters for opening `FormType::TechInfoForm`, the screen of a technology.
 class TechInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;
@@ -79,7 +79,7 @@ public:
 
 VANTREL_ENUM(ScientificCenterTab, int32_t, Info = 0, TechTree1 = 1, TechTree2 = 2, TechTree3 = 3, TechTree4 = 4)
 
-/// Parameters for opening `FormType::ScientificCenterForm`.
+/// Parameters for opening `FormType::ScientificCenterForm`, the screen of the research centre.
 class ScientificCenterState : public Object {
 public:
     ScientificCenterTab TabToOpen = ScientificCenterTab::Info;
@@ -94,7 +94,7 @@ public:
 
 VANTREL_ENUM(BattleExpTab, int32_t, BuildingInfo = 0, Upgrade = 1)
 
-/// Parameters for opening `FormType::BattleExpForm`.
+/// Parameters for opening `FormType::BattleExpForm`, the screen of a building that raises the ranks of troops.
 class BattleExpState : public Object {
 public:
     /// A building that raises the rank of troops.
@@ -108,7 +108,7 @@ public:
 VANTREL_ENUM(HospitalTab, int32_t,
     BuildingInfo = 0, Heailing = 1, Hospital = 2, MassacreLosses = 3, SubscriptionsLosses = 4)
 
-/// Parameters for opening `FormType::HospitalForm`.
+/// Parameters for opening `FormType::HospitalForm`, where the player gets lost troops back.
 class HospitalFormState : public Object {
 public:
     UserRef<SceneObject> Building;
@@ -121,7 +121,7 @@ public:
 VANTREL_ENUM(CommandCenterTab, int32_t,
     Info = 0, TroopsInSector = 1, UnitsAtFront = 2, MovingUnits = 3, Settlements = 4, ProtectionAndResources = 5)
 
-/// Parameters for opening `FormType::CommandCenter`.
+/// Parameters for opening `FormType::CommandCenter`. It shows all troops and marches of the player.
 class CommandCenterState : public Object {
 public:
     CommandCenterTab TabToOpen = CommandCenterTab::Info;

@@ -19,7 +19,7 @@ enum class ExternalBuildingTypeId : int32_t;
 
 VANTREL_ENUM(DefenseCenterTab, int32_t, BuildingInfo = 0, BaseStats = 1, DefBonuses = 2, Traps = 3, Queues = 4)
 
-/// Parameters for opening `FormType::DefenseCenterForm`.
+/// Parameters for opening `FormType::DefenseCenterForm`. It shows everything that defends the base.
 class DefenseCenterState : public Object {
 public:
     DefenseCenterTab TabToOpen;
@@ -28,7 +28,7 @@ public:
 
 VANTREL_ENUM(GemsTab, int32_t, Info = 0, Activation = 1, Crafting = 2)
 
-/// Parameters for opening `FormType::GemsForm`.
+/// Parameters for opening `FormType::GemsForm`, the screen of the gem lab.
 class GemsFormState : public Object {
 public:
     GemsTab TabToOpen;
@@ -38,7 +38,7 @@ public:
 /// Tabs of `FormType::DragonInfoForm`.
 VANTREL_ENUM(DragonTab, int32_t, Info = 0, Battle = 1, AbilitiesTree = 2)
 
-/// Parameters for opening `FormType::DragonAbilityInfoForm`.
+/// Parameters for opening `FormType::DragonAbilityInfoForm`, the screen of one of the dragon's abilities.
 class DragonAbilityInfoState : public Object {
 public:
     int32_t TypeId;
@@ -54,7 +54,7 @@ VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, 
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
              Monster = 6)
 
-/// Parameters for opening `FormType::GeneralsCenterForm`.
+/// Parameters for opening `FormType::GeneralsCenterForm`, where the player manages the generals.
 class GeneralsCenterState : public Object {
 public:
     GeneralsCenterTab TabToOpen = GeneralsCenterTab::Collection;
@@ -91,11 +91,12 @@ public:
     ExternalBuildingLevelsInfoState(ExternalBuildingTypeId type, int32_t level) : Type(type), Level(level) {}
 };
 
-/// Parameters for opening `FormType::DragonAbilitiesSelectForm`.
+/// Parameters for opening `FormType::DragonAbilitiesSelectForm`, where the player selects the dragon's abilities for
+/// the next activation.
 class DragonAbilitiesSelectState : public Object {
 public:
-    /// If true, no ability is selected when the screen opens. The screen then sets this field to false, so that the
-    /// player's selection survives a visit to another screen.
+    /// If true, the screen selects the abilities that the dragon uses at the moment. The screen then sets this field to
+    /// false, so that the player's new selection survives a visit to another screen.
     bool ResetSelection;
     explicit DragonAbilitiesSelectState(bool resetSelection = true) : ResetSelection(resetSelection) {}
 };
@@ -104,7 +105,8 @@ public:
 VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo = 1, DirectTeleportResultInfo = 2,
              RandomTeleportTimeLimit = 3, DirectedTeleportTimeLimit = 4, AllianceCityTeleport = 5)
 
-/// Parameters for opening `PopupType::TeleportationUnavailablePopup`.
+/// Parameters for opening `PopupType::TeleportationUnavailablePopup`. It explains why the base or the alliance's city
+/// can't move now.
 class TeleportationUnavailableState : public Object {
 public:
     TeleportInfoType InfoType;
@@ -118,7 +120,7 @@ public:
 
 VANTREL_ENUM(ViralityTab, int32_t, BuildingInfo = 0, ViralityInfo = 1, InvitedFriends = 2, Gifts = 3)
 
-/// Parameters for opening `FormType::ViralityForm`.
+/// Parameters for opening `FormType::ViralityForm`, where the player invites friends and sends them gifts.
 class ViralityState : public Object {
 public:
     ViralityTab TabToOpen;
@@ -127,7 +129,8 @@ public:
 
 VANTREL_ENUM(PvpContactsTab, int32_t, Pvp = 0, ResourcesCashes = 1, Notes = 2, Contacts = 3)
 
-/// Parameters for opening `FormType::PvpContactsForm`.
+/// Parameters for opening `FormType::PvpContactsForm`, where the player manages the contacts and searches for other
+/// players.
 class PvpContactsState : public Object {
 public:
     PvpContactsTab TabToOpen;
@@ -146,7 +149,7 @@ public:
 
 VANTREL_ENUM(MailTab, int32_t, Mail = 0, VantrelReports = 1, SocialReports = 2, ScientificReports = 3, News = 4)
 
-/// Parameters for opening `FormType::MailForm`.
+/// Parameters for opening `FormType::MailForm`. It shows the player's letters, reports and news.
 class MailState : public Object {
 public:
     MailTab TabToOpen;

@@ -42,8 +42,8 @@ struct CustomForm {
 
 Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
 
-/// Returns the screen for this type of building, and the state with which the screen opens. `state` is null for
-/// buildings that have no screen of their own.
+/// Returns the screen for this type of building, and the state with which the screen opens. `WithState(nullptr)` opens
+/// a screen without parameters. For buildings that have no screen of their own, `state` is null.
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
@@ -129,7 +129,8 @@ void FormManagerExtensions::OpenBuilding(const UserRef<SceneObject>& building, s
     AppViewModel::CallOnNextFrame([=] { OpenBuildingSync(building, slotId); }, "FormManagerExtensions.OpenBuilding");
 }
 
-/// Opens the building's own screen. If it has none or isn't built yet, opens the general screen for buildings.
+/// Opens the building's own screen. Opens the general screen for buildings instead if the building has no screen of its
+/// own, or if this screen can't open before the building is finished.
 void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
     int32_t typeId, level;
     bool hasAlliance;
@@ -140,10 +141,10 @@ void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& buildin
         level = object->Level();
         hasAlliance = user.Alliance().HasAlliance();
     }
-    const bool hasOwnScreen = level >= 1 || CanOpenBeforeBuilding(typeId);
-    if (hasOwnScreen && typeId == BuildingTypeId::BuildingIdIndustrialRadar)
+    const bool canOpenOwnScreen = level >= 1 || CanOpenBeforeBuilding(typeId);
+    if (canOpenOwnScreen && typeId == BuildingTypeId::BuildingIdIndustrialRadar)
         return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
-    const auto form = hasOwnScreen ? GetCustomForm(typeId, building, hasAlliance) : CustomForm();
+    const auto form = canOpenOwnScreen ? GetCustomForm(typeId, building, hasAlliance) : CustomForm();
     if (form.state)
         AppViewModel::Forms()->OpenSync(form.type, form.state);
     else
@@ -207,8 +208,8 @@ static void CompleteRaidsQuest(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
 }
 
-/// Opens the list of raid locations if the player has a radar. Depending on the server's features, the list has its own
-/// screen or is a tab of the radar's screen.
+/// Opens the list of raid locations if the player has a radar. On servers with contact groups, the list has its own
+/// screen. On other servers, it is a tab of the radar's screen.
 void VantrelFormOpener::OpenRaidLocations() {
     {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -5,11 +5,11 @@
 /// Tab numbers of screens whose tabs have no enumeration. Pass them to `FormNavigation::OpenTab`.
 namespace vantrel::FormTabs {
 
-// FormType::BunkerForm
+// Tabs of `FormType::BunkerForm`, the screen of the bunker.
 inline constexpr int32_t BunkerInfo = 0, BunkerTroops = 1;
-// FormType::CurrentUserInfoForm
+// Tabs of `FormType::CurrentUserInfoForm`, the screen of the player's hero.
 inline constexpr int32_t HeroItems = 0, HeroSkills = 1, HeroProfile = 2, Wisdom = 3;
-// FormType::SettingsForm
+// Tabs of `FormType::SettingsForm`, the screen of the settings.
 inline constexpr int32_t Options = 1, Account = 2, News = 3;
 
 }

@@ -30,7 +30,8 @@ public:
     GeneralActivityState(int64_t generalId, GeneralInfoState infoState) : GeneralId(generalId), InfoState(infoState) {}
 };
 
-/// Parameters for opening `PopupType::GeneralSkillLevelUpPopup`.
+/// Parameters for opening `PopupType::GeneralSkillLevelUpPopup`. It announces that a skill of a general has reached a
+/// higher level.
 class GeneralSkillLevelUpState : public Object {
 public:
     int64_t GeneralId;
@@ -39,7 +40,8 @@ public:
         : GeneralId(generalId), ChangedSkillType(skillType) {}
 };
 
-/// Parameters for opening `PopupType::RefreshGeneralEnergyPopup`.
+/// Parameters for opening `PopupType::RefreshGeneralEnergyPopup`, where the player refills the energy for fights
+/// against monsters.
 class RefreshGeneralEnergyState : public Object {
 public:
     Action<> OnOkCallBack;

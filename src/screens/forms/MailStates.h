@@ -17,7 +17,7 @@ public:
     explicit MailDialogState(int64_t userId = -1) : UserId(userId) {}
 };
 
-/// Parameters for opening `FormType::BattleResultForm`.
+/// Parameters for opening `FormType::BattleResultForm`, the screen with the report of a battle.
 class BattleResultState : public Object {
 public:
     /// The report to show, or 0 for the latest attack on the player. The screen updates this when the player opens
@@ -26,7 +26,7 @@ public:
     explicit BattleResultState(int64_t messageId = 0) : MessageId(messageId) {}
 };
 
-/// Parameters for opening `FormType::NewsForm`.
+/// Parameters for opening `FormType::NewsForm`. It shows a news message in full length.
 class NewsState : public Object {
 public:
     /// Null if there is no news.

@@ -33,7 +33,8 @@ VANTREL_ENUM(Categories, int32_t,
     BunkerTroopsCapacity = 74, FuturePlasmaKits = 75, BlackCrystalPack = 76, VipActivators = 77, VipPoints = 78,
     BoostsSendingTroops = 79, Boosts = 80, ResourceAcceleration = 81, FutureBoosts = 82, TrainingBoosts = 83)
 
-/// Parameters for opening `FormType::BlackMarketForm` and `FormType::MyItemsForm`.
+/// Parameters for opening `FormType::BlackMarketForm` and `FormType::MyItemsForm`. The player buys items on the first
+/// screen and uses them on the second one.
 class BlackMarketState : public Object {
 public:
     /// The expanded category. The screen updates this field, so that the category is still expanded when the player

@@ -15,28 +15,29 @@ namespace vantrel {
 class UserNoteContext;
 enum class FavoriteUserTypeId : int32_t;
 
-/// Parameters for opening `FormType::AnotherUserInfoForm`.
+/// Parameters for opening `FormType::AnotherUserInfoForm`, the screen with the profile of another player.
 class AnotherUserInfoState : public Object {
 public:
     int64_t UserId;
     explicit AnotherUserInfoState(int64_t userId) : UserId(userId) {}
 };
 
-/// Parameters for opening `FormType::AllianceDescriptionForm`.
+/// Parameters for opening `FormType::AllianceDescriptionForm`. It shows an alliance that the player could join.
 class AllianceDescriptionState : public Object {
 public:
     int64_t AllianceId;
     explicit AllianceDescriptionState(int64_t allianceId) : AllianceId(allianceId) {}
 };
 
-/// Parameters for opening `FormType::AllianceMembersForm`.
+/// Parameters for opening `FormType::AllianceMembersForm`. It lists the members of an alliance.
 class AllianceMembersState : public Object {
 public:
     int64_t AllianceId;
     explicit AllianceMembersState(int64_t allianceId) : AllianceId(allianceId) {}
 };
 
-/// Parameters for opening `PopupType::ContactsNotePopup`.
+/// Parameters for opening `PopupType::ContactsNotePopup`, where the player marks another player as a favourite and
+/// writes a comment.
 class ContactsNoteState : public Object {
 public:
     /// The player that the note is about.
@@ -45,7 +46,7 @@ public:
     Action<> OnNoteRemoved;
 };
 
-/// Parameters for opening `PopupType::UserContactsChangePopup`.
+/// Parameters for opening `PopupType::UserContactsChangePopup`, where the player adds a contact or changes it.
 class UserContactsChangeState : public Object {
 public:
     vantrel::ContactId ContactId;

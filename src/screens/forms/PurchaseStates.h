@@ -17,8 +17,8 @@ class BoostState;
 class Resources;
 class SceneObject;
 
-/// Parameters for opening `PopupType::BuyAndUseItemPopup`. `BuyAndUseItemParamsBuilder` creates them for the common
-/// cases.
+/// Parameters for opening `PopupType::BuyAndUseItemPopup`. It offers items that the player can use for something, for
+/// example to unlock a slot. `BuyAndUseItemParamsBuilder` creates the parameters for the common cases.
 class BuyAndUseItemState : public Implements<Object, IDeadlineState> {
 public:
     String Header;
@@ -76,14 +76,15 @@ public:
         : ItemId(itemId), IsPowdering(isPowdering), OnActionFinished(std::move(onActionFinished)) {}
 };
 
-/// Parameters for opening `PopupType::MissingScrewsPopup`.
+/// Parameters for opening `PopupType::MissingScrewsPopup`. It opens if an action needs more screws than the player has.
 class MissingScrewsState : public Object {
 public:
     int32_t MissingScrews;
     explicit MissingScrewsState(int32_t missingScrews) : MissingScrews(missingScrews) {}
 };
 
-/// Parameters for opening `PopupType::InsuranceLimitPopup`.
+/// Parameters for opening `PopupType::InsuranceLimitPopup`. It opens if the insurance of the player's subscription
+/// can't pay for healing troops now.
 class InsuranceLimitState : public Object {
 public:
     double TotalPrice;  // price of the healing in gold

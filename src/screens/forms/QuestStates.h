@@ -15,7 +15,7 @@ class QuestState;
 class Resources;
 enum class DailyQuestKind : int32_t;
 
-/// Parameters for opening `FormType::DailyQuestsForm`.
+/// Parameters for opening `FormType::DailyQuestsForm`, the screen with the daily quests.
 class DailyQuestsFormState : public Object {
 public:
     DailyQuestKind QuestsKind{1};  // by default the daily quests
@@ -24,14 +24,14 @@ public:
     explicit DailyQuestsFormState(DailyQuestKind kind) : QuestsKind(kind) {}
 };
 
-/// Parameters for opening `PopupType::GiftRewardPopup`.
+/// Parameters for opening `PopupType::GiftRewardPopup`, where the player collects a gift.
 class GiftRewardPopupState : public Object {
 public:
     UserRef<QuestState> QuestStateRef;
     explicit GiftRewardPopupState(const UserRef<QuestState>& quest) : QuestStateRef(quest) {}
 };
 
-/// Parameters for opening `FormType::QuestInfoForm`.
+/// Parameters for opening `FormType::QuestInfoForm`, the screen of a quest.
 class QuestInfoState : public Object {
 public:
     UserRef<vantrel::QuestState> QuestState;
@@ -46,7 +46,7 @@ public:
     SideMissionState(int32_t storyId, int32_t stepId) : StoryId(storyId), StepId(stepId) {}
 };
 
-/// Parameters for opening `FormType::PeriodicQuestsForm`.
+/// Parameters for opening `FormType::PeriodicQuestsForm`, the screen with the daily, weekly and monthly quests.
 class PeriodicQuestsFormState : public Object {
 public:
     std::optional<int32_t> QuestGroupId;
@@ -55,7 +55,8 @@ public:
     explicit PeriodicQuestsFormState(int32_t questGroupId) : QuestGroupId(questGroupId) {}
 };
 
-/// Parameters for opening `PopupType::PeriodicQuestCompletePopup`.
+/// Parameters for opening `PopupType::PeriodicQuestCompletePopup`. It opens when the player has completed a daily,
+/// weekly or monthly quest.
 class PeriodicQuestCompleteState : public Object {
 public:
     UserRef<vantrel::QuestState> QuestState;

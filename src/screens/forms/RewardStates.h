@@ -20,7 +20,7 @@ class SceneObject;
 class UserPrize;
 class UserPromotionOffer;
 
-/// Parameters for opening `PopupType::LevelUpPopup`.
+/// Parameters for opening `PopupType::LevelUpPopup`. It shows the rewards for a new player level.
 class LevelUpState : public Object {
 public:
     int32_t OldLevel;
@@ -33,20 +33,22 @@ public:
 };
 
 /// Parameters for opening `PopupType::QuestRewardPopup`, `PopupType::VipQuestPopup` and `PopupType::VipJoinQuestPopup`.
+/// All of them show the reward of a quest.
 class QuestRewardPopupState : public Object {
 public:
     UserRef<vantrel::QuestState> QuestState;
     explicit QuestRewardPopupState(const UserRef<vantrel::QuestState>& quest) : QuestState(quest) {}
 };
 
-/// Parameters for opening `PopupType::PromoGiftRewardPopup` and `PopupType::PromoGiftRewardToolTipPopup`.
+/// Parameters for opening `PopupType::PromoGiftRewardPopup` and `PopupType::PromoGiftRewardToolTipPopup`. Both show an
+/// offer that costs nothing.
 class PromoGiftRewardState : public Object {
 public:
     UserRef<UserPromotionOffer> Offer;
     explicit PromoGiftRewardState(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
 };
 
-/// Parameters for opening `PopupType::ChestRewardPopup`.
+/// Parameters for opening `PopupType::ChestRewardPopup`. It shows the reward for a step of the alliance's mission.
 class ChestRewardState : public Object {
 public:
     int32_t ChestIndex;  // index of the step in the alliance's mission
@@ -112,7 +114,7 @@ public:
         : BlackMarketItemId(itemId), CloseCallback(std::move(closeCallback)) {}
 };
 
-/// Parameters for opening `PopupType::OpenGemChestPopup`.
+/// Parameters for opening `PopupType::OpenGemChestPopup`. It shows the gems from opened chests.
 class OpenGemChestState : public Object {
 public:
     List<Ref<SceneObject>> Gems;
@@ -120,7 +122,7 @@ public:
     OpenGemChestState(const List<Ref<SceneObject>>& gems, int32_t chestsCount) : Gems(gems), ChestsCount(chestsCount) {}
 };
 
-/// Parameters for opening `PopupType::SubscriptionGiftPopup`.
+/// Parameters for opening `PopupType::SubscriptionGiftPopup`. It shows the gifts of a subscription.
 class SubscriptionGiftState : public Object {
 public:
     Ref<const UserPrize> Prize;

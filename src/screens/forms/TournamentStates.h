@@ -17,7 +17,7 @@ enum class TournamentStatsType : int32_t;
 
 VANTREL_ENUM(TournamentTab, int32_t, Description = 0, PersonalRating = 1, AllianceRating = 2, AllianceMembersRating = 3)
 
-/// Parameters for opening `FormType::TournamentForm`.
+/// Parameters for opening `FormType::TournamentForm`, the screen of a tournament.
 class TournamentFormState : public Object {
 public:
     UserRef<QuestState> Tournament;
@@ -37,7 +37,8 @@ VANTREL_ENUM(FlagsTournamentTab, int32_t, Description = 0, FlagsInfo = 1, Allian
 /// Tabs inside the tab `FlagsTournamentTab::FlagsInfo`.
 VANTREL_ENUM(TournamentFlagsTab, int32_t, OtherAlliancesFlags = 0, CurrentAllianceFlag = 1)
 
-/// Parameters for opening `FormType::FlagsTournamentForm`.
+/// Parameters for opening `FormType::FlagsTournamentForm`, the screen of a tournament in which alliances take flags
+/// from each other's cities.
 class FlagsTournamentState : public Object {
 public:
     UserRef<QuestState> Tournament;
@@ -77,7 +78,8 @@ public:
     OwnRatingState(int64_t userId, RatingPeriod period) : UserId(userId), Period(period) {}
 };
 
-/// Parameters for opening `PopupType::TournamentCallToActionPopup`.
+/// Parameters for opening `PopupType::TournamentCallToActionPopup`. It explains on the map what the player can do for a
+/// tournament.
 class TournamentCallToActionState : public Object {
 public:
     TournamentStatsType Type;
@@ -86,7 +88,8 @@ public:
     static bool Has(TournamentStatsType type);
 };
 
-/// Parameters for opening `PopupType::CooloffAlertPopup`.
+/// Parameters for opening `PopupType::CooloffAlertPopup`. It shows how long the player's alliance has to wait before it
+/// can attack the same city for its flags again.
 class CooloffAlertState : public Object {
 public:
     Ref<const LocationNote> City;

@@ -33,13 +33,13 @@ VANTREL_ENUM(TroopsOwnerType, int32_t, Own = 0, Foreign = 1)
 /// `BlackMarket`: by buying them on the black market. `NonBuyingSource`: the screen offers neither.
 VANTREL_ENUM(UnitSource, int32_t, Default = 0, BlackMarket = 1, Quest = 2, NonBuyingSource = 3)
 
-/// Parameters for opening `FormType::UnitInfoForm`.
+/// Parameters for opening `FormType::UnitInfoForm`. It shows all information about a troop type.
 class UnitInfoState : public Object {
 public:
     UnitSource Source = UnitSource::Default;
     TroopsOwnerType OwnerType = TroopsOwnerType::Own;
     Ref<const SceneObjectType> UnitType;
-    // Conditions for calculating the power of the troops, for example whose bonuses count.
+    // Conditions for calculating the power of the troops, for example which bonuses are added.
     TroopsPowerParams AttackParams = {};
     TroopsPowerParams DefenceParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     TroopsPowerParams ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus};
@@ -112,7 +112,7 @@ struct TroopsFilterSettings {
     static TroopsFilterSettings ReturnAlly(Id ownerId, std::optional<int32_t> externalSlotId, TroopsOrderId orderId);
 };
 
-/// Parameters for opening `FormType::TroopsInfo`.
+/// Parameters for opening `FormType::TroopsInfo`. It shows the troops in one location or march.
 class TroopsInfoState : public Object {
 public:
     TroopsFilterSettings FilterSettings;
@@ -142,11 +142,12 @@ public:
     bool IsDynamicMine = false;
 
     DynamicMineInfo() = default;
-    /// Uses `note` if it isn't null. Otherwise uses `location`.
+    /// Describes the mine in `note`, or in `location` if `note` is null.
     DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note, TroopsOrderId orderId);
 };
 
-/// Parameters for opening `FormType::TroopsSendingForm`. The screen stores the player's selection here.
+/// Parameters for opening `FormType::TroopsSendingForm`, where the player selects troops and sends them to a target.
+/// The screen stores the player's selection here.
 class TroopsSendingState : public Object {
 public:
     TroopsFilterSettings FilterSettings;

@@ -12,7 +12,7 @@ class VipLevelInfo;
 
 VANTREL_ENUM(VipStatusTab, int32_t, Vip = 0, DailyLoyalty = 1, NoviceDailyReward = 2)
 
-/// Parameters for opening `FormType::VipStatusForm`.
+/// Parameters for opening `FormType::VipStatusForm`. It shows the player's VIP status and the daily rewards for it.
 class VipStatusState : public Object {
 public:
     VipStatusTab TabToOpen = VipStatusTab::Vip;
@@ -21,7 +21,7 @@ public:
     explicit VipStatusState(VipStatusTab tab) : TabToOpen(tab) {}
 };
 
-/// Parameters for opening `FormType::VipStatusExplanationForm`.
+/// Parameters for opening `FormType::VipStatusExplanationForm`. It explains all VIP levels.
 class VipStatusExplanationState : public Object {
 public:
     bool BonusesOpen = false;  // true to show the bonuses of the player's level first
@@ -30,7 +30,7 @@ public:
     explicit VipStatusExplanationState(bool bonusesOpen) : BonusesOpen(bonusesOpen) {}
 };
 
-/// Parameters for opening `PopupType::VipLevelUpPopup`.
+/// Parameters for opening `PopupType::VipLevelUpPopup`. It announces a new VIP level.
 class VipLevelUpState : public Object {
 public:
     Ref<const VipLevelInfo> Level;

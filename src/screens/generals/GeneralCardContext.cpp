@@ -54,8 +54,8 @@ List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadG
     });
 }
 
-/// Returns the skill with the greatest power, or null if there is none. Skills that increase the capacity of stores
-/// don't count, because their numbers are much larger than those of other skills.
+/// Returns the skill with the greatest power, or null if there is none. Leaves out skills that increase the capacity of
+/// stores, because their numbers are much larger than those of other skills.
 static std::optional<GeneralSkillContext::Params> FindStrongest(const List<GeneralSkillContext::Params>& skills) {
     using enum GeneralSkillTypeId;
     std::optional<GeneralSkillContext::Params> strongest;
@@ -124,14 +124,18 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
         general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
     AwakeningRewardLevels.Set(
         addedLevels > 0 ? Localized("controls-generals-skill-awakening-reward-level", addedLevels) : String(""));
-    const auto neededExperience = levels[general->Level]->GeneralExperienceNeededForNextLevel;
-    ExperienceValue.Set(IsMaxLevel || neededExperience <= 0 ? 1 : general->Experience / neededExperience);
+    ShowExperience(general->Experience, levels[general->Level]->GeneralExperienceNeededForNextLevel);
+    ShowTime(user);
+}
+
+/// Shows how much experience the general has collected for the next level. At the highest level, the bar is full.
+void GeneralItemContext::ShowExperience(double experience, double neededExperience) {
+    ExperienceValue.Set(IsMaxLevel || neededExperience <= 0 ? 1 : experience / neededExperience);
     if (IsMaxLevel)
         ExperienceProgress.SetLocalizedValue("controls-generalState-maxLevel");
     else
-        ExperienceProgress.Set(Localized("controls-generals-xp-format", static_cast<int64_t>(general->Experience),
+        ExperienceProgress.Set(Localized("controls-generals-xp-format", static_cast<int64_t>(experience),
                                          static_cast<int64_t>(neededExperience)));
-    ShowTime(user);
 }
 
 bool GeneralItemContext::ShowTimes(const UserReadGuard& user, const ContextList<GeneralItemContext>& cards) {

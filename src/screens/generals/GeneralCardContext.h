@@ -68,6 +68,7 @@ class GeneralItemContext : public SimpleContext {
 
 private:
     bool ShowTime(const UserReadGuard& user);
+    void ShowExperience(double experience, double neededExperience);
 
     GeneralImprovingParam _improving{};
 };

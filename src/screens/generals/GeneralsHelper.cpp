@@ -432,8 +432,8 @@ int32_t GeneralsHelper::GetMaxGeneralsOnTarget(const TroopsFilterSettings& setti
     return settings.CooperativeAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
 }
 
-/// Returns true if the player already has the allowed number of generals at this target or in this joint attack.
-/// Generals who are on the way there count, too. Generals who only support another player's joint attack don't count.
+/// Returns true if the player already has the allowed number of generals at this target or in this joint attack. Also
+/// counts generals who are on the way there, but not generals who only support another player's joint attack.
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)

@@ -27,7 +27,8 @@ struct TroopsFilterSettings;
 /// another place. `MaxImprove`: the general can't be improved any further.
 VANTREL_ENUM(GeneralState, int32_t,
     Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5, InTravelBack = 6)
-/// The purpose for which the player chooses a general.
+/// The improvement for which the player chooses a general. `None` means that the player doesn't want to improve the
+/// general, but for example send it on a march.
 VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
 VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
 /// The news that `PopupType::GeneralsActivityPopup` announces. `Feeding`: the general has gained experience. `Ranking`:

@@ -356,7 +356,7 @@ int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
 }
 
 /// Adds experience to a general and raises the level as long as the experience is sufficient. Each new level costs a
-/// certain amount of experience. The rest counts for the next level.
+/// certain amount of experience. The general keeps the rest for the next level.
 static void AddExperience(UserGeneralInfo& general, double gainedExperience) {
     general.Experience += gainedExperience;
     const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
@@ -398,7 +398,7 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
 
 /// Improves the selected general. This uses up the generals that the player has chosen as victims, so the player must
 /// confirm it. A general at the highest level gets a star, which needs a certain number of victims. Any other general
-/// gets experience, which costs resources.
+/// gets the victims' experience (`FeedGeneralCmd`), which costs resources.
 void GeneralsCraftPage::OnImprove() {
     const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
     if (!selected) return;

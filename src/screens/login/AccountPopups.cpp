@@ -172,7 +172,7 @@ void AccountSelectionContext::Answer(const Ref<QuestionOption>& option) {
     state->OnOptionSelected.SafeInvoke(option, !IncognitoOn->IsOn);
 }
 
-/// Shows the server's question, and the player whose game account was chosen.
+/// Asks the player to confirm the connection to the social network. Also shows whose game account was chosen.
 void ConfirmAccountPopupContext::Set() {
     const auto& state = *CurrentState();
     const bool isFacebook = state.Type == AccountType::Facebook;
@@ -202,6 +202,7 @@ void ConfirmAccountPopupContext::OnDisabled() {
 /// game with the other game account.
 void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
+    // `KnownSocialId` is empty if the player has chosen the other game account.
     const bool keepsCurrentAccount = !String::IsNullOrEmpty(CurrentState()->KnownSocialId);
     if (keepsCurrentAccount) return isFacebook ? ConnectFacebook() : ConnectViber();
     // Closing this popup usually signs the player out of the social network. Prevent this, because the restart needs

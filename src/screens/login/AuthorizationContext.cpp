@@ -127,7 +127,7 @@ void AuthorizationContext::OnEnter() {
     // the player hasn't typed another password.
     const auto hash =
         String::IsNullOrEmpty(_passwordHash) ? LoginParams::HashPassword(Password.Value().View()) : _passwordHash;
-    AppModel::Advertising().Logout();  // the next sign-in then counts as the first one on this device again
+    AppModel::Advertising().Logout();  // the next sign-in is then reported like the first one on this device
     Restart(LoginParams::Global(email, hash));
 }
 

@@ -46,8 +46,9 @@ static void FinishConnecting(bool isConnected, const String& message) {
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
 }
 
-/// Tells the player why the Facebook account couldn't be connected to the game account. If it belongs to another game
-/// account, asks which game account to keep.
+/// Tells the player why the Facebook account couldn't be connected to the game account. `AlreadyBoundToAnotherId` means
+/// that the game account already has another Facebook account. `NeedsToRebound` means that the Facebook account belongs
+/// to another game account. Then asks which game account to keep.
 static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
     using Result = LoginAndConnectFacebookCmd::ResultType;
     String message;

@@ -338,8 +338,8 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
 }
 
 /// Returns the player's role in a battle at one of their raid locations. The player attacks some types of locations,
-/// and defends others with reinforcements. If the location no longer exists, its type is unknown. Then `isAttacker`
-/// decides.
+/// and defends others with reinforcements. The other side of the battle is the location itself. If the location no
+/// longer exists, its type is unknown. Then `isAttacker` decides.
 AdvisersReportsHelper::Role AdvisersReportsHelper::GetRoleAtRaidLocation(const UserReadGuard& user,
                                                                          const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
@@ -443,7 +443,7 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
 
     const auto order = battle.Result.AttackerTroopsOrder;
     const bool isAttacker = role == Role::Attacker || role == Role::AttackerOccupant || role == Role::BuildingAttacker;
-    // All missile strikes count as won, because there are only texts for successful ones.
+    // Treat all missile strikes as won, because there are only texts for successful ones.
     const bool hasAttackerWon = battle.Result.AttackerWon || order == TroopsOrderId::MissileStrike;
     const bool isWon = isAttacker ? hasAttackerWon : !hasAttackerWon;
     const bool isAboutOutpost =
@@ -499,8 +499,8 @@ static String GetBattleTarget(const BattleResult& result, int64_t reader) {
     // In raid locations, the enemy isn't a player but belongs to the game. This enemy can also attack a mine, a tower
     // or a city. Then the report contains the place's negative id for both the place and the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
-    if (result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace)
-        return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
+    const bool isAgainstGame = result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace;
+    if (isAgainstGame) return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
     const bool isStrikeByUnknown =
         result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike;
     if (MailHelper::IsAttackerHidden(result) || isStrikeByUnknown)

@@ -157,7 +157,7 @@ using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 /// The tiers of each player on one side of a battle. A tier is a group of troop types that always have the same rank.
 using TiersByUser = Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>;
 
-/// Returns the highest rank of each tier among all players of a side.
+/// Returns the highest rank (`Level`) of each tier among all players of a side.
 static Dictionary<int32_t, int32_t> GetHighestLevels(const TiersByUser& byUser) {
     auto levels = Dictionary<int32_t, int32_t>::New();
     for (const auto& [userId, tiers] : byUser)
@@ -166,7 +166,7 @@ static Dictionary<int32_t, int32_t> GetHighestLevels(const TiersByUser& byUser) 
     return levels;
 }
 
-/// Returns the ranks of one side: for each tier, the highest rank among all players. `byUser` can be null.
+/// Returns the ranks of one side: for each tier, the highest rank (`Level`) among all players. `byUser` can be null.
 static Ranks GetHighestRanks(const TiersByUser& byUser) {
     auto ranks = Ranks::New();
     if (!byUser) return ranks;
@@ -178,8 +178,8 @@ static Ranks GetHighestRanks(const TiersByUser& byUser) {
     return ranks;
 }
 
-/// Returns the ranks of the player's own tiers. If `showsHighest` is true, uses the highest rank that any player of the
-/// side has for the same tier. `byUser` can be null.
+/// Returns the ranks of the player's own tiers. If `showsHighest` is true, uses the highest rank (`Level`) that any
+/// player of the side has for the same tier. `byUser` can be null.
 static Ranks GetOwnRanks(const UserReadGuard& user, const TiersByUser& byUser, bool showsHighest) {
     auto ranks = Ranks::New();
     const auto ownTiers = byUser ? byUser.GetValueOrDefault(user.Id()) : nullptr;
@@ -369,10 +369,20 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowResources.Set(seen && isBase && !slot);
     IsResourcesEmpty.Set(!seen || !seen->Resources || seen->Resources->IsEmpty());
     Resources->Set(seen ? seen->Resources : nullptr);
-    const bool canRob =
+    // On servers with contact groups, a successful scout also sees how many of these resources a robbery could bring.
+    const bool seesLoot =
         seen && battle.AttackerWon && battle.AttackerUserId == user.Id() && Features()->UserContact->Enabled;
-    AvaliableSectorResources->Set(canRob ? seen->Unprotected : nullptr);
+    AvaliableSectorResources->Set(seesLoot ? seen->Unprotected : nullptr);
+    ShowTroops(user, message);
+    Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
+    ShowFakeArmyEffect.Set(static_cast<int32_t>(GetFakeArmyEffect(user, battle)));
+}
 
+/// Shows the troops that the scouts have found. If they were in an outpost, `ExternalSlotResult` contains them.
+void IntelligenceBattleResultInfo::ShowTroops(const UserReadGuard& user, const Message& message) {
+    const auto& battle = *message.Body->BattleResult;
+    const auto& seen = battle.IntelligenceResult;
+    const auto& slot = battle.ExternalSlotResult;
     const auto reader = MailHelper::ReaderOf(message);
     const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
     const bool isScout = reader == battle.AttackerUserId || MailHelper::IsSupporter(battle, user.Id());
@@ -384,12 +394,18 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
          .Ranks = GetHighestRanks(isScout ? battle.DefenderTroopsTiersInfosByUser
                                           : battle.AttackerTroopsTiersInfosByUser)});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
-    Elements->Set(*(seen && seen->ElementsPresence ? seen->ElementsPresence : New<GeneralsElementsPresence>()));
-
-    ShowFakeArmyEffect.Set(static_cast<int32_t>(GetFakeArmyEffect(user, battle)));
 }
 
-/// Shows the reinforcements that have arrived or returned: the sender, the generals, the troops and their power.
+/// A tutorial quest asks the player to read about the first reinforcements. Completes it if `body` is their report. The
+/// game itself has sent these reinforcements, so the sender's id is 0.
+static void CompleteReinforcementsQuest(const UserReadGuard& user, const MessageBody& body) {
+    const bool isSentByGame = body.UserIdFrom == 0;
+    if (isSentByGame)
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
+                                             static_cast<int32_t>(AdviserTypeId::Vantrel));
+}
+
+/// Shows the reinforcements that have arrived or returned: the troops with their power, the generals and the sender.
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
@@ -410,12 +426,7 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
 
     const auto sender = body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
     Note->Set(user, sender);
-    // A tutorial quest asks the player to read about the first reinforcements. The game itself has sent them, so the
-    // sender's id is 0.
-    const bool isSentByGame = body.UserIdFrom == 0;
-    if (isSentByGame)
-        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
-                                             static_cast<int32_t>(AdviserTypeId::Vantrel));
+    CompleteReinforcementsQuest(user, body);
 }
 
 /// Returns the id of the opponent, or of the player who has sent reinforcements. The id is positive for players,
@@ -455,7 +466,7 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
     const bool hasLosses = result.FriendlyTroopsLosses && !result.FriendlyTroopsLosses->IsEmpty();
     switch (result.AttackerTroopsOrder) {
     case TroopsOrderId::Attack:
-        if (!result.ExternalSlotResult) return false;  // of these attacks, only those on outposts count
+        if (!result.ExternalSlotResult) return false;  // `Attack` is also used against towers and cities
         return isAttacker ? !result.AttackerWon : hasLosses;
     case TroopsOrderId::Robbery: {
         if (!result.RobberyResult) return false;
@@ -467,14 +478,16 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
         if (!isAttacker) return true;
         const auto& seen = result.IntelligenceResult;
         if (!result.AttackerWon || !seen || result.ExternalSlotResult) return false;
-        // `Unprotected` are the resources that attackers could steal. If the report doesn't say, count all resources.
+        // `Unprotected` are the resources that attackers could steal. If the report doesn't contain them, use all
+        // resources.
         const auto& loot = seen->Unprotected && !seen->Unprotected->IsEmpty() ? seen->Unprotected : seen->Resources;
         const bool isRich = loot && loot->Capacity() >= RichResources;
         if (!isRich) return false;
         // A rich base is only an easy target if nobody defends it.
         return !seen->Troops || MathHelper::IsZero(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*seen->Troops));
     }
-    case TroopsOrderId::MissileStrike: return !result.HiddenMissileAttack || isAttacker;  // else nobody knows the enemy
+    case TroopsOrderId::MissileStrike:  // the victim of hidden missiles doesn't know the enemy
+        return !result.HiddenMissileAttack || isAttacker;
     default: return false;
     }
 }

@@ -81,6 +81,9 @@ public:
     IntProperty ShowFakeArmyEffect;
 
     void Set(const UserReadGuard& user, const Message& message);
+
+private:
+    void ShowTroops(const UserReadGuard& user, const Message& message);
 };
 
 /// Information about reinforcements that have arrived, or about troops that have returned home.

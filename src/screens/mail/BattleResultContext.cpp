@@ -133,18 +133,23 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
         "BattleResultContext");
 }
 
+/// Completes the quest that asks the player to read a report about troops with special abilities.
+static void CompleteAbilitiesQuest(const UserReadGuard& user, const Message& message) {
+    const auto& result = message.Body->BattleResult;
+    if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities,
+                                             /*param=*/0);
+}
+
 /// Shows a report about a battle or about reinforcements. `Refresh` also calls this again for the same report, for
 /// example when the name of the opponent has arrived.
 void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
     const auto type = message->Body->TypeId;
-    const auto& result = message->Body->BattleResult;
     const bool isNewlyOpened = _lastSeenMessageId != message->Header->Id;
     _lastSeenMessageId = message->Header->Id;
     if (isNewlyOpened) {
         CooperativeResultExtendedMode.Set(false);
-        if (result && !result->OwnSpecialAbilities.IsNullOrEmpty())
-            QuestCompletionByClient::TryComplete(
-                user, QuestCompletionByClientCode::ReadBattleReportWithSpecialAbilities, /*param=*/0);
+        CompleteAbilitiesQuest(user, *message);
     }
 
     ReportItem->SetHeader(user, message, {this, &BattleResultContext::OnNavigationButtonClick});
@@ -311,7 +316,7 @@ static bool CanTakeRevenge(const UserReadGuard& user, const BattleResult& result
     return result.AttackerWon && isEnemyKnown && isVictim;
 }
 
-/// Offers to send troops after this battle: another attempt, an attack after a reconnaissance, or revenge. For revenge,
+/// Offers to send troops after this battle: an attack after a reconnaissance, revenge, or another attempt. For revenge,
 /// the player can also ask the alliance for help.
 void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
@@ -333,6 +338,7 @@ void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& 
         return offer(true, "forms-battleResultForm-revenge");
     }
     if (!isRaid) return offer(isAttacker && !result.AttackerWon && canAttackAgain, TryAgain);
+    // In a raid location, the player can try again until the location is closed.
     const auto raid = user.Raids().Get(GetOpponent(user, result));
     const bool hasPlayerWon = isAttacker ? result.AttackerWon : !result.AttackerWon;
     offer(!hasPlayerWon && raid && !raid->Closed, TryAgain);
@@ -381,18 +387,19 @@ void BattleResultContext::AdditionalTroopsCallback() {
     // If the enemy no longer holds the mine that the player has lost, suggest an attack on the enemy's base.
     const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&
                          (!place->OccupantUserId || IsOwn(user, *place));
-    if (place && !hasLeft) {
+    if (place && !hasLeft) {  // a mine, a tower or a city
         settings.TargetId = LocationNoteManager::TargetIdOf(place->Id);
         settings.OrderId = GetNextOrder(result, *place);
         if (place->IsDynamicMine())
             state->MineInfo = New<DynamicMineInfo>(UserRef<Location>(), place, settings.OrderId);
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
+        // The player attacks some types of raid locations, and defends others with reinforcements.
         const auto raid = user.Raids().Get(opponent);
         if (!raid) return;
         settings.MapObjTypeId = MapObjectTypeId::RaidLocation;
         settings.TargetId = raid->Id;
         settings.OrderId = raid->Type()->IsAttacking() ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
-    } else {
+    } else {  // a player's base
         const auto note = AppModel::UserNotes()[opponent];
         if (!note) return;
         settings.TargetId = opponent;

@@ -122,10 +122,10 @@ BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, c
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
 
-/// Returns true if a player without another role in the battle counts as a supporter of the defender. The leader of an
-/// alliance only counts as a supporter if the target was this alliance's city. This restriction applies to attacks and
-/// reconnaissance.
-static bool CountsAsSupporter(const UserReadGuard& user, const BattleResult& result) {
+/// Returns true if the report shows its reader as a supporter of the defender. Call this only if the reader had no
+/// other role in the battle. After an attack or a reconnaissance, the leader of an alliance is only shown if the target
+/// was the city of this alliance.
+static bool IsShownAsSupporter(const UserReadGuard& user, const BattleResult& result) {
     const bool isLeader = user.Alliance().UserInAlliance() && user.Alliance().IsAllianceLead();
     const bool isAttackOrRecon = result.AttackerTroopsOrder == TroopsOrderId::Attack ||
                                  result.AttackerTroopsOrder == TroopsOrderId::Intelligence;
@@ -144,7 +144,7 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     const bool isRaid = result.SectorTypeId == MapObjectTypeId::RaidLocation;
     const bool hasReaderOtherRole =
         reader == result.SectorUserId || reader == defender || MailHelper::IsAttacker(result, reader);
-    const bool isReaderSupporter = !isStaged && !isRaid && !hasReaderOtherRole && CountsAsSupporter(user, result);
+    const bool isReaderSupporter = !isStaged && !isRaid && !hasReaderOtherRole && IsShownAsSupporter(user, result);
     if (isReaderSupporter) return GetNotes(reader);
     if (defender < 0) {
         if (const auto note = GetMineOrCity(defender)) return {.LocationNote = note};
