@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Shows the shield that has stopped the attackers in a report, and offers a shield to the player. Used by the template
-/// `Boosts/Shield`.
+/// The part of a battle report about the shield that has stopped the attackers. It can also offer a shield to the
+/// player. Used by the template `Boosts/Shield`.
 class BattleShieldContext : public ShieldEffectContext {
     VANTREL_OBJECT(BattleShieldContext)
 public:

@@ -35,7 +35,8 @@ VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Ma
     FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), FIELD(CanEdit),
     METHOD(RemoveAllReports), METHOD(WriteMessage))
 
-/// Shows a conversation: the other player, the number of unread letters, and the newest letter with its time.
+/// Shows a conversation (`dialog` in the code): the other player, the number of unread messages, and the newest message
+/// with its time.
 void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     _userId = dialog->UserId;
     UserNote->Set(_userId);
@@ -50,7 +51,7 @@ void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
 }
 
 void DialogsListItem::UpdateEditMode(bool isEditMode) {
-    // Letters from the game itself can't be deleted.
+    // The conversation with the game itself has the id 0. The player can't delete it.
     IsEditMode.Set(isEditMode && _userId != 0);
 }
 
@@ -89,12 +90,12 @@ void DialogsMailContext::SetEditMode(bool isOn) {
     for (int32_t i = 0; i < Dialogs->Count(); ++i) (*Dialogs)[i]->UpdateEditMode(MessagesEditMode);
 }
 
-/// Deletes the letters of all conversations after the player has confirmed it.
+/// Deletes the messages of all conversations after the player has confirmed it.
 void DialogsMailContext::RemoveAllReports() {
     const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUserOrUseCurrent());
-    const auto letters = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });
+    const auto messages = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")),
-        [self = Ref(this), ids = letters.Select([](const auto& letter) { return letter->Header->Id; })] {
+        [self = Ref(this), ids = messages.Select([](const auto& message) { return message->Header->Id; })] {
             self->SetEditMode(false);
             AppModel::EditUserOrUseCurrent().Messages().RemoveMessages(ids);
         });

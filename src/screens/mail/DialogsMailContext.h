@@ -11,15 +11,15 @@ class MessageDialog;
 class DialogsListItem : public SimpleContext {
     VANTREL_OBJECT(DialogsListItem)
 public:
-    /// The last letter.
+    /// The text of the newest message.
     StringProperty Message;
     StringProperty MessageDate;
-    /// True if the player has written the last letter.
+    /// True if the player has written the newest message.
     BoolProperty IsOwnMessage;
     Child<UserNoteContext> UserNote;
     BoolProperty HasUnreadMessages;
     IntProperty UnreadCount;
-    /// True while the player can delete this conversation.
+    /// True while the row has a button that deletes the conversation.
     BoolProperty IsEditMode;
 
     void Set(const Ref<MessageDialog>& dialog);
@@ -31,7 +31,7 @@ private:
     int64_t _userId = 0;
 };
 
-/// A row for a player whose letters are blocked.
+/// A row for a player whose messages are blocked.
 class BlackListItemContext : public SimpleContext {
     VANTREL_OBJECT(BlackListItemContext)
 public:
@@ -53,14 +53,14 @@ public:
     /// 0: conversations, 1: blocked players.
     IntProperty TabIndex;
     BoolProperty MessagesEditMode;
-    /// True if the visible list contains letters that can be deleted.
+    /// True if the visible list contains messages that can be deleted.
     BoolProperty CanEdit;
 
     DialogsMailContext() { TabIndex.OnChange.Subscribe(_onTab); }
     void ReadAll() override {}
     bool CanReadAll() const override { return false; }
     void UpdateEditMode() override { SetEditMode(!MessagesEditMode); }
-    /// Deletes the letters of all conversations after the player has confirmed it.
+    /// Deletes the messages of all conversations after the player has confirmed it.
     void RemoveAllReports();
     void WriteMessage();
 

@@ -39,7 +39,8 @@ VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.M
     METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser),
     METHOD(OnInviteUserClick))
 
-/// Shows one letter of a conversation, with its time. If the letter is about an alliance, shows the alliance's emblem.
+/// Shows one message of a conversation, with its time. If the message is about an alliance, shows the alliance's
+/// emblem.
 void MessageListItem::Set(const Ref<Message>& message) {
     const auto& body = *message->Body;
     constexpr bool AddSeconds = true;
@@ -60,20 +61,20 @@ void MailDialogContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDialogTitle");
 }
 
-/// Shows the other player and requests the letters from the server. Restores the letter that the player has begun to
+/// Shows the other player and requests the messages from the server. Restores the message that the player has begun to
 /// write and not yet sent.
 void MailDialogContext::OnEnabled() {
     const auto userId = NotEmptyState()->UserId;
-    const bool isGame = userId == 0;  // the game itself has written the letters
+    const bool isVozivud = userId == 0;  // a character of the game, who also writes messages
     TargetUser->Set(userId);
-    TargetUserIsVozivud.Set(isGame);
+    TargetUserIsVozivud.Set(isVozivud);
     TextMessageToSend.Open(DraftPlace());
-    ResetVLoc.Set();  // scrolls the list of letters back to its start
-    New<GetConversationCmd>(userId)->IfOk({this, &MailDialogContext::OnLettersFetched})->Execute();
+    ResetVLoc.Set();  // scrolls the list of messages back to its start
+    New<GetConversationCmd>(userId)->IfOk({this, &MailDialogContext::OnMessagesFetched})->Execute();
 }
 
-void MailDialogContext::OnLettersFetched() {
-    _areLettersFetched = true;
+void MailDialogContext::OnMessagesFetched() {
+    _areMessagesFetched = true;
     MarkAsDirty();
 }
 
@@ -83,7 +84,7 @@ void MailDialogContext::Subscribe(const UserReadGuard& user) {
     FollowNote(Subscriber, AppModel::UserNotes(), CurrentState->UserId);
 }
 
-/// Shows the buttons for inviting and blocking the other player. Shows the letters and marks them as read as soon as
+/// Shows the buttons for inviting and blocking the other player. Shows the messages and marks them as read as soon as
 /// the server has sent them.
 void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto userId = CurrentState->UserId;
@@ -95,39 +96,39 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto& blockedUsers = user.Messages().BlackList();
     IsInBlackList.Set(blockedUsers && blockedUsers.Contains(userId));
     CanRefuse.Set(!IsInBlackList && !TargetUserIsVozivud);  // shows the button for blocking the other player
-    if (!_areLettersFetched) return;
+    if (!_areMessagesFetched) return;
 
     const auto dialog = user.Messages().Repository().GetDialog(userId);
     DialogMessages->Set(dialog ? dialog->Messages() : List<Ref<Message>>());
-    // Mark the letters as read in the next frame, because `user` locks the player's state until this function returns.
+    // Mark the messages as read in the next frame, because `user` locks the player's state until this function returns.
     if (dialog && dialog->UnreadCount() > 0)
         AppViewModel::CallOnNextFrame(
             [userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");
 }
 
-/// Sends the letter that the player has written, unless it is empty. The letter stays saved as a draft until the server
-/// has accepted it.
+/// Sends the message that the player has written, unless it is empty. The message stays saved as a draft until the
+/// server has accepted it.
 void MailDialogContext::SendMessegeToTargetUser() {
     TextMessageToSend.Set(TextMessageToSend.Value().Trim());
     if (TextMessageToSend.Value() == "") return;
-    const auto letter = New<Message>();
-    letter->Header = New<MessageHeader>();
-    letter->Body = New<MessageBody>();
+    const auto message = New<Message>();
+    message->Header = New<MessageHeader>();
+    message->Body = New<MessageBody>();
     {
         // `user` locks the player's state, so it must be destroyed before Do() starts the command.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        letter->Header->Id = user.Id();  // a temporary id; the server assigns the real one
-        letter->Header->Revision = user.Revision();
-        letter->Body->UserIdFrom = user.Id();
+        message->Header->Id = user.Id();  // a temporary id; the server assigns the real one
+        message->Header->Revision = user.Revision();
+        message->Body->UserIdFrom = user.Id();
     }
-    letter->Body->TypeId = MessageTypeId::UserMessage;
-    letter->Body->Text = TextMessageToSend;
-    letter->Body->Time = AppModel::ServerTime().UtcNow();
-    letter->Body->UserIdTo = CurrentState->UserId;
+    message->Body->TypeId = MessageTypeId::UserMessage;
+    message->Body->Text = TextMessageToSend;
+    message->Body->Time = AppModel::ServerTime().UtcNow();
+    message->Body->UserIdTo = CurrentState->UserId;
     const auto deleteDraft = [place = DraftPlace(), sent = TextMessageToSend.Value()] {
         DraftProperty::OnSent(place, sent);
     };
-    Do(New<MessageSendCmd>(letter)->IfOk(deleteDraft), {this, &MailDialogContext::MarkAsDirty});
+    Do(New<MessageSendCmd>(message)->IfOk(deleteDraft), {this, &MailDialogContext::MarkAsDirty});
 }
 
 String MailDialogContext::TextOf(const char* key) const { return Localized(key, TargetUser->SectorName.Value()); }
@@ -141,8 +142,8 @@ void MailDialogContext::RemoveTargetUserFromBlackList() {
     Do(New<MessageBlackListRemoveCmd>(CurrentState->UserId), {this, &MailDialogContext::MarkAsDirty});
 }
 
-/// Deletes the conversation and the unsent letter after the player has confirmed it. Then returns to the previous
-/// screen.
+/// Deletes the conversation and the draft of an unsent message after the player has confirmed it. Then returns to the
+/// previous screen.
 void MailDialogContext::DeleteDialogWithTargetUser() {
     const auto remove = [](int64_t userId, const String& draftPlace) {
         Drafts::Keep(draftPlace, "");

@@ -12,13 +12,13 @@ namespace vantrel {
 class Message;
 enum class LockInviteReasons : int32_t;
 
-/// A letter in a conversation.
+/// A message in a conversation.
 class MessageListItem : public SimpleContext {
     VANTREL_OBJECT(MessageListItem)
     StringProperty MessageTime, MessageText;
-    /// True if the player has written this letter.
+    /// True if the player has written this message.
     BoolProperty MessageOwner;
-    /// True if the letter contains the emblem of an alliance.
+    /// True if the message is about an alliance. The row then shows the emblem of this alliance.
     BoolProperty IsAllainceMessage;
     Child<AllianceEmblemContext> AllianceEmblem;
 
@@ -26,14 +26,14 @@ class MessageListItem : public SimpleContext {
     void CopyToClipboard();
 };
 
-/// The screen with the letters that two players have written to each other.
+/// The screen with the messages that two players have written to each other.
 class MailDialogContext : public FormContext<MailDialogState> {
     VANTREL_OBJECT(MailDialogContext)
 public:
     Child<ContextList<MessageListItem>> DialogMessages;
     Child<UserNoteContext> TargetUser;
     DraftProperty TextMessageToSend;
-    /// True if the letters are from Vozivud, a character of the game. The player can't answer them.
+    /// True if the messages are from Vozivud, a character of the game. The player can't answer them.
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
     /// `ShowInvite` is true if there is a button for inviting the other player to the alliance. `InviteToAlliance` is
@@ -54,13 +54,13 @@ protected:
     void OnEnabled() override;
 
 private:
-    void OnLettersFetched();
+    void OnMessagesFetched();
     void OnInvited();
     String DraftPlace() const { return Format("letter.{0}", CurrentState->UserId); }
     /// Returns a text that contains the other player's name.
     String TextOf(const char* key) const;
 
-    bool _areLettersFetched = false;
+    bool _areMessagesFetched = false;
     LockInviteReasons _lockInviteReason{};
 };
 

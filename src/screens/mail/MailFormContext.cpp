@@ -18,8 +18,8 @@ VANTREL_TYPE(MailFormContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.Mai
              FIELD(UnreadScientificReportsCount), FIELD(UnreadNewsCount), FIELD(CanReadAll),
              METHOD(SetInEditState), METHOD(ReadAllState))
 
-/// Prepares the tabs. If the caller has asked for the reports about generals, opens their page. The button that marks
-/// all reports as read always belongs to the open tab.
+/// Prepares the tabs. If the caller has asked for the reports about generals, opens the list of their fights with
+/// monsters.
 void MailFormContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDefaultTitle");
     const auto& state = *NotEmptyState();
@@ -31,6 +31,8 @@ void MailFormContext::Initialize(const UserReadGuard&) {
                                              /*param=*/0);
     });
     Tabs->OnTabIndexChange.Subscribe({this, &MailFormContext::OnTabIndexChange});
+    // The button that marks everything as read works on the open list. So update this button when another list opens,
+    // or when a list gets its first or loses its last unread report.
     const Action<> showButtons{this, &MailFormContext::ShowButtons};
     VantrelReports->Tabs->OnTabIndexChange.Subscribe(showButtons);
     for (const auto& list : std::initializer_list<Ref<ReportsContext>>{
@@ -40,8 +42,9 @@ void MailFormContext::Initialize(const UserReadGuard&) {
 
 void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
 
-/// Shows on the tabs how many letters, reports and news are unread. Opens the tab that the caller has asked for. Later
-/// refreshes keep the tab that the player has selected, because `TabToOpen` then contains that tab.
+/// Shows on the tabs how many conversations, reports and news are unread. Reports about battles are called `Vantrel`.
+/// Opens the tab that the caller has asked for. Later refreshes keep the tab that the player has selected, because
+/// `TabToOpen` then contains that tab.
 void MailFormContext::Refresh(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();

@@ -50,8 +50,9 @@
 
 namespace vantrel {
 
-/// Technologies need scrolls. The first scroll that the player receives belongs to this technology.
-static constexpr int32_t FirstScrollTechnologyId = 1076;
+/// The player researches a technology with its drawing. The first drawing that the player receives is for this
+/// technology.
+static constexpr int32_t FirstDrawingTechnologyId = 1076;
 
 template <class Type>
 static void Add(MailHelper::Filters& filters, Type type, const char* key, bool isOn = true) {
@@ -80,8 +81,8 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     return filters;
 }
 
-/// Returns the filters for the tab with the other reports, for example about teleports and joint attacks. Filters for
-/// disabled features are left out.
+/// Returns the filters for scientific reports, which are also about teleports, joint attacks and other topics. Filters
+/// for disabled features are left out.
 MailHelper::Filters MailHelper::ScientificFilters() {
     using enum ScientificReportsTypes;
     const auto features = Features();
@@ -129,8 +130,8 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     const auto location = MailHelper::GetLocationNote(result);
     switch (type) {
         case Robbery: {
-            // If the target is a protected new player, the troops turn back. This still counts as a robbery.
             const bool isInPlayersBase = isInBase && result.SectorUserId > 0;
+            // If the target is a protected new player, the troops turn back. This still counts as a robbery.
             return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
                    (isInPlayersBase || body.TypeId == UserUnderNoviceProtection);
         }
@@ -149,7 +150,8 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     }
 }
 
-/// Returns true if a report about research, teleports or events matches the selected filter.
+/// Returns true if a report matches the selected filter. These reports are called scientific, but they are also about
+/// teleports, joint attacks and other topics.
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::ScientificReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::ScientificReportsTypes;
@@ -203,8 +205,8 @@ MailHelper::Reports MailHelper::GetSocialReports(const UserReadGuard& user, Soci
     return NewestFirst(user.Messages().Repository().GetReports(advisers));
 }
 
-/// Returns the player's conversations, except conversations with blocked players. Conversations with unread letters
-/// come first, then the newest ones.
+/// Returns the player's conversations. Leaves out conversations with blocked players, and messages that players have
+/// sent to themselves. Conversations with unread messages come first, then the newest ones.
 List<Ref<MessageDialog>> MailHelper::GetDialogs(const UserReadGuard& user) {
     const auto& blockedUsers = user.Messages().BlackList();
     const auto isVisible = [&](const auto& dialog) {
@@ -229,7 +231,7 @@ bool MailHelper::ContainsReinforcementReport(const UserReadGuard& user) {
 
 bool MailHelper::ContainsFirstScrollReport(const UserReadGuard& user) {
     return ContainsReport(user, MessageTypeId::DrawingPartArrived, [](const MessageBody& body) {
-        return body.DrawingPart && body.DrawingPart->TypeId == StaticData::GetDrawingId(FirstScrollTechnologyId);
+        return body.DrawingPart && body.DrawingPart->TypeId == StaticData::GetDrawingId(FirstDrawingTechnologyId);
     });
 }
 
@@ -283,8 +285,8 @@ bool MailHelper::IsAttackerHidden(const BattleResult& result) {
     return result.AttackerUserId == 0 && (result.HiddenMissileAttack || result.HiddenRecon);
 }
 
-/// Returns the part of a text's key that stands for the player's result, for example "noReward". Returns null if there
-/// is no text about this result.
+/// Returns the part of a text's key that stands for the player's result in a tournament, for example "noReward".
+/// Returns null if there is no text about this result.
 static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
     switch (outcome) {
         case TournamentUserMessageSubType::MaxAward: return "totalSuccess";
@@ -294,8 +296,8 @@ static const char* GetOutcomeKey(TournamentUserMessageSubType outcome) {
     }
 }
 
-/// Returns the part of a text's key that stands for the alliance's result, for example "noReward". Returns null if
-/// there is no text about this result.
+/// Returns the part of a text's key that stands for the alliance's result in a tournament, for example "noReward".
+/// Returns null if there is no text about this result.
 static const char* GetOutcomeKey(TournamentAllianceMessageSubType outcome) {
     switch (outcome) {
         case TournamentAllianceMessageSubType::MaxAward: return "totalSuccess";
@@ -311,6 +313,7 @@ static const char* GetOutcomeKey(TournamentAllianceMessageSubType outcome) {
 static String GetAllianceTournamentText(const TournamentMessageInfo& info, const String& title) {
     const String tournament = "tools-adviserReports-tournament-";
     const auto outcome = GetOutcomeKey(info.AllianceMessageSubType);
+    // The text about some tournaments contains only the alliance's points, and not the player's own points.
     const bool isOnlyAboutRating = info.PureAllianceTourmanent && !info.HasAlliancePointsBonus;
     if (isOnlyAboutRating)
         return outcome ? Localized(tournament + "allianceRatingOnly-" + outcome, title, info.AlliancePointsGathered)
@@ -359,8 +362,8 @@ static String GetHelpText(const MessageBody& body) {
                                         : String("");
 }
 
-/// Returns the text that a member has started to improve the alliance city, or has bought resources for it. Returns ""
-/// if the member is unknown.
+/// Returns the text about a member who has started to improve the alliance city or one of its technologies, or who has
+/// bought resources for it. Returns "" if the member is unknown.
 static String GetCityText(const MessageBody& body) {
     using enum MessageTypeId;
     const auto& info = body.AllianceCityMessageInfo;
@@ -383,7 +386,7 @@ static String GetCityText(const MessageBody& body) {
     return "";
 }
 
-/// Returns the text of the letter about a VIP offer. It lists the troops and the gold that the player has received.
+/// Returns the text of the message about a VIP offer. It lists the troops and the gold that the player has received.
 static String GetVipOfferText(const MessageBody& body) {
     String lines = "";
     if (body.Troops)
@@ -414,8 +417,8 @@ void MailHelper::OpenReport(int64_t messageId) {
         AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(messageId));
 }
 
-/// Returns the text of a letter. The server sends some letters without a text, so their text is made from their data.
-/// Returns "" if the letter is null or has no text.
+/// Returns the text of a message. The server sends some messages without a text, so their text is made from their data.
+/// Returns "" if the message is null or has no text.
 String MailHelper::GetMessageText(const Ref<const Message>& message) {
     using enum MessageTypeId;
     if (!message || !message->Body) return "";
@@ -429,7 +432,7 @@ String MailHelper::GetMessageText(const Ref<const Message>& message) {
         case VipOfferTake: return GetVipOfferText(body);
         default: break;
     }
-    if (!String::IsNullOrEmpty(body.BanReason)) return body.BanReason;
+    if (!String::IsNullOrEmpty(body.BanReason)) return body.BanReason;  // shown instead of the text
     return body.Text.IsNull() ? String("") : body.Text;
 }
 

@@ -17,7 +17,7 @@ class Message;
 class MessageDialog;
 class UserReadGuard;
 
-/// Filters the lists of reports and letters, and returns the texts of letters.
+/// Helper functions for reports and conversations: filters, searches and texts.
 class MailHelper {
 public:
     // Filters for the lists of reports.
@@ -30,7 +30,7 @@ public:
         AllianceCity = 7, CooperativeAttack = 8)
     VANTREL_NESTED_ENUM(SocialReportsTypes, int32_t, All = 0, Carvans = 1, Alliance = 2)
 
-    /// The filters whose features are enabled, with localized names.
+    /// The entries of a drop-down list in which the player selects which reports to see.
     using Filters = List<DropDownContext::Item>;
     static Filters VantrelFilters();
     static Filters ScientificFilters();
@@ -43,7 +43,7 @@ public:
     static Reports GetScientificReports(const UserReadGuard& user, ScientificReportsTypes type);
     static Reports GetSocialReports(const UserReadGuard& user, SocialReportsTypes type);
     static Reports GetMonsterReports(const UserReadGuard& user);
-    /// Returns the player's conversations, except those with blocked players. Conversations with unread letters come
+    /// Returns the player's conversations, except those with blocked players. Conversations with unread messages come
     /// first.
     static List<Ref<MessageDialog>> GetDialogs(const UserReadGuard& user);
 
@@ -61,17 +61,17 @@ public:
     /// Returns the time of the latest battle report.
     static DateTime GetLastFight(const UserReadGuard& user);
 
-    /// Opens the letters to and from this player. Does nothing if this player no longer has a base.
+    /// Opens the conversation with this player. Does nothing if this player no longer has a base.
     static void OpenDialog(int64_t userId);
     /// Opens the report of a battle, unless it is already open.
     static void OpenReport(int64_t messageId);
     static bool IsReportOpen(int64_t messageId);
 
-    /// Returns the text of a letter, or "" if it has none.
+    /// Returns the text of a message, or "" if it has none.
     static String GetMessageText(const Ref<const Message>& message);
 
-    /// Returns the player that the report belongs to. This is the current player, or the ally who has shared the
-    /// report.
+    /// Returns the id of the player who has received the report. This is the current player, or the ally who has shared
+    /// the report.
     static int64_t ReaderOf(const Message& message);
     /// Returns the mine, tower or city where the battle was. Returns null if it is unknown, or if the battle was
     /// somewhere else.

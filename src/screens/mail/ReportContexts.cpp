@@ -68,6 +68,7 @@ const AdvisersReportsHelper& BaseReportContext::Adviser() const { return Adviser
 /// Returns the topic of a report that has no text of its own, for example "Alliance news".
 static String GetSubject(MessageTypeId type) {
     const char* subject = "other";
+    // The message types of a topic have consecutive numbers.
     if (type == DrawingPartArrived)
         subject = "drawing";
     else if (type >= ClanInvited && type <= ClanCancelled)
@@ -178,8 +179,8 @@ void ScientificReportItemContext::Delete() {
     if (IsResearch()) CompleteQuestToReadReports();
 }
 
-/// Marks the report as read and opens the technology or the raid location that it is about. If the raid location is
-/// gone, shows a message instead.
+/// Marks the report as read and opens the technology or the raid location that it is about. If the player can't attack
+/// the raid location any more, shows a message instead.
 void ScientificReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsResearch()) {
@@ -198,8 +199,8 @@ void ScientificReportItemContext::ShowDetails() {
         hasRadar = FormsHelper::HasRadar(user);
     }
     if (!raid) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
-    // If the player has a radar, open its list of raid locations for locations of a story and locations in the future.
-    // Otherwise show the location on the map.
+    // The radar lists raid locations of a story and raid locations in the future. If the player has a radar, open its
+    // list for them. Show all other locations on the map.
     const auto type = raid->Type();
     if (hasRadar && type && type->IsFutureLocation())
         return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
@@ -237,7 +238,7 @@ void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel:
     _allianceId = body.AllianceId;
     ReportType.Set(static_cast<int32_t>(type));
     Resources->Set(type == Type::ResourcesArrived ? body.Resources : nullptr);
-    // If the other player is unknown, show no picture. Otherwise the row would show the enemy character that belongs to
+    // If the other player is unknown, show no picture. Otherwise the row would show Virizid, the enemy that belongs to
     // the game.
     if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid())
         notes.Show(user, *AvatarContext);
@@ -254,8 +255,8 @@ bool SocialReportItemContext::OpensScreen() const {
     return _allianceId || (type != Type::ResourcesArrived && type != Type::None);
 }
 
-/// Marks the report as read and opens the alliance that it is about. A player without an alliance sees the list of
-/// alliances instead.
+/// Marks the report as read. If it is about an alliance, opens this alliance. A player without an alliance sees the
+/// list of alliances instead.
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     if (!OpensScreen()) return;

@@ -19,7 +19,7 @@ class BaseReportContext : public SimpleContext {
 public:
     int64_t MessageId = 0;
     BoolProperty IsRead;
-    /// True while reports can be deleted.
+    /// True while the row has a button that deletes the report.
     BoolProperty IsInEditMode;
     /// Selects the appearance of the row. Each derived class defines its own types.
     IntProperty ReportType;
@@ -38,7 +38,7 @@ public:
 
 protected:
     virtual const AdvisersReportsHelper& Adviser() const;
-    /// Shows the additional properties of the derived class.
+    /// Sets the properties that only the derived class has.
     virtual void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) = 0;
     /// Returns true if a tap opens another screen.
     virtual bool OpensScreen() const { return false; }

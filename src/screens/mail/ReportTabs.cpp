@@ -50,7 +50,7 @@ void ReportsContext::Initialize(const UserReadGuard&) {
 void ReportsContext::OnEnabled() {
     SetEditMode(false);
     IsWaiting.Set(true);
-    New<GetNewestMessagesCmd>(Advisers())
+    New<GetNewestMessagesCmd>(Advisers())  // an adviser stands for a group of reports
         ->IfOk({this, &ReportsContext::OnFetched})
         ->IfFinished({this, &ReportsContext::OnFinished})
         ->Execute();
@@ -133,10 +133,9 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report to which the tutorial points, or null. If a quest about special abilities has opened the
-/// mail, this is the report of a battle in which troops use them. If the player has opened the mail without a quest, it
-/// is a report about returned troops. Each report is returned only once, because the function then marks the quest as
-/// done.
+/// Returns the unread report to which the tutorial points, or null. It depends on the quest whose button has opened the
+/// mail. For a quest about special abilities, it is the report of a battle in which troops use them. Without a quest,
+/// it is a report about returned troops. Then marks the quest as done, so that each report is returned only once.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
@@ -202,8 +201,8 @@ Ref<ReportsContext> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->
 void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 
-/// Opens the list of battle reports. The tab also has a list of fights with monsters, and its delete buttons always
-/// belong to the open list.
+/// Opens the list of battle reports. The tab also has a list of fights with monsters. The buttons for deleting work on
+/// the open list, so `FollowEditMode` updates them when another list opens or when a list changes.
 void VantrelWarMailContext::SetUp() {
     SetTab(Tab::Common);
     const Action<> followEditMode{this, &VantrelWarMailContext::FollowEditMode};

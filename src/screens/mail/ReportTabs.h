@@ -29,7 +29,7 @@ public:
     Child<ContextList<BaseReportContext>> Reports;
     Child<DropDownContext> DropDown;
     BoolProperty MessagesEditMode;
-    /// True if the list isn't empty.
+    /// True if the list contains reports that the player can delete.
     BoolProperty CanEdit;
     /// True if the filtered list contains unread reports.
     BoolProperty HasUnread;
@@ -76,7 +76,8 @@ protected:
 private:
     static constexpr int32_t Page = 50;
 
-    /// Scrolls to a report only once, because the player may have scrolled elsewhere since then.
+    /// Scrolls to the report that a quest or the tutorial asks for, but only once, because the player may have scrolled
+    /// elsewhere since then.
     void ScrollToTarget();
     void SetEditMode(bool isOn);
     /// Returns the ids of all reports, including those without a row.
@@ -158,7 +159,7 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Common, Monsters}};
     IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
     BoolProperty ShowMonsterTab;
-    /// The values of the open list. It contains either battle reports or reports about monsters.
+    /// The values of the open list. The tab has one list for battle reports and another one for reports about monsters.
     BoolProperty MessagesEditMode, CanEdit;
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }

@@ -60,10 +60,10 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Returns true if the player can still get back troops that were lost in this battle. This is possible if the battle
-/// belonged to a massacre, a tournament in which players get their lost troops back. It is no longer possible when the
-/// tournament has ended and the hospital has no such troops any more.
-static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
+/// A massacre is a tournament in which players can get their lost troops back. Returns true if the battle belonged to a
+/// massacre that is still running. Also returns true if the massacre has ended, but the hospital still has troops that
+/// were lost in a massacre.
+static bool CanRestoreMassacreLosses(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;
     const auto current = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, OnlyRunning);
@@ -94,7 +94,7 @@ void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Me
         ResultType = isTargetProtected ? BattleResultType::Negative : BattleResultType::Positive;
     ShowResultDetails.Set(true);
     ShowLosses(user, *message);
-    IsMassacre.Set(result && IsMassacreReport(user, *result));
+    IsMassacre.Set(result && CanRestoreMassacreLosses(user, *result));
     BattleResultNote::GetNotes(user, *message).Show(user, *AvatarContext);
     TargetName.Set(VantrelAdvisersReportsHelper::GetTargetName(user, *message));
 }
@@ -135,8 +135,8 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
     show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
 }
 
-/// Shows this report at the top of its own screen, with buttons to the older and the newer report. `onNavigate` gets
-/// the id of the report that the player has selected.
+/// Shows this report at the top of its own screen, with buttons to the older and the newer report. These buttons call
+/// `onNavigate` with the id of the report to open.
 void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message,
                                      Action<int64_t> onNavigate) {
     _onNavigate = std::move(onNavigate);

@@ -23,10 +23,10 @@ public:
     /// True if the player can still get the lost troops back, because the battle was part of a massacre. A massacre is
     /// a tournament in which players get lost troops back.
     BoolProperty IsMassacre;
-    /// The opponent.
+    /// The name of the opponent.
     StringProperty TargetName;
-    // The number of lost troops on the player's side and on the other side. For reinforcements, `RightValue` is their
-    // power.
+    // The number of lost troops on the player's side and on the other side. In reports about reinforcements,
+    // `RightValue` is the power of the troops.
     StringProperty LeftValue, RightValue;
 
     /// Shows the report as a header with buttons for the previous and the next report.

@@ -150,8 +150,8 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
         offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
     if (!isProlongable) return offer;
     constexpr std::optional<DateTime> NoDeadline;
-    const auto items = BuyAndUseItemParamsBuilder::Build(effect->TypeId, NoDeadline,
-                                                         static_cast<int32_t>(state.BlackMarketItemTypeId));
+    const auto activeItemId = static_cast<int32_t>(state.BlackMarketItemTypeId);
+    const auto items = BuyAndUseItemParamsBuilder::Build(effect->TypeId, NoDeadline, activeItemId);
     if (items) {
         offer.Use = Choose(items);
         offer.UseText = Localized("forms-myItems-activeItems-prolong");
@@ -249,7 +249,7 @@ void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
     offers.Add({.Icon = TrophyItemData::WithPicture("Power"),
                 .Name = Localized("forms-myItems-allianceEffects"),
                 .Description = Localized("forms-myItems-allianceEffects-count", effects.Count()),
-                .Until = effects.Min(&AllianceTacticsEffect::ToTime),
+                .Until = effects.Min(&AllianceTacticsEffect::ToTime),  // when the first effect ends
                 .Use =
                     [id = alliance.Id()](int32_t) {
                         AppViewModel::Popups()->Open(PopupType::AllianceEffectsPopup, New<AllianceFormState>(id));

@@ -50,7 +50,7 @@ using Type = BlackMarketItemTypeId;
 using Item = BlackMarketItem;
 using Guard = UserReadGuard;
 
-/// Selects and sorts some of the items in a category.
+/// A group of items in a category. The items of a group are sorted and hidden by the same rules.
 struct Kind {
     Type ItemType;
     /// Returns true for items that belong to this kind. If null, all items of `ItemType` belong to it.
@@ -62,7 +62,8 @@ struct Kind {
     bool (*IsOpen)(const Guard& user) = nullptr;
     /// Returns false if the player has no use for another one of these items. The market then doesn't sell them.
     bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
-    /// If true, each item has its own row, because the items expire at different times.
+    /// If true, only the player's own items are listed, and each has its own row, because they expire at different
+    /// times.
     bool HasOwnRows = false;
     /// If true, items without a price are also listed, because the player can buy them in an offer of the shop.
     bool IsInOffers = false;
@@ -458,7 +459,7 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
 /// Adds a separate row for each of the player's items of this type, because they can expire at different times. Items
 /// that never expire have no date.
 static void AddOwnRows(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
-    const auto box = user.BlackMarket().GetBmiBox(item->Id);
+    const auto box = user.BlackMarket().GetBmiBox(item->Id);  // contains the player's items of this type
     const auto expiryDates = box ? box->GetActiveExpiryDates(user.Normalization().Time()) : nullptr;
     const int32_t count = user.BlackMarket().GetItemsCount(item->Id);
     constexpr int32_t One = 1;
@@ -490,7 +491,7 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
             if (kind.Contains && !kind.Contains(*item)) continue;
             const auto count = user.BlackMarket().GetItemsCount(item->Id);
             if (kind.HasOwnRows) {
-                AddOwnRows(user, item, found);
+                AddOwnRows(user, item, found);  // ignores `view`: only the player's own items
             } else if (view == MarketView::OwnItemsOnly) {
                 if (count > 0) AddOwn(item, count, found);
             } else if (view == MarketView::AllItems || IsForSale(user, kind, *item, currency)) {

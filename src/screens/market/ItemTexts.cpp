@@ -58,8 +58,8 @@ static String DescribeKey(const InventoryKeyData& key) {
                                            : Localized("forms-blackMarket-key-opensRare", chests, rareness);
 }
 
-/// Returns the text that says what an item does. For items that are used up by an action on another screen, the text
-/// names this screen. Returns "" if the name of the item says enough.
+/// Returns the text that says what an item does. Uses the item's own description if it has one, and otherwise a text
+/// for this kind of item. Returns "" if the name of the item says enough.
 String ItemTexts::GetDescription(const BlackMarketItem& item) {
     const auto text = LocalizedText::TextOf(item.Description);
     if (!String::IsNullOrEmpty(text)) return text;
@@ -83,6 +83,7 @@ String ItemTexts::GetDescription(const BlackMarketItem& item) {
     if (item.ResearcherData) return Localized("items-tempResearcher-description");
     if (item.InventoryItemDestroyerData) return Localized("items-tempDestroyer-description");
     if (item.BoostData && item.BoostData->SpeedUpCoeficient > 0) return Localized("forms-blackMarket-usedAt-marches");
+    // The player uses some items on another screen. The text then names this screen.
     return ItemPurchase::UseOf(item) == ItemUse::Elsewhere
                ? Localized(Format("forms-blackMarket-usedAt-{0}", item.ItemTypeId()))
                : String("");

@@ -60,8 +60,8 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 /// Shows an offer with its price, its remaining time and the buttons to buy or use the item. If the row already showed
 /// the same offer, keeps the quantity that the player has selected.
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
-    // After the player has bought or used some items, reset the quantity, so that another tap doesn't repeat it by
-    // mistake.
+    // `Purchases` changes with each purchase, and `Amount` is the number of the player's items. If one of them has
+    // changed, reset the selected quantity, so that another tap doesn't buy or use as many items by mistake.
     const bool hasBought = _awaitsPurchase && offer.Purchases != _offer.Purchases;
     if (hasBought) _awaitsPurchase = false;
     if (offer.Amount != _offer.Amount || hasBought) Slider->Reset();
@@ -84,14 +84,17 @@ void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer
     ShowTimeLeft(user.Normalization().Time());
 }
 
-/// Shows the price for this number of pieces, and the price without the discount if there is one.
+/// Shows the price of `count` pieces. If there is a discount, also shows the price without it.
 void MarketOfferContext::ShowPrice(int32_t count) {
     const auto quantity = std::max(count, _offer.MinQuantity);
     if (_offer.PriceOf)
         ItemPrice->SetPrice(_offer.PriceOf(quantity));
     else
         ItemPrice->SetPrice(_offer.Price ? _offer.Price * quantity : nullptr);
-    if (!_offer.OldPrice) return void(OldPrice.Set(""));
+    if (!_offer.OldPrice) {
+        OldPrice.Set("");
+        return;
+    }
     const double oldAmount = (_offer.OldPrice * quantity)->RoundAll()->GetAny();  // a price has only one resource
     OldPrice.Set(FormatHelper::FormatNumber(oldAmount));
 }
@@ -201,7 +204,7 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
         offer.Use = nullptr;
         offers.Insert(std::min(i, offers.Count()), offer);
     }
-    _shown = {category, offers};
+    _shown = {category, offers};  // for the next refresh
 }
 
 /// Lists the categories of the open tab, and the offers of the open category.
@@ -321,8 +324,8 @@ Categories BlackMarketContext::GetShownCategory(const UserReadGuard& user, Categ
     const auto isEmpty = [&](Categories each) { return GetOffers(user, each).Count() == 0; };
     // `Artefacts` are chests with equipment. If none are for sale, show the keys that open such chests.
     if (category == Artefacts && isEmpty(Artefacts)) return InventoryKeys;
-    // If there are no items for the way to the city of the future, show the items for faster marches, because they help
-    // there too.
+    // `FutureBoosts` shorten constructions and research in the city of the future. If none are for sale, show the items
+    // that shorten them in the normal base.
     if (category == FutureBoosts && isEmpty(FutureBoosts)) return BoostsSendingTroops;
     // The screen with the player's own items has other ids for these categories. Links can contain those ids, so return
     // the ids of the market.
@@ -454,6 +457,7 @@ static std::optional<Categories> FindFilledCategory(const UserReadGuard& user,
 Categories MyItemsContext::GetShownCategory(const UserReadGuard& user, Categories category) const {
     if (category == MiscItems)
         if (const auto filled = FindFilledCategory(user, Tabs(), CurrentState->NewItems)) return *filled;
+    // The market has other ids for these two categories. Links can contain those ids, so return the ids of this screen.
     if (category == NewLocationsItem) return AdditionalRaidLocations;
     if (category == BoostsSendingTroops) return Boosts;
     return MarketFormContext::GetShownCategory(user, category);

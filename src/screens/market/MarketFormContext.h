@@ -24,8 +24,8 @@ class MarketOfferContext : public SimpleContext {
     IntProperty Amount;
     StringProperty TimeLeft;
     BoolProperty CanBuy, CanBuyAndUse, CanUse;
-    /// If true, the button stays visible after the last item was used, so that other buttons don't move under the
-    /// player's finger.
+    /// If true, the button for using an item stays visible after the last item was used, so that other buttons don't
+    /// move under the player's finger.
     BoolProperty KeepsUse;
     StringProperty UseText;
     /// True if the player can choose a quantity. `ItemPrice` is then the total price.
@@ -34,7 +34,7 @@ class MarketOfferContext : public SimpleContext {
 
     static String KeyOf(const MarketOffer& offer);
     void Set(const UserReadGuard& user, const MarketOffer& offer);
-    /// Updates the remaining time. Returns true if it has just ended.
+    /// Updates the remaining time of the offer or effect. Returns true if this time has just ended.
     bool ShowTimeLeft(DateTime now);
     void OnBuy() {
         _awaitsPurchase = true;

@@ -194,8 +194,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     return offer;
 }
 
-/// Returns the offers of chests with equipment. The player must research a technology to use the equipment. Chests
-/// without this technology come last, and their button opens the technology.
+/// Returns the offers of chests with equipment. The player can only use the equipment after researching a technology.
+/// Chests whose technology isn't researched come last, and their button opens this technology.
 static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     auto usable = List<MarketOffer>::New(), unusable = List<MarketOffer>::New();
     if (Features()->InventoryChestsDisabled) return usable;
@@ -267,7 +267,7 @@ static void AddSourcesOfGachaChests(const UserReadGuard& user, List<MarketOffer>
     const auto bestFirst = StaticData::Current()
                                ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
                                .OrderByDescending(&BlackMarketItem::Id);
-    // Both rows have the picture of the simplest chest.
+    // All rows that this function adds have the picture of the simplest chest.
     const auto icon = bestFirst.Count() > 0 ? TrophyDataFactory::GetIcon(user, *bestFirst.Last()) : nullptr;
     for (const auto& chest : bestFirst)
         if (const auto pack = OfferPacksHelper::GetFilteredOfferWithBmi(user, {chest->Id})) {
@@ -352,7 +352,7 @@ String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
 }
 
 /// Returns all offers of a category. Most categories contain ordinary items. Skins, troops, chests and active effects
-/// have their own functions.
+/// have their own functions. If `currency` is set, ordinary items that are sold for another currency are left out.
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view,
                                     std::optional<ResourceTypeId> currency) {
     const bool isOwn = view == MarketView::OwnItemsOnly;

@@ -57,8 +57,8 @@ static void PutOnTemporarySkin(int32_t templateId) {
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 
-/// Returns the row for a skin that the player can wear only for a limited time. Depending on the skin, the button puts
-/// it on or opens an offer that contains it.
+/// Returns the row for a skin that the player can wear only for a limited time. The button puts on a skin that the
+/// player has stored, or opens an offer that contains the skin. The active skin has no button.
 static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     const auto typeId = skin.Skin->SkinTypeId;
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin),
@@ -102,8 +102,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkin
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::SectorSkinTypes, type->Id),
                       .Name = NameOfSkin(type->Id),
                       .Description = DefenceOfSkin(type->Id)};
-    // The player already owns this skin, so the button doesn't buy it. If the base wears the skin now, the button takes
-    // it off by selecting the default look.
+    // If the player owns the skin, the button puts it on. If the base already wears it, the button takes it off by
+    // selecting the default look.
     if (isCurrent || user.Sector().HasSkin(type->Id)) {
         offer.Amount = 1;
         offer.UseText =
@@ -145,8 +145,8 @@ static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     return own.Count() > 0 ? own : TemporarySectorSkinHelper::GetSkins(user);
 }
 
-/// Returns the skins for the player's base. The page with own items shows only temporary skins. The market also shows
-/// permanent skins that are for sale or that the player has bought.
+/// Returns the skins for the player's base (`Sector` in the code). The page with own items shows only temporary skins.
+/// The market also shows permanent skins that are for sale or that the player has bought.
 List<MarketOffer> MarketOffers::GetSkins(const UserReadGuard& user, MarketView view) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
     auto offers =

@@ -49,8 +49,8 @@ List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& us
     return GetBoxes(user).Select([](const auto& box) { return TempSkin{.Skin = box->Skin, .Count = box->Count}; });
 }
 
-/// Returns the active skin, then the skins that the player has stored, then skins that offers may contain. Skins for a
-/// day or less are only included if the list would otherwise be empty.
+/// Returns the active skin, then the skins that the player has stored, then all others, because an offer may contain
+/// them. Of these others, skins for a day or less are only included if the list would otherwise be empty.
 List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     auto skins = List<TempSkin>::New();
     auto stored = GetBoughtSkins(user);
@@ -80,11 +80,11 @@ List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
 static bool HasSkin(const UserPromotionOffer& offer, int32_t typeId) {
     const auto prize = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
     if (!prize) return false;
-    const auto isMeant = [typeId](const Skin& skin) { return skin && skin->SkinTypeId == typeId; };
-    if (prize->TemporarySkins && prize->TemporarySkins.Any(isMeant)) return true;
+    const auto isThisSkin = [typeId](const Skin& skin) { return skin && skin->SkinTypeId == typeId; };
+    if (prize->TemporarySkins && prize->TemporarySkins.Any(isThisSkin)) return true;
     return prize->BlackMarketItems && prize->BlackMarketItems.Any([&](const auto& each) {
         const auto item = StaticData::Current()->BlackMarketData->GetType(each.Key);
-        return item && isMeant(item->TemporarySkinData);
+        return item && isThisSkin(item->TemporarySkinData);
     });
 }
 

@@ -24,7 +24,7 @@ struct TempSkin {
 
 class TemporarySectorSkinHelper {
 public:
-    /// Returns the active skin, then the skins that the player has stored, then skins that offers may contain.
+    /// Returns the active skin, then the skins that the player has stored, then all other temporary skins.
     static List<TempSkin> GetSkins(const UserReadGuard& user);
     /// Returns the skins that the player has stored and can put on later.
     static List<TempSkin> GetBoughtSkins(const UserReadGuard& user);

@@ -69,8 +69,8 @@ static bool CanBuyToday(const UserReadGuard& user, int32_t typeId) {
                : market.TroopsPurchasesCount() < data.TroopsPurchasesDailyLimit;
 }
 
-/// Buys troops. If the player's income can't pay for their upkeep, asks for a confirmation first. If the player has
-/// already bought the allowed number today, shows a message.
+/// Buys troops. If the player has already bought the allowed number today, shows a message instead. If the player's
+/// income can't pay for the upkeep of the troops, asks for a confirmation first.
 static void BuyTroops(int32_t typeId, int32_t count) {
     Ref<Resources> price;
     String question;
@@ -159,7 +159,8 @@ static String DescribePower(const UserReadGuard& user, const SceneObjectType& ty
     }
 }
 
-/// Returns the offer for a troop type. If the player's level is too low, the offer only says which level is needed.
+/// Returns the offer for a troop type. If the player's level is too low, the offer has no button and says which level
+/// is needed.
 static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
     MarketOffer offer{.Icon = GetIcon(user, type),
                       .Name = TroopsHelper::GetTroopNameString(user, type),
@@ -184,7 +185,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     return offer;
 }
 
-/// Returns the position of a group of troops in the market. Greater numbers come first.
+/// Returns the number by which the market sorts groups of troops. Greater numbers come first.
 static int32_t GetWeight(TroopsGroupId group) {
     using enum TroopsGroupId;
     switch (group) {
@@ -199,8 +200,8 @@ static int32_t GetWeight(TroopsGroupId group) {
     }
 }
 
-/// Returns the key by which the market sorts troops. Greater keys come first. The key contains the group's position,
-/// whether the troops attack, their power, and the price of attacking troops. Scouts have the position 0, so they come
+/// Returns the key by which the market sorts troops. Greater keys come first. The key contains the group's number,
+/// whether the troops attack, their power, and the price of attacking troops. Scouts have the number 0, so they come
 /// last.
 static std::tuple<int32_t, bool, double, double> SortKeyOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& info = *type.TroopsInfo;
@@ -212,8 +213,8 @@ static std::tuple<int32_t, bool, double, double> SortKeyOf(const UserReadGuard& 
     return {weight, true, attack, user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney};
 }
 
-/// Returns the troops that the market sells in a category. The strongest ones come first. Troops whose sale has ended
-/// are left out.
+/// Returns the troops that the market sells in a category, sorted by `SortKeyOf`. Troops whose sale has ended are left
+/// out.
 List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories category) {
     struct Sold {
         Ref<const BlackMarketTroopsType> Offer;

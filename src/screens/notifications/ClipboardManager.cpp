@@ -15,7 +15,8 @@ static constinit Logger Log("ClipboardManager");
 
 /// Copies a text to the clipboard and shows `alertMessage`. On Android, the system does both.
 void ClipboardManager::CopyToClipboard(const String& text, const String& alertMessage) {
-    if (AndroidCallsHelper("android.app.Activity").Exists()) {
+    const bool isAndroid = AndroidCallsHelper("android.app.Activity").Exists();
+    if (isAndroid) {
         AndroidCallsHelper::CallMethodFromActivity("CopyLink", {Value::Of(text), Value::Of(alertMessage)});
     } else {
         Clipboard::SetText(text);

@@ -24,6 +24,9 @@
 
 namespace vantrel {
 
+/// The text "Used: {0}". Its key names only one kind of item, but it is used for many.
+static constexpr const char* UsedText = "ui-notification-resetDailyItemActivated";
+
 static NotificationBanner ItemText(const UserReadGuard& user, const char* key,
                                    const Ref<const BlackMarketItem>& item, int32_t count = 1) {
     if (!item) return {};
@@ -34,7 +37,7 @@ static NotificationBanner ItemText(const UserReadGuard& user, const char* key,
 
 template <class T>
 static NotificationBanner ItemActivated(const UserReadGuard& user, const T& notification) {
-    return ItemText(user, "ui-notification-resetDailyItemActivated", notification.Item, notification.Count);
+    return ItemText(user, UsedText, notification.Item, notification.Count);
 }
 
 static NotificationBanner VipActivatorActivated(const UserReadGuard& user,
@@ -43,8 +46,7 @@ static NotificationBanner VipActivatorActivated(const UserReadGuard& user,
 }
 
 static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChestActivatedNotification&) {
-    return {.Text = Localized("ui-notification-resetDailyItemActivated",
-                              Localized("forms-blackMarket-items-vipTab-gemChest")),
+    return {.Text = Localized(UsedText, Localized("forms-blackMarket-items-vipTab-gemChest")),
             .Picture = "Pictures/Rewards/Chest"};
 }
 
@@ -54,7 +56,7 @@ static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
     const auto& item = notification.Item;
     if (!item || !item->ResourcesData) return {};
     const auto gold = item->ResourcesData->Resources->GoldMoney;
-    if (gold <= 0) return ItemText(user, "ui-notification-resetDailyItemActivated", item, notification.Count);
+    if (gold <= 0) return ItemText(user, UsedText, item, notification.Count);
     return {.Text = Localized("ui-notification-crystallsCount", gold * notification.Count),
             .Picture = "Pictures/Rewards/GoldMoney"};
 }
@@ -78,7 +80,7 @@ static NotificationBanner EffectItemActivated(const UserReadGuard& user,
             return {.Text = Localized("ui-notification-expBoost", item->EffectData->Power.value_or(0), duration),
                     .Picture = "Pictures/Rewards/Experience"};
         }
-        default: return ItemText(user, "ui-notification-resetDailyItemActivated", item);
+        default: return ItemText(user, UsedText, item);
     }
 }
 

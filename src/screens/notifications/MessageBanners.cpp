@@ -59,8 +59,8 @@ static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotif
 /// location, a base, an outpost, a tower, a city or a mine. Returns null if there is no text.
 static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
-    const bool isAtLocation = battle.SectorUserId < 0;
-    if (!isAtLocation) {
+    const bool isInBaseOrRaid = battle.SectorUserId >= 0;  // towers, cities and mines have negative ids
+    if (isInBaseOrRaid) {
         // In raid locations, the attacker belongs to the game, and the player's troops are there as reinforcements. So
         // use the text about reinforcements.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
@@ -151,14 +151,15 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user,
 }
 
 /// Tells the player that an enemy or reinforcements are on their way to the base or to an outpost. A tap opens the list
-/// of marches. Returns a banner without a text, which isn't shown, if the troops have already arrived or turned back.
-/// Allies who march to the base for a joint attack aren't reinforcements, so their banner has no text either.
+/// of marches. If there is nothing to tell, for example because the troops have already arrived, returns a banner
+/// without a text, which isn't shown.
 static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
     const auto unit = user.Units().GetUnit(notification.Unit->UnitId, notification.Unit->OwnerUserId);
     if (!unit || !unit->TroopsPayload || !unit->StateMovingForward) return {};
     const bool isFromOtherToPlayer = unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
     if (!isFromOtherToPlayer) return {};
     const bool isHelp = notification.IsReinforcement();
+    const bool isForJointAttack = isHelp && unit->CooperativeAttackId;  // allies who gather in the base
     const auto openMarches = [] {
         AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     };
@@ -170,7 +171,7 @@ static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNo
             banner.Text = Localized(
                 isHelp ? "ui-notification-externalBuildingReinforcement" : "ui-notification-externalBuildingAttacked",
                 LocalizedText::TextOf(building->Type()->Name));
-    } else if (!isHelp || !unit->CooperativeAttackId) {
+    } else if (!isForJointAttack) {
         banner.Text = Text(isHelp ? "ui-notification-reinforcement" : "ui-notification-userAttacked");
     }
     return banner;
@@ -213,6 +214,7 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
 /// in a battle. Returns an empty banner for battles outside the base and for battles without lost generals.
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {
+    // A notification with a report is created even if no general was lost.
     if (notification.IsFromMessage()) {
         const auto battle = BattleOf(user, notification);
         if (!battle || battle->GeneralsLosses.IsNullOrEmpty() || battle->SectorUserId != AppModel::UserId()) return {};

@@ -20,7 +20,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Shows how long the player has to wait for something.
+/// Shows how long the player has to wait for something, for example for the next chest.
 class TimerPopupContext : public PopupContext<TimerState> {
     VANTREL_OBJECT(TimerPopupContext)
     StringProperty TextInfo;

@@ -55,7 +55,7 @@ class NotificationKind {
 public:
     virtual ~NotificationKind() = default;
 
-    /// Returns the kind for the exact class of the notification. Base classes don't count. Returns null if such
+    /// Returns the kind for the exact class of the notification, and not for its base classes. Returns null if such
     /// notifications are never shown.
     static const NotificationKind* Of(const BaseNotification& notification);
 

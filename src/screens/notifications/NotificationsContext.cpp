@@ -38,6 +38,7 @@ void NotificationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
     Subscriber.Enable(AppViewModel::Notifications()->PopupChanged());
     for (const auto& popups : PopupsAbove()) Subscriber.Enable(popups->PopupChanged());
+    // The tutorial's assistant is called wizard. Notifications wait while it speaks.
     _events.Subscribe<GlobalEventWizardActiveStatus>("NotificationStateManager.GlobalEventWizardActiveStatus",
         [this](const GlobalEventWizardActiveStatus& status) {
             _isWizardActive = status.IsActive;
@@ -100,7 +101,7 @@ void NotificationsContext::HideBanner(Queue& queue) {
 /// is destroyed because the notification couldn't be shown.
 class NotificationTurn : public Object {
 public:
-    /// `isBusy` is the flag of the queue that waits.
+    /// Sets `isBusy`, so that the queue waits. `End` resets it.
     NotificationTurn(NotificationsContext& context, bool& isBusy) : _context(&context), _isBusy(isBusy) {
         isBusy = true;
     }
@@ -119,8 +120,8 @@ private:
     bool& _isBusy;  // belongs to the context
 };
 
-/// Removes waiting notifications that say the same as `shown`. For example, after some days there may be 20
-/// notifications about caravans.
+/// Removes waiting notifications that say the same as `shown`. For example, a player who returns after some days may
+/// have 20 notifications about caravans.
 static void RemoveRepetitions(const UserReadGuard& user, const NotificationKind& kind,
                               const Ref<BaseNotification>& shown, std::vector<Ref<BaseNotification>>& waiting) {
     std::erase_if(waiting, [&](const Ref<BaseNotification>& other) {
@@ -131,7 +132,7 @@ static void RemoveRepetitions(const UserReadGuard& user, const NotificationKind&
 }
 
 /// Shows the next notification of a queue that fits the current screen, unless one is already visible. Removes
-/// notifications that are out of date. Those that don't fit now stay in the queue.
+/// notifications that are out of date or won't be shown any more. Those that must wait stay in the queue.
 void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen) {
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];

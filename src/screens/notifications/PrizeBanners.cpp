@@ -81,8 +81,8 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
 }
 
 /// Shows the daily reward that the player has received, or says that the player can claim one. This depends on the
-/// reward programme: in the calendar, players must claim each reward. A tap opens the page with the rewards of all
-/// days. Returns an empty banner if the player has claimed the reward in the meantime.
+/// reward programme: in the calendar (`LoyalityProgram` in the code), players must claim each reward. A tap opens the
+/// page with the rewards of all days. Returns an empty banner if the player has claimed the reward in the meantime.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
     const auto& calendar = user.LoyalityProgram();
     const bool mustClaim = calendar.Enabled();
@@ -110,8 +110,8 @@ static NotificationBanner GiftReceived(const UserReadGuard& user,
         Ref<const UserPrize>(offer->Prize ? offer->Prize->ToUserPrize() : nullptr));
 }
 
-/// Shows what the player has received today from a pack that gives a reward each day. Leaves out what the player can't
-/// use, such as another worker when there are already enough.
+/// Shows what the player has received today from a retention pack, which gives a reward each day. Leaves out what the
+/// player can't use, such as another worker when there are already enough.
 static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
                                          const RetentionPackRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);

@@ -51,7 +51,7 @@
 
 namespace vantrel {
 
-/// Returns a text like "The laboratory has reached level 3."
+/// Returns a banner with a text like "The laboratory has reached level 3."
 static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& object) {
     if (!object) return {};
     return {.Text = Localized(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
@@ -66,7 +66,7 @@ static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building)
                                                              user.Sector().GetBuildingsCount(building.TypeId, 0) == 1);
 }
 
-/// Tells the player that a building is finished. Returns an empty banner if the player sees this anyway.
+/// Tells the player that a building is finished. Returns an empty banner if the player already knows this.
 static NotificationBanner BuildingFinished(const UserReadGuard& user,
                                            const BuildingFinishedNotification& notification) {
     const auto& building = notification.Building.Get(user);
@@ -169,8 +169,8 @@ static NotificationBanner ExternalBuildingPrizeCollected(
                              notification.Prize);
 }
 
-/// Tells the player that an ally has asked for help, or no longer needs help. There are separate texts for help with
-/// constructions and research, which costs the player nothing.
+/// Tells the player that an ally has asked for help, or no longer needs help. Help with constructions and research
+/// costs the helper nothing, so it has its own texts.
 static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
                                               const AllianceHelpRequestNotification& notification) {
     switch (notification.TypeId) {

@@ -73,6 +73,7 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
     if (!quest) return {};
+    // If the notification doesn't contain the reward, it follows from the quest and the player's selection.
     const auto award =
         notification.Award ? notification.Award : GetAward(user, *quest, state, notification.SelectedBonuses);
     const auto getText = [&] {
@@ -155,8 +156,8 @@ static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, cons
     return {.Text = Localized("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
-/// Shows the reward that the player has received for inviting friends. The rewards are collected in the order of their
-/// levels, so the last collected reward is one level below the first uncollected one.
+/// Shows the reward that the player has received for inviting friends (`Virality` in the code). The rewards are
+/// collected in the order of their levels, so the last collected reward is one level below the first uncollected one.
 static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                  const ViralityRewardReceivedNotification& notification) {
     const auto uncollected = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);

@@ -12,7 +12,7 @@ NotificationBanner RewardBanner::Get(const UserReadGuard& user, const RewardNoti
                                      NotificationBanner banner, CombinedUserPrize reward,
                                      const TrophyConfiguration& configuration) {
     if (const auto prize = reward.Prize) {
-        reward.Prize = notification.Room.Limit(*prize);
+        reward.Prize = notification.Room.Limit(*prize);  // `Room` is the free storage before the reward
         // Additional robberies are also a reward. They need no room in a store, so they are never lost.
         const bool isAllLost = reward.Prize->IsEmpty() && !prize->IsEmpty() && reward.Robberies == 0;
         if (isAllLost) return {.Text = Localized("forms-sectorResBuildingClicker-storageIsFull")};

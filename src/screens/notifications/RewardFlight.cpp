@@ -33,7 +33,7 @@ void RewardFlightBinding::ApplyNewValue(bool newValue) {
     if (const auto flight = Node()->Get<RewardFlight>()) flight->Fly();
 }
 
-/// The picture in the header moves for this time when a piece of the reward arrives. In seconds.
+/// When a piece of the reward arrives, the picture in the header moves for this time. In seconds.
 static constexpr float JumpTime = 0.2f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
@@ -51,8 +51,8 @@ Routine RewardFlight::Run() {
     if (!place) co_return;
     auto& ownCanvas = Canvas::Of(Node().Get())->Root();
     auto& placesCanvas = Canvas::Of(place.Get())->Root();
-    // The pieces usually fly on the canvas of the reward. Rewards in the base belong to the 3D scene, which the header
-    // covers. So their pieces fly on the canvas of the header.
+    // The pieces of a reward usually fly on the canvas to which the reward belongs. Rewards in the base belong to the
+    // 3D scene, which the header covers. So their pieces fly on the canvas of the header.
     auto& canvas = ownCanvas.Mode() == CanvasMode::World ? placesCanvas : ownCanvas;
     const auto* camera = canvas.WorldCamera().Get();
     const auto* placesCamera = placesCanvas.WorldCamera().Get();

@@ -26,7 +26,7 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
     const bool wasLeaving = _isLeaving;
     _isLeaving = false;
     if (wasLeaving && Tween) {
-        Tween->ClearSubscribers();
+        Tween->ClearSubscribers();  // one of them would close the popup
         Tween->Play();
     }
     // When the time is over, close the popup only if it still shows the same banner.
@@ -61,7 +61,7 @@ static float BelowTabs(const SceneNode& form, float top, float bottom, float gap
 /// Places the notification below the header and the tabs of the open screen.
 void TopNotificationPopup::FindPlace() {
     static constexpr float Gap = 12;
-    float top = _top;
+    float top = _top;  // the place while no screen is open
     if (const auto form = AppViewModel::Forms()->CurrentForm().As<Form>()) {
         for (const std::string_view part : {"Header", "Tabs"}) {
             const auto node = form->Node()->FindChild(part);

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Parameters for opening `PopupType::TopNotificationPopup`.
+/// Contains the banner that the popup shows, and the function that is called after the banner has disappeared.
 class TopNotificationState : public Object {
 public:
     const NotificationBanner Banner;

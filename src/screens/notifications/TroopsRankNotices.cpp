@@ -41,7 +41,7 @@ void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
     MailHelper::OpenReport(report);
 }
 
-/// Opens the building that raises the rank of these troops. If the player doesn't have it, shows how to get it.
+/// Opens the building that raises the rank of the shown troops. If the player doesn't have it, shows how to get it.
 void BattleExperienceActivatedPopupContext::OnBuildingClick() {
     const auto type = StaticData::GetObjectType(_buildingTypeId);
     ClosePopup();
@@ -70,9 +70,9 @@ static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
         const auto type = StaticData::GetObjectType(id);
-        if (!type || !type->IsTroop() || !type->SaleableInfo || type->SaleableInfo->Limit == 0 ||
-            TroopsTypeIdExtensions::IsStrategyUnit(id))
-            return false;
+        const bool isTrainable = type && type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 &&
+                                 !TroopsTypeIdExtensions::IsStrategyUnit(id);
+        if (!isTrainable) return false;
         const auto sold = user.Buying().GetBuyingObject(type);
         return sold && !sold->Buyable().IsLocked();
     });
@@ -85,8 +85,8 @@ static Infos GetInfos(const UserReadGuard& user, const BattleResult& battle) {
     return Infos::New();
 }
 
-/// Returns the troop types that have enough experience for their next rank after this battle. Leaves out troops whose
-/// rank is already being raised, and troops that the player can't train.
+/// Returns the troop types that have enough experience for their next rank (`Level` in the code) after this battle.
+/// Leaves out troops whose rank is already being raised, and troops that the player can't train.
 static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message>& message) {
     auto ready = List<int32_t>::New();
     if (!Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
@@ -175,7 +175,7 @@ public:
     }
 
 private:
-    /// Returns null if the player has deleted the report.
+    /// Returns the report that the notification announces. Returns null if the player has deleted it.
     static Ref<Message> ReportOf(const UserReadGuard& user, const Ref<BaseNotification>& notification) {
         return static_cast<const MessageReceivedNotification&>(*notification).MessageRef.Get(user);
     }

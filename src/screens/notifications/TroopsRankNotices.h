@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Parameters for opening `PopupType::BattleExperienceActivatedPopup`.
+/// Parameters of the popup about troops that have reached a new rank, or are ready for their next rank.
 class BattleExperienceState : public Object {
 public:
     const List<int32_t> TroopsTypeIds;

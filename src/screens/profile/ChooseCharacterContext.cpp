@@ -165,6 +165,7 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
 void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     for (int32_t i = 0; i < Characters->Count(); ++i) (*Characters)[i]->Selected.Set((*Characters)[i]->Avatar == id);
     HeroIndex.Set(id);
+    // While a quest asks the player to choose a hero, the current hero also has a button. So `IsCurrent` is false then.
     IsCurrent.Set(!CanChooseShownHero());
     ShowUseButton.Set(!IsCurrent && Quantity > 0);
     ShowBuyButton.Set(!IsCurrent && Quantity == 0);
@@ -178,8 +179,8 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Character->ResetCameraTrigger.Set();
 }
 
-/// Returns true if the player can choose the shown hero. The player can always choose a different hero, but the current
-/// hero only during a certain quest.
+/// Returns true if the player can choose the shown hero. The player can always choose a different hero. The current
+/// hero can only be chosen while a quest asks the player to choose one.
 bool ChooseCharacterFormContext::CanChooseShownHero() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     // An A/B test has a different tutorial, in which another quest asks the player to choose a hero.
@@ -187,7 +188,6 @@ bool ChooseCharacterFormContext::CanChooseShownHero() const {
     const auto quest = user.Quests().GetStateByPrototype(
         AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? ChooseRaceOfTestGroup
                                                                                : FluentQuestId::ChooseRace);
-    // During this quest, the player can also choose the current hero.
     const bool isQuestOpen = quest && quest->StateId != QuestStateId::Completed;
     return HeroIndex != CurrentHero(user) || isQuestOpen;
 }
@@ -199,8 +199,8 @@ bool ChooseCharacterFormContext::CheckShownHero() {
     return false;
 }
 
-/// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
-/// Returns null if the shown hero wouldn't replace another one.
+/// Returns a question that asks the player to confirm the change of the hero. It names the price: an item if `hasItem`
+/// is true, and gold otherwise. Returns null if the shown hero wouldn't replace another one.
 String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
     const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
     const auto hero = Data()->Get(current);

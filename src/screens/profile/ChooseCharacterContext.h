@@ -54,7 +54,7 @@ public:
     Child<ContextList<CharacterBonusItemContext>> Bonuses;
     BoolProperty ShowInfo;
 
-    /// True if the shown hero is already the player's hero.
+    /// True if the player can't choose the shown hero, because it is already the player's hero.
     BoolProperty IsCurrent;
 
     // Buttons for the item that changes the hero. Both are hidden if the shown hero is already the player's hero.
@@ -78,8 +78,8 @@ private:
     bool CanChooseShownHero() const;
     /// Returns true if the player can choose the shown hero. Otherwise shows a message.
     bool CheckShownHero();
-    /// Returns a question that asks the player to confirm the change of the hero. It names the price: an item or gold.
-    /// Returns null if the shown hero wouldn't replace another one.
+    /// Returns a question that asks the player to confirm the change of the hero. It names the price: an item if
+    /// `hasItem` is true, and gold otherwise. Returns null if the shown hero wouldn't replace another one.
     String GetReplacementQuestion(bool hasItem) const;
     /// Returns an action that changes the player's hero to the shown one. This uses up an item.
     Action<> ChangeToShownHero();

@@ -100,15 +100,15 @@ void ViralityGiftsBase::SelectAll() {
     CheckSelection();
 }
 
-/// Calls `value` for each selected friend and returns the results that aren't empty.
-List<String> ViralityGiftsBase::CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> value) const {
-    auto values = List<String>::New();
+/// Calls `getText` for each selected friend and returns the results that aren't empty.
+List<String> ViralityGiftsBase::CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> getText) const {
+    auto texts = List<String>::New();
     for (int32_t i = 0; i < Items->Count(); ++i) {
         const auto item = (*Items)[i];
-        const auto each = item->Selected ? value(item->Data()) : String();
-        if (!String::IsNullOrEmpty(each)) values.Add(each);
+        const auto each = item->Selected ? getText(item->Data()) : String();
+        if (!String::IsNullOrEmpty(each)) texts.Add(each);
     }
-    return values;
+    return texts;
 }
 
 /// Creates the command that sends gifts through the social network and then informs the game server. If
@@ -184,7 +184,8 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
     });
     Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
            ->IfOk([friendsToThank](const Ref<AcceptFreeGiftsCmd>& cmd) {
-               if (const auto done = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(done)->Execute();
+               // Each gift has a request in the social network. Delete these requests if the server hasn't done it.
+               if (const auto requests = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(requests)->Execute();
                if (friendsToThank.Count() > 0) MakeGiftCommand(friendsToThank, /*notifiesReceivers=*/false)->Execute();
            }));
 }

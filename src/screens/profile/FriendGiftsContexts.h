@@ -31,7 +31,7 @@ public:
     /// Returns a key for the row, so that the player's selection is kept when the list changes.
     static String KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);
-    /// Updates the remaining time of the gift.
+    /// Shows what is in the friend's gift, and how long its bonus is still available.
     void ShowBonus(const UserReadGuard& user);
     void SelectItem();
     const State& Data() const noexcept { return _state; }
@@ -53,8 +53,8 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Fill(const UserReadGuard& user, List<FreeFBGiftItem::State> friends);
-    /// Calls `value` for each selected friend and returns the results that aren't empty.
-    List<String> CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> value) const;
+    /// Calls `getText` for each selected friend and returns the results that aren't empty.
+    List<String> CollectFromSelected(Func<String(const FreeFBGiftItem::State&)> getText) const;
 
 private:
     void CheckSelection();
@@ -93,7 +93,7 @@ public:
     Child<ViralityGivenGiftsTabContext> Given;
     Child<ViralityGiftsForFriendsContext> ForFriends;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Given, ForFriends}};
-    /// For example "From friends (2)".
+    /// The title of the tab with gifts from friends, for example "From friends (2)".
     StringProperty IncomeTabTitle;
 
     /// Opens the social network, where the player selects friends to invite.

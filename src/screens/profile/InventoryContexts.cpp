@@ -92,8 +92,8 @@ void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the remaining time of the temporary worker who turns items into dust. Without such a worker, offers to hire
-/// one.
+/// Shows the remaining time of the temporary worker who turns items into dust (`Breaker` and `Destroyer` in the code).
+/// Without such a worker, offers to hire one.
 void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
     constexpr auto Type = WorkerTypes::DestroyWorker;
     const auto additionalWorkers = user.InventoryDestroyers().GetAdditional();
@@ -119,7 +119,8 @@ void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the hero with the items that they wear, and the items in the two stores.
+/// Shows the hero, the items that the hero wears or has stored, and the bonuses of the worn items. If the selected item
+/// has expired, closes its description.
 void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
@@ -134,10 +135,11 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     TemporaryItemQuantity.Set(user.Inventory().GetTemporaryItemQuantity());
     DustQuantity.Set(ToInt32(user.Inventory().DustAmount()));
     InventoryBonuses->Set(BonusesOf(user.RawGameData()->InventoryData));
-    const auto chosen = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());
-    if (chosen && user.Inventory().ItemExpired(*chosen, chosen->InventoryItemInfo->SlotId.value_or(0)))
-        return OnCloseInfoView();  // the item has expired
-    HasSelection.Set(ShowEmptySlotInfo || chosen);
+    const auto selectedItem = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());
+    const bool hasExpired = selectedItem && user.Inventory().ItemExpired(
+                                                *selectedItem, selectedItem->InventoryItemInfo->SlotId.value_or(0));
+    if (hasExpired) return OnCloseInfoView();
+    HasSelection.Set(ShowEmptySlotInfo || selectedItem);
     CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
 }
 

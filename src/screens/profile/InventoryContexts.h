@@ -27,7 +27,7 @@ class InventoryBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// The temporary worker who turns items of the hero into dust.
+/// The temporary worker who turns items of the hero into dust. The code calls this worker breaker or destroyer.
 class InventoryBreakerContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryBreakerContext)
     /// The remaining time of the worker, or "" if the player has no worker who turns items into dust.

@@ -75,8 +75,8 @@ static constexpr ChestKind ChestKinds[] = {
     {"forms-formHero_inventoryItemSealed_typeThornvale", InventoryItemTier::Tier3},
     {"forms-formHero_inventoryItemSealed_typeDragons", InventoryItemTier::Tier4}};
 
-/// Returns the names of the chests that a key with this `RequiredTechnology` opens. For -1, returns the names of all
-/// chests.
+/// Returns the names of the chests that a key with this `RequiredTechnology` opens. This member of a key contains the
+/// tier of the chests, or -1 for all chests.
 String InventoryHelper::GetChestNames(int32_t technology) {
     const InventoryItemTier tier{technology};
     auto names = List<String>::New();
@@ -119,8 +119,9 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     const auto tier = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTier : InventoryItemTier::AllTires;
     const bool wantsUniversal = type == InventroyKeyTypes::UniversalKey;
     return FindKeys([&](const InventoryKeyData& key) {
+        const InventoryItemTier keyTier{key.RequiredTechnology};  // keys store their tier in this member
         const bool isUniversal = key.Rareness == InventoryItemRareness::AllRareness;
-        return InventoryItemTier{key.RequiredTechnology} == tier && isUniversal == wantsUniversal;
+        return keyTier == tier && isUniversal == wantsUniversal;
     });
 }
 
@@ -128,12 +129,13 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
 /// groups that its equipment is for.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
-    // Special keys exist only for the `ChestKinds`. Chests with equipment for more troops groups need a universal key.
+    // `ChestKinds` contains the chests with equipment for one troops group, then those for two groups, and so on. Each
+    // of these kinds has its own keys. Chests for more groups need a universal key.
     const int32_t groupsCount = std::max(CountTroops(chest), 1);
     const bool hasSpecialKeys = groupsCount <= std::ssize(ChestKinds);
     const auto tier = hasSpecialKeys ? ChestKinds[groupsCount - 1].KeyTier : InventoryItemTier::AllTires;
     return FindKeys([&](const InventoryKeyData& key) {
-        const InventoryItemTier keyTier{key.RequiredTechnology};
+        const InventoryItemTier keyTier{key.RequiredTechnology};  // keys store their tier in this member
         const bool fitsTier = keyTier == tier || (hasUniversal && keyTier == InventoryItemTier::AllTires);
         const bool fitsRareness =
             key.Rareness == chest.Rareness || (hasUniversal && key.Rareness == InventoryItemRareness::AllRareness);

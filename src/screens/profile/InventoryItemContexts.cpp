@@ -108,8 +108,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
                   .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
     LowLevelText.Set(GetObstacle(user, *item));
-    // Items in the temporary store can't be upgraded or turned into dust before the player moves them to the main
-    // store. The hero must also take off an item before it can become dust.
+    // Destroying an item means turning it into dust. The hero must take off an item before it can become dust. Items in
+    // the temporary store can't be upgraded or destroyed before the player moves them to the main store.
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && isLevelEnough);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     const int32_t lastLevel = item->MaxLevel() - 1;  // the levels of items start at 0
@@ -129,7 +129,8 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     if (!worn || !worn->Type()) {
         WornName.Set("");
         WornBonuses.Set("");
-        return void(IsSelectedItemBetter.Set(false));
+        IsSelectedItemBetter.Set(false);
+        return;
     }
     _wornId = worn->Id;
     WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(worn->Type()->Name));
@@ -156,9 +157,9 @@ void InventoryItemInfoContext::OnUse() {
     if (!item) return;
     auto& storage = user.Inventory().Storage();
     const auto worn = user.Inventory().GetSameGroupActiveItemId(*item);
-    const auto freePlace = user.Inventory().GetActiveSlot(_itemId);
-    if (freePlace && !freePlace->Locked)
-        storage.Equip(_itemId, freePlace->Id);
+    const auto freeSlot = user.Inventory().GetActiveSlot(_itemId);
+    if (freeSlot && !freeSlot->Locked)
+        storage.Equip(_itemId, freeSlot->Id);
     else if (!worn)
         ShowMessage("forms-formHero_inventoryControlDescription_alertPutItem");
     else if (KindOf(*item) == InventorySlotKind::Storage)
@@ -177,8 +178,8 @@ void InventoryItemInfoContext::OnMoveToStore() {
         AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
-/// Opens the popup that upgrades the item or turns it into dust. Only one item can be upgraded at a time, and the
-/// number of items that become dust at the same time is limited, too.
+/// Opens the popup that turns the item into dust (`isPowdering`) or upgrades it. Only one item can be upgraded at a
+/// time, and the number of items that become dust at the same time is limited, too.
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -208,7 +209,8 @@ void InventoryChestInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// Shows a locked chest and the keys that open it.
+/// Shows a locked chest and the keys that open it. The player must move a chest from the temporary store to the main
+/// store before opening it.
 void InventoryChestInfoContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     const auto chest = item && item->InventoryItemInfo->Sealed ? user.Inventory().GetSealedDataById(_itemId) : nullptr;

@@ -40,7 +40,7 @@ static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, 
 }
 
 /// Returns the mark on an item, for example that the player has a key for a chest, or that the item is being upgraded.
-/// `remainingTime` is the time until the upgrade or the grinding ends.
+/// `remainingTime` is the time until the item is upgraded or has become dust.
 static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& item,
                                  const Ref<SealedInventoryItemData>& chest, TimeSpan remainingTime) {
     using enum InventoryItemMark;

@@ -42,8 +42,9 @@ VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 
-/// Shows how many friends have reached a goal, and the reward for it. There are several rewards for increasing numbers
-/// of friends. Shows the first reward that the player can collect, or otherwise the next one.
+/// Shows how many friends have reached a goal, and the reward for it. The goal is an achievement. Its levels give
+/// rewards for increasing numbers of friends. Shows the first reward that the player can collect, or otherwise the next
+/// one.
 void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
     _typeId = state.TypeId;
     BlockTitle.Set(state.Title);

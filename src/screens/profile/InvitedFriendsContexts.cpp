@@ -55,15 +55,15 @@ static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     const auto rank = user.Alliance().UserRankId();
     if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return false;
     const auto& members = user.Alliance().Membership();
-    const int32_t level =
+    const int32_t requiredLevel =
         members.RequiredMemberLevel().value_or(StaticData::Current()->AllianceData->MinimumMemberLevel);
     const auto invitations = members.Invitations();
     const bool isInvited = invitations && invitations.Any([&](const auto& each) { return each->UserId == note.Id; });
-    return note.Level >= level && !isInvited && !members.HasMember(note.Id);
+    return note.Level >= requiredLevel && !isInvited && !members.HasMember(note.Id);
 }
 
-/// Shows a friend. Friends can be invited to the alliance. If they are already members, the player can send them
-/// resources.
+/// Shows a friend. If the friend can join the player's alliance, also shows a button that invites them. If they are
+/// already a member, shows a button that sends them resources.
 void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& parameters) {
     const auto& note = parameters.Note;
     UserNote->Set(note);
@@ -137,7 +137,7 @@ void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInv
 void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();
-    HasServers.Set(clusters && clusters.Count() > 1);
+    HasServers.Set(clusters && clusters.Count() > 1);  // a cluster is a game world
     // Show the current game world. Also show the invitations to all game worlds that the player has received from
     // friends.
     ServerInfo->Set();

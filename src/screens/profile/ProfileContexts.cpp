@@ -117,7 +117,7 @@ void UserRatingContext::ShowRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(_userId, RatingPeriod{RatingPeriodDropDownItems->Index()});
     auto rows = List<UserRatingRowContext::State>::New();
     const auto add = [&](const char* title, const UserRatingEntity& rating) {
-        rows.Add({title, rating.Points, rating.Place + 1});
+        rows.Add({title, rating.Points, rating.Place + 1});  // places start at 0
     };
     if (ratings) {
         add("forms-userInfo-rating-attack", ratings->AttackerRating);
@@ -169,7 +169,7 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     Bonuses->Set(ProfileHelper::GetCharacterBonuses(user.Character().GetCurrentCharacter()));
     RatingBlock->Set(user.Id());
     const auto clusters = AppModel::Auth().GetClusters();
-    HasServers.Set(clusters && clusters.Count() > 1);
+    HasServers.Set(clusters && clusters.Count() > 1);  // a cluster is a game world
     ServerInfo->Set();
     RefreshOnNormalized(user);
 }
@@ -239,7 +239,8 @@ void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
     FollowNote(Subscriber, AppModel::UserNotes(), _userId);
 }
 
-/// Shows the public data of a player: the base, the rank in the alliance, the country and the places in the rankings.
+/// Shows the public data of a player: the base (`Sector` in the code), the rank in the alliance, the country and the
+/// places in the rankings.
 void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
     if (_userId == 0) return;  // no player was set yet
     UserNote->Set(_userId);

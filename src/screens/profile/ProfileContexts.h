@@ -51,7 +51,7 @@ protected:
     void SetUp() override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard&) override { Load(); }
-    /// Tries again if the last request has failed.
+    /// Requests the player's places in the rankings again if the last request has failed.
     void RefreshOnNormalized(const UserReadGuard&) override { Load(); }
 
 private:

@@ -65,8 +65,8 @@ void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
     if (form && form->IsOpened()) ClosePopup();
 }
 
-/// Asks the server to change the player's name. This uses up an item. If the player has none, the item is bought first.
-/// Shows a message if the new name is offensive or the same as before.
+/// Shows a message if the new name is offensive or the same as before. Otherwise asks the server to change the player's
+/// name. This uses up an item. If the player has none, the item is bought first.
 void ChangeNamePopupContext::OnUseItem() {
     if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
         AlertText.SetLocalizedValue("popup-changeName-sameName");
@@ -76,7 +76,9 @@ void ChangeNamePopupContext::OnUseItem() {
         AlertText.Set("");
         const bool mustBuyItem = !IsBought;
         const auto changeName = New<TrySetSectorNameForItemCmd>(NewName, mustBuyItem);
-        ConfirmPriceThen(DoLater<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}))();
+        const auto use =
+            ConfirmPriceThen(DoLater<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}));
+        use();
     }
 }
 
@@ -107,7 +109,7 @@ static int32_t AvatarOf(const UserReadGuard& user) {
 
 void SelectAvatarPopupContext::Initialize(const UserReadGuard& user) { _selected = AvatarOf(user); }
 
-/// Lists the portraits that fit the player's hero.
+/// Lists the portraits (`Avatars` in the code) that fit the player's hero.
 void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
     ItemUsagePopupContext::Refresh(user);
     const auto hero = user.Character().GetCurrentCharacter();
@@ -132,8 +134,9 @@ void SelectAvatarPopupContext::OnSelectHero() {
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
 }
 
-/// Changes the portrait. This uses up an item. If the player has none, the item is bought first. If the game no longer
-/// offers the current portrait, asks for a confirmation, because the player would lose it.
+/// Changes the portrait (`avatar` in the code), unless the player has already chosen it. This uses up an item. If the
+/// player has none, the item is bought first. If the game no longer offers the current portrait, asks for a
+/// confirmation, because the player would lose it.
 void SelectAvatarPopupContext::OnUseItem() {
     constexpr int32_t NoPortrait = -1;
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());

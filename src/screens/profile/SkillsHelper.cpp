@@ -76,7 +76,7 @@ static String AddCaption(const SkillType& type, const String& bonus, const char*
 }
 
 /// Returns the text about the bonus of this level, or "" if there is none. If `isShort` is true, leaves out the
-/// caption. There are no short texts for skills that increase a number, such as the limit of occupied places.
+/// caption, and returns "" for skills that increase a number, such as the limit of occupied places.
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (!IncreasesNumber(type)) {
         const auto bonus = TextOfBonus(type, level);
@@ -89,7 +89,7 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, b
 }
 
 /// Returns the text about the bonus of the next level, or "" at the last level. If `isShort` is true, leaves out the
-/// caption. There are no short texts for skills that increase a number, such as the limit of occupied places.
+/// caption, and returns "" for skills that increase a number, such as the limit of occupied places.
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (level >= type.LevelsCount()) return "";
     if (!IncreasesNumber(type)) {

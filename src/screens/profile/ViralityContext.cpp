@@ -78,10 +78,10 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
     };
     const auto wantedTab = getWantedTab();
     // Without a social network, only the tabs about the building and about rewards are useful.
-    const bool isUseful = HasNetwork || wantedTab == ViralityTab::BuildingInfo;
+    const bool canOpenWantedTab = HasNetwork || wantedTab == ViralityTab::BuildingInfo;
     const auto otherTab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     const bool hasAnyTab = centre || HasRewards;
-    if (hasAnyTab) Tabs->SetTab(static_cast<int32_t>(isUseful ? wantedTab : otherTab));
+    if (hasAnyTab) Tabs->SetTab(static_cast<int32_t>(canOpenWantedTab ? wantedTab : otherTab));
 }
 
 void ViralityContext::CheckPermissions() {

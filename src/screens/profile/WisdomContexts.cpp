@@ -174,7 +174,8 @@ void WisdomPopupContext::OnClick() {
          .DescriptionText = Localized("popup-masteryPopup-purchaseConfirmation")});
 }
 
-/// Shows the skills of one wisdom level, and whether the player has reached this level and the next one.
+/// Shows the skills (`Masteries` in the code) of one wisdom level, and whether the player has reached this level and
+/// the next one.
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
     Level.Set(ShownLevel(level));
     const auto next =
@@ -204,9 +205,9 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     const int32_t shownLevel = std::max(reachedLevel, WisdomHelper::GetLastActiveWisdomLevel(user));
     const auto next = Tree()->GetLevel(shownLevel + 1);
     const auto current = Tree()->GetLevel(reachedLevel);
-    const int64_t start = current ? current->WisdomPointsToAchieve : 0;
-    const int64_t points = user.Wisdom().Points() - start,
-                  neededPoints = next ? next->WisdomPointsToAchieve - start : 0;
+    const int64_t pointsOfReachedLevel = current ? current->WisdomPointsToAchieve : 0;
+    const int64_t points = user.Wisdom().Points() - pointsOfReachedLevel,
+                  neededPoints = next ? next->WisdomPointsToAchieve - pointsOfReachedLevel : 0;
     Level.Set(shownLevel);
     ProgressValue.Set(next ? static_cast<float>(points) / static_cast<float>(neededPoints) : 1);
     ProgressLabel.Set(next ? Format("{0}/{1}", points, neededPoints) : String(""));

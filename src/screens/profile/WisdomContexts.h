@@ -41,7 +41,7 @@ class WisdomRowContext : public SimpleContext {
     void Set(const UserReadGuard& user, int32_t level);
 };
 
-/// Parameters for opening `PopupType::WisdomPopup`.
+/// Parameters of the popup that explains how to get a wisdom skill.
 class WisdomPopupState : public Object {
 public:
     int32_t SelectedTypeId;

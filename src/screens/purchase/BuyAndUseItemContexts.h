@@ -30,7 +30,7 @@ private:
     Action<> _onAction;
 };
 
-/// A popup that offers items for a certain purpose.
+/// A popup that offers items with a certain effect, for example all shields. The player can use or buy them.
 class BuyAndUseItemContext : public PopupContext<BuyAndUseItemState> {
     VANTREL_OBJECT(BuyAndUseItemContext)
     StringProperty HeaderText, DescriptionText, InfoText, OtherText;

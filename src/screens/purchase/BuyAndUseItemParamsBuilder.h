@@ -11,8 +11,8 @@ class UserReadGuard;
 enum class DailyQuestKind : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Finds items for a purpose and creates the parameters for `PopupType::BuyAndUseItemPopup`. The functions return null
-/// if the player has no such item and can't buy any.
+/// Finds items with a certain effect and creates the parameters of the popup that offers them. The functions return
+/// null if the player has no such item and can't buy any.
 class BuyAndUseItemParamsBuilder {
 public:
     using State = Ref<BuyAndUseItemState>;
@@ -30,7 +30,7 @@ public:
     static State Build(const String& header, const char* description, const Func<bool(const BlackMarketItem&)>& helps,
                        std::optional<DateTime> deadline = {});
 
-    /// Opens the popup. If `items` is null, shows a message instead.
+    /// Opens the popup that offers these items. If `items` is null, shows a message instead.
     static void Offer(const State& items);
 
     /// Returns the key of the item's description. Returns null if the name says enough.

@@ -46,7 +46,8 @@ static bool IsFutureBuilding(const SceneObject& object) {
     return object.IsBuilding() && object.Type()->BuildingInfo->IsFutureBuilding();
 }
 
-/// Finds out which worker the new job needs. Jobs of the dragon and of the alliance's city need none.
+/// The popup opens because the player wants to start a new job, but all workers are busy. Finds out which type of
+/// worker the new job needs. Jobs of the dragon and of the alliance's city need none.
 void ConstructionAvailabilityContext::SetNeededWorker(const UserReadGuard& user) {
     const bool needsNoWorker = CurrentState->Running != nullptr;
     if (needsNoWorker) return;
@@ -57,10 +58,11 @@ void ConstructionAvailabilityContext::SetNeededWorker(const UserReadGuard& user)
     _isFuture = IsFutureBuilding(wanted);
 }
 
-/// Returns the jobs that the player could speed up to start the new job sooner.
+/// Returns the running jobs that prevent the player from starting a new job. The player can speed them up.
 List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) const {
+    // Jobs of the dragon and of the alliance's city need no worker. The new job only waits for the running one.
     if (const auto& running = CurrentState->Running) return {running};
-    // If the new job is a building in the city of the future, the jobs of specially trained workers come first.
+    // If the player wants to build in the city of the future, the jobs of specially trained workers come first.
     // Otherwise the jobs are sorted by the time when they end.
     const auto getOrder = [&](const auto& object) {
         const bool isByOtherWorker = _isFuture && !IsFutureBuilding(*object);
@@ -74,7 +76,8 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
         .Select([&](const auto& object) { return BoostState::For(UserRef(user, object)); });
 }
 
-/// Lists the running jobs. Closes the popup when one of them has ended, because its worker is free for the new job.
+/// Lists the running jobs that prevent the player from starting a new job. Closes the popup when one of them has ended,
+/// because its worker is free then.
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     SetNeededWorker(user);
     // `CurrentState->Running` can have ended since the popup was opened, so check each job again.
@@ -88,8 +91,8 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     ShowWays(user);
 }
 
-/// Explains how the player can start the new job sooner: speed up a running job, hire another worker, or train a worker
-/// for the city of the future.
+/// All workers are busy. Explains how the player can still start a new job soon: speed up a running job, hire another
+/// worker, or train a worker for the city of the future.
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
     // If `_workerType` is empty, the job belongs to the dragon or to the alliance's city. Such a job needs no worker,
     // so the player can only speed it up.
@@ -148,8 +151,8 @@ void ConstructionAvailabilityContext::OnClosed() {
             return;
         case WorkerTypes::ResearchWorker: return triggers.OtherTechIsInProgress();
         case WorkerTypes::DestroyWorker: {
-            // The offer contains another worker. It is only useful if the player hasn't reached the largest number of
-            // workers.
+            // The server may answer with an offer that contains another worker. Such an offer is only useful if the
+            // player hasn't reached the largest number of workers.
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
             const auto workersAndItems =

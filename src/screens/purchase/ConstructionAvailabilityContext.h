@@ -25,7 +25,8 @@ class ConstructionAvailabilityContext : public PopupContextRefreshable<Construct
     VANTREL_OBJECT(ConstructionAvailabilityContext)
     StringProperty Title;
     StringProperty Recommendation;
-    /// The jobs of workers who could do the new job come first, sorted by the time when they end.
+    /// The running jobs. The player wants to start a new job, so the jobs of workers who could do it come first, sorted
+    /// by the time when they end.
     Child<ContextList<BusyWorkerContext>> Workers;
     BoolProperty CanActivate;
     StringProperty BoostBtnText;  // label of the button for hiring
@@ -46,8 +47,8 @@ private:
 
     /// The number of busy workers when the popup opened. If it is lower now, a worker is free.
     int32_t _busyWorkers = 0;
-    /// The type of worker that the new job needs. Null for jobs of the dragon and of the alliance's city, which need no
-    /// worker.
+    /// The type of worker that the player needs for a new job. Null for jobs of the dragon and of the alliance's city,
+    /// which need no worker.
     std::optional<WorkerTypes> _workerType;
     /// True for buildings in the city of the future. They need specially trained workers.
     bool _isFuture = false;

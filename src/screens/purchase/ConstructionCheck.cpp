@@ -144,9 +144,9 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& owned = *object.Get(user);
     const auto compensation = user.Shop().GetCompensation(owned);
-    const auto room = user.Resources().GetRoom();  // null if the stores have no limit
+    const auto freeStorage = user.Resources().GetRoom();  // null if the stores have no limit
     const auto refunded = compensation->Clone();
-    if (room) refunded->ThresholdMax(*room);
+    if (freeStorage) refunded->ThresholdMax(*freeStorage);
     const auto lost = Resources::Substract(*compensation, *refunded);
     auto refundTexts = ResourcesCapacityHelper::GetAmountTexts(*refunded);
     AddItems(refundTexts, owned);

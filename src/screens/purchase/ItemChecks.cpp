@@ -135,15 +135,16 @@ static bool WouldEndSoon(const UserReadGuard& user, EffectTypeId shield) {
     const auto endsShield = [shield](const Ref<Unit>& unit) {
         if (unit->StateMovingBack) return false;
         const auto order = unit->TroopsPayload->Order;
-        if (shield != EffectTypeId::UserFullProtection) return order == TroopsOrderId::Intelligence;
+        const bool isAgainstScouts = shield != EffectTypeId::UserFullProtection;
+        if (isAgainstScouts) return order == TroopsOrderId::Intelligence;
         return ShieldHelper::IsAggressiveOrder(order, unit->TargetTypeId == MapObjectTypeId::RaidLocation);
     };
     return user.Units().Get().Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser).Any(endsShield);
 }
 
-/// Returns the reason why the player can't use a shield now. Returns a question if the player can use it but shouldn't:
-/// a planned joint attack would end the shield, new players are protected anyway, or the new shield would replace
-/// another one.
+/// Returns the reason why the player can't use a shield now: the same shield is active, or the player's own troops
+/// would soon end it. Returns a question if the player can use the shield but shouldn't: a planned joint attack would
+/// end it, new players are protected anyway, or it would replace another shield.
 static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type))
@@ -158,8 +159,8 @@ static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& i
     return otherShield ? AskToReplace({otherShield}, item) : Objection{};
 }
 
-// Some items increase the attack, some increase the defence, and some increase both. An item that increases both
-// replaces the effects of the other items, and they replace its effect.
+// Effects of the same group replace each other. An effect that increases both the attack and the defence belongs to
+// both groups.
 static bool IsAttackGroup(EffectTypeId type) {
     return type == EffectTypeId::UserAttackPowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
@@ -177,7 +178,7 @@ static EffectSource IndependentSources(EffectTypeId type) {
         case ExternalSlotsRobberyResult:
         case UserFakeArmy:
         case AirTrainingBoost:
-        case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;
+        case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;  // all except items
         // A daily reward that increases the defence of the base is replaced or extended, like an effect of an item.
         case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
         default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
@@ -189,7 +190,8 @@ bool ItemChecks::IsIndependentOfItems(const EffectItem& effect) {
     return source != EffectSource() && (source & ~IndependentSources(effect.TypeId)) == EffectSource();
 }
 
-/// Returns the active effects that an item with this effect would replace or extend.
+/// Returns the active effects that an item with this effect would replace or extend. For example, an item that
+/// increases the attack affects all active effects that increase the attack.
 static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId type) {
     return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
@@ -204,7 +206,8 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
 /// the map for another outpost, but then the player is asked first.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
-    const bool hasAllSlots = temporarySlots.Count() >= item.EffectData->ParallelUsage.value_or(0);
+    const auto maxTemporarySlots = item.EffectData->ParallelUsage.value_or(0);
+    const bool hasAllSlots = temporarySlots.Count() >= maxTemporarySlots;
     const bool hasRoom = ExternalBuildingSlotHelper::HasCellForAnotherSlot(user);
     if (hasRoom && !hasAllSlots) return {};
     const bool canExtend = temporarySlots.Any(
@@ -341,7 +344,7 @@ static Objection CheckConsumption(const UserReadGuard& user, const ResourceConsu
     return isWithinTimeLimit ? Objection{} : Refuse("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
-/// Refuses the item if the player has no daily quests yet.
+/// Refuses an item for daily quests if the player has no daily quests yet.
 static Objection CheckDailyQuests(const UserReadGuard& user) {
     return user.Quests().DailyQuestData() ? Objection{} : Refuse("forms-dailyQuestsForm-lowUserLevel");
 }
@@ -487,7 +490,7 @@ static Objection CheckUse(const UserReadGuard& user, const BlackMarketItem& item
 /// question and the player agrees, the popup calls `goOn`.
 static bool HasNoObjection(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
-    if (objection.OldItem) {
+    if (objection.OldItem) {  // this popup compares the two items
         AppViewModel::Alerts()->Open(
             PopupType::ReplacementAlertPopup,
             New<ReplacementAlertState>(objection.Text, objection.OldItem, objection.NewItem, goOn));
@@ -538,6 +541,7 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
         ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
         return;
     const auto content = GetContent(*item);
+    // `TakeReward` calls `use`. If many resources wouldn't fit into the stores, it asks the player first.
     ResourcesCapacityHelper::TakeReward(content ? content->Scale(count) : nullptr, use);
 }
 
@@ -584,7 +588,8 @@ bool ItemChecks::IsSoldOut(const UserReadGuard& user, const BlackMarketItem& ite
     return item.PurchaseLimit >= 1 && user.BlackMarket().GetPurchasedItemsCount(item.Id) >= item.PurchaseLimit;
 }
 
-/// If the player already owns as many items of this group as allowed, returns this number. Otherwise returns null.
+/// The player can own only a limited number of items from certain groups. Returns the limit if the player has reached
+/// it for the group of `item`. Otherwise returns null.
 static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& limits = StaticData::Current()->PurchaseBlackMarketItemGroupLimits;
     if (!limits) return std::nullopt;
@@ -604,7 +609,7 @@ static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const 
 }
 
 /// Checks a chest with equipment. Its content goes to the player's storage immediately, so the storage needs a free
-/// slot for each item. Otherwise offers to open the storage or to buy slots.
+/// slot for each item. If there are too few, offers to open the storage or to buy slots.
 static Objection CheckInventoryChest(const UserReadGuard& user, const BlackMarketItem& item) {
     auto takenSlots = List<int32_t>::New();
     bool hasEnoughSlots = true;

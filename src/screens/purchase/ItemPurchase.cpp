@@ -94,9 +94,9 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
                                      New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
-/// Uses items that the player owns. An item with an effect starts this effect. Such items are used one at a time, so
-/// `count` only matters for all other items. For them, shows afterwards what was in them. If they contain more
-/// resources than the stores can hold, the player is asked first.
+/// Uses items that the player owns. Items with an effect are used one at a time, so `count` only matters for all other
+/// items. If these contain more resources than the stores can hold, asks the player first. Afterwards, shows the gems
+/// or the general that they have brought.
 static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         return AdditionalSlotsContext::Use(Ref(&item));
@@ -124,15 +124,15 @@ static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>
 /// Opens chests with random content and shows what was in them, and which resources were lost. If some of the player's
 /// stores are full, asks for a confirmation first.
 static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
-    const auto room = AppModel::ReadUserOrUseCurrent().Resources().GetRoom();
-    cmd->BlockUi()->IfOk([type, room](const Ref<OpenGachaChestCmd>& cmd) {
+    const auto freeStorageBefore = AppModel::ReadUserOrUseCurrent().Resources().GetRoom();
+    cmd->BlockUi()->IfOk([type, freeStorageBefore](const Ref<OpenGachaChestCmd>& cmd) {
         const auto& output = cmd->Response()->Value;
         if (!output || !output->GachaChestActivationResult) return;
         const auto& chests = output->GachaChestActivationResult->OpenedChests;
         ShowChests(type, chests);
         auto total = New<UserPrize>();
         for (const auto& chest : chests) total = total->Merge(chest->Reward);
-        ResourcesCapacityHelper::ReportLoss(room, total);
+        ResourcesCapacityHelper::ReportLoss(freeStorageBefore, total);
     });
     const auto full = ResourcesCapacityHelper::GetFullStores(AppModel::ReadUserOrUseCurrent());
     if (full == "") return cmd->Execute();
@@ -147,7 +147,7 @@ void ItemPurchase::RemoveExpiredGachaChests() {
     New<RemoveExpiredGachaChestCmd>()->BlockUi()->Execute();
 }
 
-/// Opens a chest from a special offer, and shows what was in it.
+/// Opens a chest that the player has earned by payments during the event "Blue Light". Shows what was in it.
 static void OpenBlueLightChest(int32_t id) {
     New<ActivateBlackMarketItemCmd>(id, 1)
         ->BlockUi()
@@ -220,7 +220,7 @@ static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurch
                                       .OnOkCallback = buy,
                                       .DescriptionText = question.IsNull() ? usualQuestion : question,
                                       .AlwaysAsks = !question.IsNull(),
-                                      .BuyingItem = mustUse ? item : nullptr,
+                                      .BuyingItem = mustUse ? item : nullptr,  // warns if its resources don't fit
                                       .Count = count,
                                       .Deadline = deadline});
 }

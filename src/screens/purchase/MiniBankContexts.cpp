@@ -137,7 +137,7 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
         for (const auto type :
              {ResourceTypeId::Uranium, ResourceTypeId::Titanite, ResourceTypeId::Money, ResourceTypeId::FuturePlasma})
             addPack(type);
-    static const auto NormalUse = New<BuyAndUseItemState>();  // the packs have no special purpose here
+    static const auto NormalUse = New<BuyAndUseItemState>();  // empty parameters: the packs are used as usual
     constexpr bool Append = false;
     ResourcePacksList->Fill<BuyAndUseItemListItemContext>(packs, Append, [&](auto& row, const auto& item) {
         row.Set(user, {item, user.BlackMarket().GetItemsCount(item->Id)}, NormalUse, nullptr);
@@ -179,7 +179,7 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
 }
 
 /// Explains what is missing, and labels the button with the screen on which the player can get it. If there is no such
-/// screen, the button only closes the popup.
+/// screen, the button only closes the popup. `Show` prefers the texts that the caller has given.
 void MiniBankMissingResourcesContext::ShowTexts() {
     const auto show = [this](const char* description, const char* buttonText) {
         // If the button doesn't lead to another screen, the popup needs only one button.

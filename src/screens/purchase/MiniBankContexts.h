@@ -86,7 +86,7 @@ private:
 
     KindIds _kind = KindIds::Unknown;
     Categories _category{};
-    /// True if the player already owns suitable items.
+    /// True if the player owns items that contain what is missing.
     bool _hasItems = false;
     /// An offer with gold or black crystals, if these are missing.
     UserRef<UserPromotionOffer> _offer;

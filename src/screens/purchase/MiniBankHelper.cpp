@@ -86,7 +86,8 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
 }
 
 /// Calls `OnOkCallback`, which pays, if the player has enough resources. Otherwise shows what is missing. If part of
-/// the purchase would be lost, or if it costs much gold or many topazes, asks for a confirmation first.
+/// the purchase would be lost, or if it costs much gold or many topazes, asks for a confirmation first. If `IsAgreed`
+/// is true, the player has already agreed to the price.
 void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
     // Close the popup in which the player has tapped the price, unless the player still needs it afterwards.

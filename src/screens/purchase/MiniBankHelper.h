@@ -23,8 +23,8 @@ VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPac
 /// All purchases go through this class. It shows missing resources and asks for a confirmation before much gold is
 /// spent. Otherwise the purchase runs immediately.
 ///
-///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] { New<UpgradeBuildingCmd>(...)->Execute();
-///     }});
+///     const auto upgrade = [=] { New<UpgradeBuildingCmd>(...)->Execute(); };
+///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = upgrade});
 class MiniBankHelper {
 public:
     struct Params {

@@ -63,8 +63,8 @@ void PurchaseOfferContext::OnBuy() {
         state->OnBuy();
 }
 
-/// Shows an item of the player's hero, and what happens to it: an upgrade, or the amount of dust that it is turned
-/// into. Also shows how long this takes.
+/// Shows an item of the player's hero, and what happens to it: it is turned into dust (`IsPowdering`), or its level
+/// rises. Also shows how long this takes.
 void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(CurrentState->ItemId);
     if (!item) return;
@@ -172,7 +172,8 @@ void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
         next = SubscriptionTypeId{std::min(better, static_cast<int32_t>(SubscriptionTypeId::Platinum))};
     }
     CloseImmediately();
-    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(FormType::HospitalForm, next));
+    constexpr auto OpenedFrom = FormType::HospitalForm;
+    AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(OpenedFrom, next));
 }
 
 }

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// A popup that sells something. Its parameters contain the texts and the price.
+/// A popup that offers something for a price, for example more slots for items. The parameters contain the texts and
+/// the price.
 class PurchaseOfferContext : public PopupContext<PurchaseOfferState> {
     VANTREL_OBJECT(PurchaseOfferContext)
     StringProperty Title, Text;

@@ -91,8 +91,8 @@ void DailyQuestItemContext::Subscribe(const UserReadGuard& user) {
     if (quest->StateId == QuestStateId::InProgress) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows whether the quest is new, running or completed. If the time is over but the server hasn't completed the quest
-/// yet, shows the state `BeforeComplete`.
+/// Shows whether the quest is new, running or completed. If the quest's time is over but the server hasn't completed
+/// the quest yet, shows the state `BeforeComplete`.
 void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto& quest = _quest.Get(user);
     if (!quest) return;
@@ -143,12 +143,12 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
 /// no such level, and for quests that only VIP players get.
 static String GetVipTitle(DailyQuestKind kind) {
     const auto& data = StaticData::Current()->DailyQuestData;
-    const auto extra = data && data->QuestCountBonusByVipLevel
+    const auto extraQuests = data && data->QuestCountBonusByVipLevel
                            ? data->QuestCountBonusByVipLevel.GetValueOrDefault(static_cast<int32_t>(kind))
                            : nullptr;
-    int32_t level = 0;  // the index in `extra`
-    while (extra && level < extra.Count() && extra[level] <= 0) ++level;
-    if (kind == DailyQuestKind::Vip || !extra || level == extra.Count()) return "";
+    int32_t level = 0;  // the index in `extraQuests`
+    while (extraQuests && level < extraQuests.Count() && extraQuests[level] <= 0) ++level;
+    if (kind == DailyQuestKind::Vip || !extraQuests || level == extraQuests.Count()) return "";
     return Localized(kind == DailyQuestKind::Alliance ? "forms-dailyQuestsForm-vipBonusForAllianceQuest"
                                                       : "forms-dailyQuestsForm-vipBonusForPersonalQuest",
                      level);

@@ -15,7 +15,7 @@ enum class BlackMarketItemId : int32_t;
 class DailyQuestItemContext : public RefreshableContext {
     VANTREL_OBJECT(DailyQuestItemContext)
 public:
-    /// `BeforeComplete` means that the time has ended but the server hasn't confirmed it yet.
+    /// `BeforeComplete` means that the quest's time is over, but the server hasn't completed the quest yet.
     VANTREL_NESTED_ENUM(CurrentStateEnum, int32_t, New = 0, InProgress = 1, BeforeComplete = 2, Completed = 3)
     struct State {
         Ref<const DailyQuestDescription> Description;

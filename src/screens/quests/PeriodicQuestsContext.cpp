@@ -89,6 +89,7 @@ void PeriodicQuestItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto quest = _params.Quest.Get(user);
     const Action<> claim = [claims = _params.Claims, quest] { Claim(claims, quest); };
+    // Claim the reward in the next frame, because `user` locks the player's state until this function returns.
     if (!ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, quest->Bonuses, claim))
         AppViewModel::CallOnNextFrame(claim, "PeriodicQuestItemContext.Claim");
 }
@@ -107,12 +108,12 @@ void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const
 }
 
 /// Shows how many quests of a group are done, and the reward for completing all of them. The server represents this
-/// reward by an additional quest. Some groups don't have one.
+/// reward by an additional quest (`PerformPack` in the code). Some groups don't have one.
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
-    // The row now shows another quest. A command for the previous quest may have disabled the buttons, so `ShowAnother`
-    // enables them again.
+    // A command for the previous quest may have disabled the buttons. If the quest has changed, `ShowAnother` enables
+    // them again.
     if (_groupQuest.Get(user) != state) ShowAnother();
     _group.Set(user, group);
     _groupQuest.Set(user, state);
@@ -137,7 +138,7 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
 }
 
 /// Shows how many quests of the group are done. If `groupQuest` (the quest for completing all of them) exists, it
-/// contains these numbers. Otherwise the quests are counted.
+/// contains these numbers. Otherwise counts the quests whose reward was collected (`Closed` in the code).
 void PeriodicQuestsGroupContext::ShowProgress(const UserReadGuard& user, const UserPeriodicQuestGroupData& group,
                                               const Ref<QuestState>& groupQuest) {
     const auto completion = groupQuest ? QuestWrapperReadOnly::GetCompletionPeriodic(*groupQuest) : nullptr;
@@ -255,7 +256,8 @@ bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     return true;
 }
 
-/// Asks the player whether to use the item for this quest, and then completes the quest with it.
+/// The player has selected this quest to complete it with the item. Asks for a confirmation, and then completes the
+/// quest. Each answer ends the selection.
 void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
     const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!itemType) return;

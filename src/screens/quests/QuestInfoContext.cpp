@@ -265,7 +265,7 @@ void QuestInfoContext::Refresh(const UserReadGuard& user) {
     ShowHideButton.Set(QuestsHelper::IsQuestCanBeSkipped(*state));
 }
 
-/// Hides the quest and returns to the previous screen.
+/// Hides the quest, which the server calls skipping, and returns to the previous screen.
 void QuestInfoContext::OnHideButtonClick() {
     if (!CurrentState || !ShowHideButton) return;
     int64_t param;

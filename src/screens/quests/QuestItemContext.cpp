@@ -30,8 +30,9 @@ VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
     FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
     METHOD(OnClaimReward))
 
-/// Selects the picture of the quest. It shows the building, technology or troops that the quest requires
-/// (`GetRequiredSot`). If the quest requires none of them, the picture depends on its goal.
+/// Selects the picture of the quest. It shows the type of building, technology or troops that the quest requires.
+/// `GetRequiredSot` returns this type (`Sot` means scene object type). If the quest requires none, the picture depends
+/// on its goal.
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
     const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {

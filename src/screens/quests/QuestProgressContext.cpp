@@ -122,13 +122,13 @@ void QuestProgressContext::Subscribe(const UserReadGuard& user) {
     if (state->StateId != QuestStateId::Completed) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the progress. If it isn't a number, shows the job that completes the quest instead, so that the player can
+/// Shows the progress. If it can't be counted, shows the job that completes the quest instead, so that the player can
 /// speed it up.
 void QuestProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _quest.Get(user);
     if (!state) return;
-    const bool isAwaited = state->StateId != QuestStateId::Completed && !GetProgress(user, *state).IsCounted();
-    ProgressBoost->Set(user, isAwaited ? FindAwaitedJob(user, *state) : nullptr);
+    const bool waitsForJob = state->StateId != QuestStateId::Completed && !GetProgress(user, *state).IsCounted();
+    ProgressBoost->Set(user, waitsForJob ? FindAwaitedJob(user, *state) : nullptr);
     ShowProgress(user);
 }
 

@@ -75,13 +75,13 @@ static constexpr int32_t AnyLevel = 0;  // finds buildings of all levels, even i
 /// Finds the place where the player can do this quest, and sets the label of the button that leads there.
 void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<QuestState>& questRef) {
     _quest = questRef;
-    _requiredSot = nullptr;
+    _requiredType = nullptr;
     _target = Target::None;
     const auto& state = questRef.Get(user);
     if (const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr) {
-        _requiredSot = QuestsHelper::GetRequiredSot(user, *state);
+        _requiredType = QuestsHelper::GetRequiredSot(user, *state);
         const bool isAchievement = QuestsUtils::GetQuestType(*state, *quest) == QuestType::Achievement;
-        _target = QuestsUtils::GetQuestTarget(user, isAchievement, *state, _requiredSot);
+        _target = QuestsUtils::GetQuestTarget(user, isAchievement, *state, _requiredType);
     }
     GoToButtonText.Set(QuestsUtils::GetGoToText(_target));
 }
@@ -115,8 +115,8 @@ void QuestTransferBaseContext::OpenInvitations() {
                                        FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
 }
 
-/// Closes all screens and shows the part of the base where buildings of this type stand: the ordinary base or the
-/// future city. `type` can be null.
+/// Closes all screens and shows the part of the base (`Sector` in the code) where buildings of this type stand: the
+/// ordinary base or the future city. `type` can be null.
 static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     AppViewModel::Forms()->LeavePopups();
     AppViewModel::Forms()->Close();
@@ -143,16 +143,16 @@ void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
 /// Closes all screens and moves the camera to the slot of the building that the quest requires. The building may not
 /// exist yet. If there is neither a slot nor a building, opens the description of the building.
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
-    if (!_requiredSot) return;
+    if (!_requiredType) return;
     std::optional<int32_t> slot;
     Ref<SceneObject> existing;  // used if there is no free slot
     {   // Unlock the player's state before the scene changes.
         // Use the first slot that is known: the slot from the tutorial, the slot of the building to upgrade, or a free
         // slot.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        slot = GetTargetSlot(user, state.PrototypeId, _requiredSot->Id);
+        slot = GetTargetSlot(user, state.PrototypeId, _requiredType->Id);
         const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);
-        const int32_t typeId = building ? building->TypeId : _requiredSot->Id;
+        const int32_t typeId = building ? building->TypeId : _requiredType->Id;
         QuestsUtils::Hints().RecommendedQuestBuildingTypeId = typeId;
         if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
             slot = building->GraphicsInfo->SlotId;
@@ -164,8 +164,8 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
                 [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
         if (!slot && !existing) existing = user.Sector().GetBuildingByType(typeId, AnyLevel);
     }
-    if (!slot && !existing) return FormManagerExtensions::OpenObjectInfo(_requiredSot);
-    auto& sector = ShowSector(_requiredSot);
+    if (!slot && !existing) return FormManagerExtensions::OpenObjectInfo(_requiredType);
+    auto& sector = ShowSector(_requiredType);
     if (slot)
         sector.MoveToSlot(*slot);
     else

@@ -117,12 +117,12 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
         hint = static_cast<int32_t>(troops->TroopsTypeId);
         return AppViewModel::Forms()->Close();
     }
-    if (!_requiredSot) return Open(FormType::UnitShopForm);  // any troop type is suitable
-    if (troops) hint = _requiredSot->Id;
+    if (!_requiredType) return Open(FormType::UnitShopForm);  // any troop type is suitable
+    if (troops) hint = _requiredType->Id;
     auto source = isSingle ? UnitSource::Quest : UnitSource::Default;  // `Quest` suggests training only one
     // Strategic troops can't be trained. Only the black market sells them.
-    if (troops && _requiredSot->TroopsInfo->IsStrategy()) source = UnitSource::BlackMarket;
-    Open(FormType::UnitInfoForm, New<UnitInfoState>(_requiredSot, source, TroopsOwnerType::Own));
+    if (troops && _requiredType->TroopsInfo->IsStrategy()) source = UnitSource::BlackMarket;
+    Open(FormType::UnitInfoForm, New<UnitInfoState>(_requiredType, source, TroopsOwnerType::Own));
 }
 
 static void OpenDragon(DragonTab tab) {
@@ -275,14 +275,14 @@ void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     const auto periodic = Quests::GetCompletionPeriodic(state);
     if (!troops && !periodic) return;
-    if (!periodic && (!_requiredSot || _requiredSot->TroopsInfo->IsStrategy()))
+    if (!periodic && (!_requiredType || _requiredType->TroopsInfo->IsStrategy()))
         return Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
     auto group = TroopsGroupId::Infantry;
-    if (_requiredSot)
-        group = _requiredSot->TroopsInfo->GroupId;
+    if (_requiredType)
+        group = _requiredType->TroopsInfo->GroupId;
     else if (periodic->QuestData && periodic->QuestData->Filter)
         group = periodic->QuestData->Filter->TroopsGroupId.value_or(group);
-    if (_requiredSot) QuestsUtils::Hints().QuestTroopTypeId = _requiredSot->Id;
+    if (_requiredType) QuestsUtils::Hints().QuestTroopTypeId = _requiredType->Id;
     const auto getTab = [group] {
         switch (group) {
             case TroopsGroupId::Armoured: return UnitShopTab::Armoured;

@@ -60,7 +60,7 @@ protected:
     UserRef<QuestState> _quest;
     /// The type of building, technology or troops that the quest requires. Null if it requires none of them, or if the
     /// player can choose between several types.
-    Ref<const SceneObjectType> _requiredSot;
+    Ref<const SceneObjectType> _requiredType;
 
 private:
     /// Opens the screen for a quest that this function knows by its prototype id, for example for joining an alliance.

@@ -38,8 +38,8 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Sends the collected rewards to the server as soon as a beginner has collected the rewards of all earlier quests. The
-/// server then recommends another quest.
+/// A beginner must first collect the rewards of the quests that come before `recommended`. When the last of them is
+/// collected, sends the collected rewards to the server, which then recommends another quest.
 void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended) {
     const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, recommended);
     // While an earlier reward is waiting, hide this recommendation. The server recommends another quest afterwards.

@@ -50,8 +50,8 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
     return HasNewTutorial() ? IsInNewTutorial(prototypeId) : isFirst;
 }
 
-/// Returns the completed quests, except events and gifts, which other screens show. If the player tests the new
-/// tutorial, the quests of this tutorial come first.
+/// Returns the completed quests, except gifts and quests about battles with a time limit, which other screens show. If
+/// the player tests the new tutorial, the quests of this tutorial come first.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
         return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
@@ -65,6 +65,7 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
 bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended) {
     static constexpr int32_t LastLevelOfBeginners = 9;
     if (user.Experience().Level() > LastLevelOfBeginners) return false;
+    // The quests have the order of their weights.
     const auto getWeight = [&](const QuestState& state) { return user.Quests().GetQuestById(state.QuestId)->Weight; };
     return GetCompletedQuests(user).Any([&](const auto& state) {
         return !QuestWrapperReadOnly::GetCompletionByStats(*state) && !user.Quests().IsFailed(*state) &&
