@@ -76,8 +76,9 @@ const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     }
 }
 
-/// Returns the key of the name for a quest that requires other quests, for example "Complete 5 daily quests". Returns
-/// null if there is no name for this kind of quests.
+/// Returns the key of the name for a quest that requires other quests, for example "Complete 5 daily quests". Periodic
+/// quests, which are called tasks, have a group. Other daily quests have a category. Returns null if there is no name
+/// for this kind of quests.
 const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     if (const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic)) {
         switch (PeriodicQuestGroupId{*group}) {
@@ -289,8 +290,9 @@ void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters&
     }
 }
 
-/// Fills in the name of a quest about buildings. A number or a level of 1 isn't mentioned. If both are mentioned, the
-/// text expects the number first, as in "Build 3 farms of level 5".
+/// Fills in the name of a quest about buildings. Leaves out a number or a level of 1. The first placeholder is the type
+/// of the building. Only if the text has a number and a level, as in "Build 3 farms of level 5", the number comes
+/// first.
 void SetBuilding(const QuestCompletionByBuilding& building, const String& typeName, QuestNameParameters& name) {
     const auto count = ToString(building.CountRequired), level = ToString(building.Level);
     name.FirstParameter = typeName;
@@ -390,8 +392,8 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
     return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
 }
 
-/// Returns the reward of a quest, or null if there is none. For quests about temporary mines, the table
-/// `DynamicMinesQuestBonus` contains rewards for certain levels of the mine.
+/// Returns the reward of a quest (`Bonuses` in the code), or null if there is none. For a quest about temporary mines
+/// (`DynamicMine`), the reward depends on the level of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     // If the quest isn't about a mine, use the reward that the server has set for this player, or the default reward.
@@ -400,7 +402,8 @@ Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const Que
     const auto* rewards =
         data && data->DynamicMinesQuestBonus ? data->DynamicMinesQuestBonus.Find(state.PrototypeId) : nullptr;
     if (!rewards) return nullptr;
-    // The table starts with the lowest level. Use the last reward whose level the mine has reached.
+    // The rewards are sorted by the level of the mine that they require. Use the last one whose level this mine has
+    // reached.
     Ref<const UserPrize> found;
     for (const auto& [level, reward] : *rewards)
         if (level <= mine->Level) found = reward;

@@ -82,7 +82,7 @@ private:
     void ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology);
     void Buy(bool isInstant);
 
-    int32_t _lastLevel = 0;
+    int32_t _levelBeforeResearch = 0;
 };
 
 }

@@ -64,7 +64,7 @@ VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
 
 /// Returns the player's chest that should be opened next, or null if the player has none. Chests without an expiry date
-/// come first, then the chest that expires first.
+/// come first, then the chest that expires first. `Bmi` means black market item.
 static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
     std::optional<UserBmiData> next;
     const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId();
@@ -79,7 +79,7 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
 }
 
 /// Returns an offer that contains chests of the type `GachaChestItems`, or null. Offers with the best chests are
-/// preferred.
+/// preferred. `Bmi` means black market item.
 static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     const auto& items =
         StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
@@ -216,10 +216,13 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
     ResourcesCapacityHelper::TakeReward(reward, claim);
 }
 
-/// Shows a chest that the player has earned by payments, and what is in it. If the player hasn't seen this chest
-/// before, informs the server that the player has seen it now, so that the popup doesn't open by itself again.
+/// Shows a chest that the player has earned by payments during the event `Bluelight`, and what is in it. If the player
+/// hasn't seen this chest before, informs the server that the player has seen it now, so that the popup doesn't open by
+/// itself again.
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
+    // `ObtainedBonusIds` contains the chests that the player hasn't seen yet. If the caller hasn't named a chest, show
+    // the first one of them.
     const auto event = user.Bluelight().States().FirstOrDefault([this](const auto& each) {
         return !each->ObtainedBonusIds.IsNullOrEmpty() && (!_chestId || each->ObtainedBonusIds.Contains(_chestId));
     });

@@ -131,8 +131,9 @@ static String GetAnnouncedLevelKey(const UserReadGuard& user) {
 /// moves the value of older versions to the new key.
 static int32_t GetAnnouncedLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // Keys of older versions don't contain the login server. On servers for trials, the old value can belong to another
-    // player with the same id, so it is deleted there without being used.
+    // In older versions, the key contained only the world (`ClusterId`) and the player's id. A player on another login
+    // server can have the same two ids. On a server for trials, delete the old value without using it, because it can
+    // belong to such a player.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {

@@ -112,9 +112,9 @@ void ActionPanelTrainingItemContext::OpenShop() {
 /// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
-    constexpr bool ReturnsWhenFinished = false;  // the screen stays open after the research
+    constexpr bool OpensPreviousScreen = false;  // all screens close when the research has finished
     if (_missing->IsTechnology())
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, ReturnsWhenFinished));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, OpensPreviousScreen));
     else
         FormManagerExtensions::OpenObjectInfo(_missing);
 }
