@@ -75,7 +75,8 @@ void GlobalMapContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Updates everything on the map that is part of the player's own state, such as marches and raid locations.
+/// Updates the marches, the raid locations and the monsters on the map. If the player's base has moved, also requests
+/// the visible part of the map again.
 void GlobalMapContext::Refresh(const UserReadGuard& user) {
     UserPosition.Set(user.MapPos());
     ShowTargets(user);
@@ -84,7 +85,7 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     const bool hasBaseMoved = UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value());
     if (hasBaseMoved) RefreshMap();
     UpdateOccupiedLocations(user);
-    // If the quest about outposts has led the player to the map, point to the button for outposts.
+    // If the quest about outposts (`Annex`) has led the player to the map, point to the button for outposts.
     ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
@@ -185,8 +186,9 @@ void GlobalMapContext::RequestLeftLocations(const List<int64_t>& ids) {
         ->Execute();
 }
 
-/// Shows the marches of other players. Marches that belong to this player or come to this player are already among
-/// `Units`. `notes` is null if the server has sent none.
+/// Shows the marches of other players. Leaves out marches that belong to this player or come to this player, because
+/// `Units` already contains them. Also leaves out marches that have arrived. `notes` is null if the server has sent
+/// none.
 void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     if (!notes) return OtherUnits->Clear();
     OtherUnits->Set(notes.Where([now = AppModel::ServerTime().UtcNow(), self = AppModel::UserId()](const auto& note) {
@@ -379,7 +381,7 @@ void GlobalMapContext::OnRadarButtonClick() {
 void GlobalMapContext::OnExternalBuildingsClick() {
     if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
     if (ShowPointerForAnnexTutorial) {
-        // The player has found the button, so the quest's pointer isn't needed any more.
+        // The player has found the button, so the quest stops pointing to it.
         ShowPointerForAnnexTutorial.Set(false);
         constexpr int32_t NoQuest = -1;
         QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;

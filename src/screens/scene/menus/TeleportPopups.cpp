@@ -50,8 +50,8 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
-/// Shows the number and the coordinates of a portal. If the portal is locked, a message replaces the coordinates. A
-/// portal is a place on the map to which the player can move the base.
+/// A portal is a place on the map to which the player can move the base. Shows its number and its coordinates. If the
+/// portal is locked, a message replaces the coordinates.
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
     const bool isLocked = CurrentState->IsInactiveLocked();

@@ -357,7 +357,7 @@ void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     };
     switch (StaticSlot()->KindId) {
     case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
-    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);  // in spite of its name
+    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);  // not the dragon's building
     default: SectorBuildingLeveledContext::OpenSlotInfo();
     }
 }
