@@ -57,7 +57,8 @@ String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedT
 // The following functions return the text keys for the filters of periodic quests. They return null if the quest's own
 // text should be used.
 
-/// Returns the key of the name for a quest about training or buying troops of this group.
+/// Returns the key of the name for a quest about training or buying troops of this group. Groups such as `Infantry2`
+/// have the name of their main group. Returns null if there is no name.
 const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     switch (group) {
         case TroopsGroupId::Infantry:
@@ -179,7 +180,7 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
         // There is a text for training a certain type, but none for buying it. So a quest about buying keeps its
         // default name.
         if (!isBought) name.SetBase("periodicQuest-trainTroopsByTypeId-name");
-        name.SecondParameter = NameOf(type);
+        name.SecondParameter = NameOf(type);  // the first parameter is the number of troops
     }
 }
 
@@ -310,33 +311,33 @@ void SetBuilding(const QuestCompletionByBuilding& building, const String& typeNa
 /// Fills in the numbers and names that the quest's title contains.
 void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestState& state, QuestNameParameters& name) {
     if (state.Completions.IsNullOrEmpty()) return;
-    const auto& wanted = *state.Completions[0];
+    const auto& goal = *state.Completions[0];  // in the code, goals are called completions
     const auto typeName = NameOf(QuestsHelper::GetRequiredSot(user, state));
-    if (wanted.ByBuilding) return SetBuilding(*wanted.ByBuilding, typeName, name);
-    if (wanted.ByTechnology) {
+    if (goal.ByBuilding) return SetBuilding(*goal.ByBuilding, typeName, name);
+    if (goal.ByTechnology) {
         name.FirstParameter = typeName;
-        name.SecondParameter = ToString(wanted.ByTechnology->Level);
-    } else if (wanted.ByTroops) {
+        name.SecondParameter = ToString(goal.ByTechnology->Level);
+    } else if (goal.ByTroops) {
         name.FirstParameter = typeName;
-        name.SecondParameter = ToString(wanted.ByTroops->CountRequired);
-    } else if (wanted.ByTroopsTier) {
+        name.SecondParameter = ToString(goal.ByTroops->CountRequired);
+    } else if (goal.ByTroopsTier) {
         const auto troops = RequiredSceneObjectHelper::GetRequiredSceneObject(user, state);
         if (troops) name.FirstParameter = NameOf(troops->Type());
-        name.SecondParameter = ToString(wanted.ByTroopsTier->Level);
-    } else if (wanted.ByStats) {
-        name.FirstParameter = ToString(wanted.ByStats->ValueRequired);
-    } else if (wanted.ByAbility) {
-        const auto type = DragonWrapperReadOnly::GetAbilityType(wanted.ByAbility->AbilityId);
+        name.SecondParameter = ToString(goal.ByTroopsTier->Level);
+    } else if (goal.ByStats) {
+        name.FirstParameter = ToString(goal.ByStats->ValueRequired);
+    } else if (goal.ByAbility) {
+        const auto type = DragonWrapperReadOnly::GetAbilityType(goal.ByAbility->AbilityId);
         if (type) name.FirstParameter = LocalizedText::TextOf(type->Name);
-        name.SecondParameter = ToString(wanted.ByAbility->Level);
-    } else if (wanted.DynamicMine) {
-        SetDynamicMine(*wanted.DynamicMine, name);
-    } else if (wanted.Periodic) {
-        SetPeriodic(*wanted.Periodic, name);
-    } else if (quest.CategoryId == QuestCategoryId::Robbery && wanted.ByBattle) {
-        SetRobbery(*wanted.ByBattle, name);
-    } else if (quest.CategoryId == QuestCategoryId::Robbery && wanted.RaidLocation) {
-        SetRaids(*wanted.RaidLocation, name);
+        name.SecondParameter = ToString(goal.ByAbility->Level);
+    } else if (goal.DynamicMine) {
+        SetDynamicMine(*goal.DynamicMine, name);
+    } else if (goal.Periodic) {
+        SetPeriodic(*goal.Periodic, name);
+    } else if (quest.CategoryId == QuestCategoryId::Robbery && goal.ByBattle) {
+        SetRobbery(*goal.ByBattle, name);
+    } else if (quest.CategoryId == QuestCategoryId::Robbery && goal.RaidLocation) {
+        SetRaids(*goal.RaidLocation, name);
     }
 }
 

@@ -103,7 +103,7 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
         TechlologiesBonusInfo.Set("");
         return;
     }
-    const double percent = bonus->GetAny() * 100;  // the first percentage, because the text has only one
+    const double percent = bonus->GetAny() * 100;  // the text has only one number, so use the first
     TechlologiesBonus.Set(percent > 0 ? "+" + Localized("forms-global-variableWithPercentage", percent) : String(""));
     TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted
                                                 ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"

@@ -205,6 +205,7 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     };
     HasReward.Set(prize && !wasCollectedBefore());
     IsLoading.Set(IsFinished && !prize);
+    // Send the request in the next frame, because `user` locks the player's state until this function returns.
     if (IsLoading && _contentRequest->CanSend())
         AppViewModel::CallOnNextFrame([request = _contentRequest] { request->Send(New<CalculateRewardCmd>()); },
                                       "SessionChest");
@@ -229,6 +230,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     if (event) {
         if (!_chestId) _chestId = event->ObtainedBonusIds[0];
         const auto markAsSeen = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId)->Hide()->DisableErrorPopup();
+        // Inform the server in the next frame, because `user` locks the player's state until this function returns.
         AppViewModel::CallOnNextFrame([markAsSeen] { markAsSeen->Execute(); }, "BlueLightPopup");
     }
     const auto chest = StaticData::Current()->BlackMarketData->GetType(_chestId);

@@ -162,14 +162,14 @@ void GlobalMapContext::UpdateOccupiedLocations(const UserReadGuard& user) {
                      .Where(&Unit::TargetIsLocation)
                      .Select(&Unit::TargetLocationId));
     const auto before = std::exchange(_occupied, occupied);
-    const auto gained = occupied.Where([&](int64_t id) { return !before.Contains(id); });
-    const auto lost = before.Where([&](int64_t id) { return !occupied.Contains(id); });
-    if (gained.Count() > 0)
-        New<GetOwnLocationsCmd>(gained)
+    const auto justOccupied = occupied.Where([&](int64_t id) { return !before.Contains(id); });
+    const auto justLeft = before.Where([&](int64_t id) { return !occupied.Contains(id); });
+    if (justOccupied.Count() > 0)
+        New<GetOwnLocationsCmd>(justOccupied)
             ->DisableErrorPopup()
             ->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })
             ->Execute();
-    if (lost.Count() > 0) RequestLeftLocations(lost);
+    if (justLeft.Count() > 0) RequestLeftLocations(justLeft);
 }
 
 /// Requests the public data of locations that the player's troops have left. Also requests all visible locations,
@@ -215,17 +215,17 @@ void GlobalMapContext::RefreshMap() {
     constexpr bool IsQuiet = false;
     if (IsTowersMode()) return RefreshTowers(IsQuiet);
     if (CurrentRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
-    const auto asked = CurrentRect.GetRect();
+    const auto requestedArea = CurrentRect.GetRect();
     _isRequesting = true;
     const Ref self(this);
-    MapManager::CreateMapCmd(*asked)
-        ->IfRequestStart([self, asked](const auto&) {
+    MapManager::CreateMapCmd(*requestedArea)
+        ->IfRequestStart([self, requestedArea](const auto&) {
             self->CommandExecuting.Set(true);
-            self->ShowCached(*asked);
+            self->ShowCached(*requestedArea);
         })
         ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
-        ->IfFinished([self, asked](const auto&) {
-            self->CityPlaces->FillEmptySlots(*asked);
+        ->IfFinished([self, requestedArea](const auto&) {
+            self->CityPlaces->FillEmptySlots(*requestedArea);
             self->OnAnswered();
         })
         ->Execute();
@@ -235,17 +235,17 @@ void GlobalMapContext::RefreshMap() {
 /// indicator and no errors, because the player hasn't started this update.
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
-    const MapRectStruct asked = CurrentTowersRect;
+    const MapRectStruct requestedArea = CurrentTowersRect;
     _isRequesting = true;
     const Ref self(this);
     const auto cmd = New<GetTowersMapCmd>(*CurrentTowersRect.GetRect());
     cmd->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
-        ->IfOk([self, asked](const Ref<MapCmd>& cmd) {
+        ->IfOk([self, requestedArea](const Ref<MapCmd>& cmd) {
             if (!self->IsTowersMode()) return;
             const auto& notes = cmd->ResultDto->LocationNotes;
             self->TowerLocations->Set(notes.Where(&LocationNote::IsTower));
             self->AllianceCities->Set(notes.Where(&LocationNote::IsCity));
-            self->TowersLocationUpdated.Raise(asked);
+            self->TowersLocationUpdated.Raise(requestedArea);
         })
         ->IfFinished([self](const auto&) { self->OnAnswered(); });
     if (isQuiet)

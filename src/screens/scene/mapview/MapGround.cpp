@@ -126,7 +126,7 @@ Link<SceneNode> GlobalMapBuilder::TakeNode() {
 }
 
 /// Adds the chunks of the ground that the camera now sees, and hides those that it doesn't see any more.
-void GlobalMapBuilder::Follow() {
+void GlobalMapBuilder::UpdateVisibleChunks() {
     const auto& seen = Controller->CurrentRect();
     const int32_t width = ChunkSize * CellsPerTile;
     const MapRectStruct visibleChunks(FloorDivide(seen.X1, width), FloorDivide(seen.X2, width),
@@ -148,7 +148,7 @@ void GlobalMapBuilder::Follow() {
 /// Updates the visible chunks after the camera has moved, and rebuilds the chunks whose content has changed.
 void GlobalMapBuilder::EachFrame() {
     const bool hasCameraMoved = std::exchange(_hasMoved, false);
-    if (hasCameraMoved) Follow();
+    if (hasCameraMoved) UpdateVisibleChunks();
     const bool hasStaleChunks = std::exchange(_hasStale, false);
     if (!hasStaleChunks) return;
     for (auto& [place, chunk] : _chunks) {

@@ -60,7 +60,7 @@ private:
     void EachFrame() override;
     void ChangeObjectCount(const MapRectStruct& cells, int32_t change);
     void Rebuild(MapPosStruct cell);
-    void Follow();
+    void UpdateVisibleChunks();
     Link<SceneNode> TakeNode();
     int32_t ChoosePicture(const MapTile& tile, MapPosStruct cell) const;
     /// Returns the position of a picture in the texture: left, bottom, right, top.
