@@ -99,9 +99,9 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
-        // The rewards are sorted by `Place`. In the first half, this is the index. In the second half, the last reward
-        // gets 2, the one before it gets 3, and so on. If two rewards have the same place, the reward of the first half
-        // comes first.
+        // Sort the rewards by `Place`, so that the last rewards come between the first ones. In the first half, the
+        // place is the index. In the second half, the last reward gets 2, the one before it gets 3, and so on. If two
+        // rewards have the same place, the reward of the first half comes first.
         const int32_t indexFromEnd = count - 1 - i;
         entries.Add({.Place = isFirstHalf ? i : indexFromEnd + 2, .Index = i});
     }

@@ -123,6 +123,7 @@ static String GetName(ResourceTypeId resource) {
     return Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(static_cast<int32_t>(resource)));
 }
 
+/// Returns a text for each resource of which there is at least 1, for example "840 Credits" and "200 Uranium".
 List<String> ResourcesCapacityHelper::GetAmountTexts(const Resources& resources) {
     using enum ResourceTypeId;
     auto texts = List<String>::New();

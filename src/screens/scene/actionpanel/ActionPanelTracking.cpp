@@ -111,7 +111,8 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     const auto isLimited = own && UnitIs::MayCountAsAttack;
-    // Subtract the marches that have a badge of their own: missile strikes, attacks on monsters and, below, raids.
+    // Missile strikes, attacks on monsters and raids have badges of their own. Subtract them from the number in the
+    // shared badge.
     const auto missileStrikes = units.Count(own && UnitIs::MissileStrike),
                monsterAttacks = units.Count(own && UnitIs::TargetedToGeneralMonster);
     auto remainingCount = units.Count(isLimited) - missileStrikes - monsterAttacks;

@@ -302,6 +302,7 @@ void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
+/// Shows a monster on the map. The size of its model depends on its level.
 void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);

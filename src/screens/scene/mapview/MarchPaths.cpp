@@ -26,7 +26,7 @@ int32_t GlobalMapUnitPathGrid::FindFree(SlotPos towardsStart, SlotPos beyondTarg
     // First try the row of slots that crosses the route at `towardsStart`.
     if (const int32_t id = FindOnLine(towardsStart + left, left); id >= 0) return id;
     if (const int32_t id = FindOnLine(towardsStart, right); id >= 0) return id;
-    // If all slots in this row are taken, try the rows farther from the start of the march, then those nearer to it.
+    // If no slot in the first row is free, try the rows farther from the start of the march, then those nearer to it.
     for (const SlotPos step : {beyondTarget - towardsStart, along})
         for (SlotPos slot = towardsStart + step; IsInside(slot); slot = slot + step)
             for (const SlotPos side : {left, right})

@@ -131,6 +131,9 @@ static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t
         text.SetLocalizedValue("controls-globalMapMenu-left", count);
 }
 
+/// The troops haven't been sent yet, so there is no march and no joint attack with an id.
+static constexpr std::nullopt_t NoUnit = std::nullopt, NoJointAttack = std::nullopt;
+
 /// Returns the parameters for the screen that sends troops to the object whose menu is open. For a missile strike, that
 /// screen lists only missiles.
 static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
@@ -216,7 +219,7 @@ void GlobalMapSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderId order) {
-    return SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, {}, order));
+    return SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, NoUnit, order));
 }
 
 void GlobalMapSectorMenuContext::OnRobbery() {
@@ -416,10 +419,10 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
     if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(IsOwn())) return;
     if (!isJoint)
         return TroopsSendingHelper::Open(
-            SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
-    AppViewModel::Forms()->Open(
-        FormType::CreateCooperativeAttackForm,
-        SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order)));
+            SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, NoUnit, order)));
+    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
+                                SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, NoUnit,
+                                                                                     NoJointAttack, order)));
 }
 
 /// Opens the screen of the player's own city. Members on probation see a message instead.
@@ -601,7 +604,7 @@ void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
     ClosePopup();
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const int64_t target = LocationNoteManager::TargetIdOf(Note()->Id);
-    const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order));
+    const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, NoUnit, order));
     if (Note()->IsDynamicMine()) state->MineInfo = New<DynamicMineInfo>(_mineDetails, Note(), order);
     TroopsSendingHelper::Open(state);
 }

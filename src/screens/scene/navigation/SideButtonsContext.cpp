@@ -92,9 +92,9 @@ VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
 
 using Button = std::optional<SideButton>;
 
-/// The largest number of buttons beside the base, without the permanent ones. More buttons would hide too much of the
-/// base.
-static constexpr int32_t MostChanging = 2;
+/// The largest number of buttons beside the base that appear and disappear. Permanent buttons are shown in addition.
+/// More buttons would hide too much of the base.
+static constexpr int32_t MaxChangingButtons = 2;
 
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
@@ -425,6 +425,7 @@ static Button CrossPromo(const UserReadGuard&) {
                       [] { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }};
 }
 
+/// Shows the caption, the picture and the number of new things. The countdown ends at `button.Until`.
 void MainUiButtonContext::Set(const SideButton& button) {
     _onClick = button.OnClick;
     const auto caption = Localized(button.Caption);
@@ -487,9 +488,9 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
     return buttons;
 }
 
-/// Returns the buttons that are shown beside the base: the permanent ones and `MostChanging` others. Permanent buttons
-/// come first, then buttons with something new, then buttons that are already visible. `places` contains the captions
-/// of the visible buttons.
+/// Returns the buttons that are shown beside the base: the permanent ones and `MaxChangingButtons` others. Permanent
+/// buttons come first, then buttons with something new, then buttons that are already visible. `places` contains the
+/// captions of the visible buttons.
 static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vector<std::string_view>& places) {
     enum Priority { Permanent, WithNews, AlreadyVisible, Other };
     const auto getPriority = [&](const SideButton& button) {
@@ -497,7 +498,7 @@ static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vec
         if (button.HasNews()) return WithNews;
         return std::ranges::find(places, button.Caption) != places.end() ? AlreadyVisible : Other;
     };
-    return all.OrderBy(getPriority).Take(all.Count(&SideButton::IsPermanent) + MostChanging);
+    return all.OrderBy(getPriority).Take(all.Count(&SideButton::IsPermanent) + MaxChangingButtons);
 }
 
 /// Sorts the buttons so that visible buttons keep their places. New buttons take the places that have become free.
