@@ -58,7 +58,7 @@ String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedT
 // text should be used.
 
 /// Returns the key of the name for a quest about training or buying troops of this group. Groups such as `Infantry2`
-/// have the name of their main group. Returns null if there is no name.
+/// share the text of their main group. Returns null if there is no name.
 const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     switch (group) {
         case TroopsGroupId::Infantry:

@@ -114,7 +114,8 @@ void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
     constexpr bool OpenPreviousAfterResearch = false;  // closes all screens instead
     if (_missing->IsTechnology())
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, OpenPreviousAfterResearch));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                    New<TechInfoState>(_missing->Id, OpenPreviousAfterResearch));
     else
         FormManagerExtensions::OpenObjectInfo(_missing);
 }
