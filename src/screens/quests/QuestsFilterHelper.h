@@ -18,7 +18,8 @@ public:
         QuestGroup Id;
         States Quests;
     };
-    /// Returns the groups of the quest screen in order. The recommended quest isn't included.
+    /// Returns the groups of quests in the order in which the quest screen shows them. Leaves out the recommended
+    /// quest, which the screen shows separately.
     static List<Group> GetSortedQuestsList(const UserReadGuard& user, const Ref<QuestState>& recommended);
     /// Returns the quests whose rewards can be collected on the quest screen.
     static States GetCompletedQuests(const UserReadGuard& user);
@@ -28,8 +29,8 @@ public:
     /// Returns quests with a time limit that are about battles or mines. They are shown in the list of events.
     static States GetPersonalEventQuests(const UserReadGuard& user);
     static bool CheckIsTemporaryBattleQuests(const QuestState& state);
-    /// Returns true if the tutorial points at a quest with this prototype id. `isFirst` is true for the first quest of
-    /// its group.
+    /// Returns true if the tutorial (`Wizard` in the code) points at a quest with this prototype id. `isFirst` is true
+    /// for the first quest of its group.
     static bool IsWizardTarget(int32_t prototypeId, bool isFirst);
 };
 

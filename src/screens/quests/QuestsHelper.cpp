@@ -57,7 +57,8 @@ String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedT
 // The following functions return the text keys for the filters of periodic quests. They return null if the quest's own
 // text should be used.
 
-/// Returns the key of the name for a quest about training or buying troops of this group.
+/// Returns the key of the name for a quest about training or buying troops of this group. Groups such as `Infantry2`
+/// share the text of their main group. Returns null if there is no name.
 const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     switch (group) {
         case TroopsGroupId::Infantry:
@@ -76,8 +77,9 @@ const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     }
 }
 
-/// Returns the key of the name for a quest that requires other quests, for example "Complete 5 daily quests". Returns
-/// null if there is no name for this kind of quests.
+/// Returns the key of the name for a quest that requires other quests, for example "Complete 5 daily quests". Periodic
+/// quests, which are called tasks, have a group. Other daily quests have a category. Returns null if there is no name
+/// for this kind of quests.
 const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     if (const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic)) {
         switch (PeriodicQuestGroupId{*group}) {
@@ -178,7 +180,7 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
         // There is a text for training a certain type, but none for buying it. So a quest about buying keeps its
         // default name.
         if (!isBought) name.SetBase("periodicQuest-trainTroopsByTypeId-name");
-        name.SecondParameter = NameOf(type);
+        name.SecondParameter = NameOf(type);  // the first parameter is the number of troops
     }
 }
 
@@ -289,8 +291,9 @@ void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters&
     }
 }
 
-/// Fills in the name of a quest about buildings. A number or a level of 1 isn't mentioned. If both are mentioned, the
-/// text expects the number first, as in "Build 3 farms of level 5".
+/// Fills in the name of a quest about buildings. Leaves out a number or a level of 1. The first placeholder is the type
+/// of the building. Only if the text has a number and a level, as in "Build 3 farms of level 5", the number comes
+/// first.
 void SetBuilding(const QuestCompletionByBuilding& building, const String& typeName, QuestNameParameters& name) {
     const auto count = ToString(building.CountRequired), level = ToString(building.Level);
     name.FirstParameter = typeName;
@@ -308,33 +311,33 @@ void SetBuilding(const QuestCompletionByBuilding& building, const String& typeNa
 /// Fills in the numbers and names that the quest's title contains.
 void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestState& state, QuestNameParameters& name) {
     if (state.Completions.IsNullOrEmpty()) return;
-    const auto& wanted = *state.Completions[0];
+    const auto& goal = *state.Completions[0];  // in the code, goals are called completions
     const auto typeName = NameOf(QuestsHelper::GetRequiredSot(user, state));
-    if (wanted.ByBuilding) return SetBuilding(*wanted.ByBuilding, typeName, name);
-    if (wanted.ByTechnology) {
+    if (goal.ByBuilding) return SetBuilding(*goal.ByBuilding, typeName, name);
+    if (goal.ByTechnology) {
         name.FirstParameter = typeName;
-        name.SecondParameter = ToString(wanted.ByTechnology->Level);
-    } else if (wanted.ByTroops) {
+        name.SecondParameter = ToString(goal.ByTechnology->Level);
+    } else if (goal.ByTroops) {
         name.FirstParameter = typeName;
-        name.SecondParameter = ToString(wanted.ByTroops->CountRequired);
-    } else if (wanted.ByTroopsTier) {
+        name.SecondParameter = ToString(goal.ByTroops->CountRequired);
+    } else if (goal.ByTroopsTier) {
         const auto troops = RequiredSceneObjectHelper::GetRequiredSceneObject(user, state);
         if (troops) name.FirstParameter = NameOf(troops->Type());
-        name.SecondParameter = ToString(wanted.ByTroopsTier->Level);
-    } else if (wanted.ByStats) {
-        name.FirstParameter = ToString(wanted.ByStats->ValueRequired);
-    } else if (wanted.ByAbility) {
-        const auto type = DragonWrapperReadOnly::GetAbilityType(wanted.ByAbility->AbilityId);
+        name.SecondParameter = ToString(goal.ByTroopsTier->Level);
+    } else if (goal.ByStats) {
+        name.FirstParameter = ToString(goal.ByStats->ValueRequired);
+    } else if (goal.ByAbility) {
+        const auto type = DragonWrapperReadOnly::GetAbilityType(goal.ByAbility->AbilityId);
         if (type) name.FirstParameter = LocalizedText::TextOf(type->Name);
-        name.SecondParameter = ToString(wanted.ByAbility->Level);
-    } else if (wanted.DynamicMine) {
-        SetDynamicMine(*wanted.DynamicMine, name);
-    } else if (wanted.Periodic) {
-        SetPeriodic(*wanted.Periodic, name);
-    } else if (quest.CategoryId == QuestCategoryId::Robbery && wanted.ByBattle) {
-        SetRobbery(*wanted.ByBattle, name);
-    } else if (quest.CategoryId == QuestCategoryId::Robbery && wanted.RaidLocation) {
-        SetRaids(*wanted.RaidLocation, name);
+        name.SecondParameter = ToString(goal.ByAbility->Level);
+    } else if (goal.DynamicMine) {
+        SetDynamicMine(*goal.DynamicMine, name);
+    } else if (goal.Periodic) {
+        SetPeriodic(*goal.Periodic, name);
+    } else if (quest.CategoryId == QuestCategoryId::Robbery && goal.ByBattle) {
+        SetRobbery(*goal.ByBattle, name);
+    } else if (quest.CategoryId == QuestCategoryId::Robbery && goal.RaidLocation) {
+        SetRaids(*goal.RaidLocation, name);
     }
 }
 
@@ -390,8 +393,8 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
     return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
 }
 
-/// Returns the reward of a quest, or null if there is none. For quests about temporary mines, the table
-/// `DynamicMinesQuestBonus` contains rewards for certain levels of the mine.
+/// Returns the reward of a quest (`Bonuses` in the code), or null if there is none. For a quest about temporary mines
+/// (`DynamicMine`), the reward depends on the level of the mine.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     // If the quest isn't about a mine, use the reward that the server has set for this player, or the default reward.
@@ -400,7 +403,8 @@ Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const Que
     const auto* rewards =
         data && data->DynamicMinesQuestBonus ? data->DynamicMinesQuestBonus.Find(state.PrototypeId) : nullptr;
     if (!rewards) return nullptr;
-    // The table starts with the lowest level. Use the last reward whose level the mine has reached.
+    // The rewards are sorted by the level of the mine that they require. Use the last one whose level this mine has
+    // reached.
     Ref<const UserPrize> found;
     for (const auto& [level, reward] : *rewards)
         if (level <= mine->Level) found = reward;

@@ -85,18 +85,18 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
         return QuestType::Generals;
     if (quest.CategoryId == QuestCategoryId::Robbery || state.Completions.IsNullOrEmpty())
         return QuestType::Achievement;
-    const auto& first = *state.Completions[0];
-    if (first.ByBuilding) return QuestType::ConstructionBuildings;
-    if (first.ByExternalBuilding) return QuestType::ConstructionExternalBuilding;
-    if (first.ByTechnology) return QuestType::ConstructionTechnologies;
-    if (first.ByTroops || first.ByTroopsTier) return QuestType::ConstructionTroops;
-    if (first.RaidLocation) {
-        const bool countsLocations = first.RaidLocation->InitialLocationsCount.has_value();
+    const auto& goal = *state.Completions[0];  // in the code, goals are called completions
+    if (goal.ByBuilding) return QuestType::ConstructionBuildings;
+    if (goal.ByExternalBuilding) return QuestType::ConstructionExternalBuilding;
+    if (goal.ByTechnology) return QuestType::ConstructionTechnologies;
+    if (goal.ByTroops || goal.ByTroopsTier) return QuestType::ConstructionTroops;
+    if (goal.RaidLocation) {
+        const bool countsLocations = goal.RaidLocation->InitialLocationsCount.has_value();
         return countsLocations ? QuestType::Achievement : QuestType::RaidAndSimpleLocations;
     }
-    if (first.ByAbility) return QuestType::Ability;
-    if (first.DynamicMine) return QuestType::DynamicMine;
-    if (first.GuarantiedReward) return QuestType::GuaranteedRewardGlobalEvent;
+    if (goal.ByAbility) return QuestType::Ability;
+    if (goal.DynamicMine) return QuestType::DynamicMine;
+    if (goal.GuarantiedReward) return QuestType::GuaranteedRewardGlobalEvent;
     return QuestType::Achievement;
 }
 
@@ -347,17 +347,17 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
     if (const auto periodic = QuestWrapperReadOnly::GetCompletionPeriodic(state))
         return TargetOfPeriodic(user, *periodic);
     if (const auto target = TargetOfPrototype(state.PrototypeId)) return *target;
-    const auto first = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
-    if (first) {
-        if (first->RaidLocation) return Target::RadarRaidLocations;
-        if (first->DynamicMine) return Target::DynamicMine;
-        if (first->GeneralsMonster) return Target::GeneralsMonsterOnMap;
-        if (first->ByExternalBuilding) return Target::BuildingShop;
+    const auto goal = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
+    if (goal) {
+        if (goal->RaidLocation) return Target::RadarRaidLocations;
+        if (goal->DynamicMine) return Target::DynamicMine;
+        if (goal->GeneralsMonster) return Target::GeneralsMonsterOnMap;
+        if (goal->ByExternalBuilding) return Target::BuildingShop;
     }
     if (const auto target = TargetOfGeneralsQuest(state.PrototypeId)) return *target;
-    if (first && first->ByAbility) return Target::DragonAbilityInfo;
+    if (goal && goal->ByAbility) return Target::DragonAbilityInfo;
     if (const auto target = TargetOfDragonOrUpgrade(state.PrototypeId)) return *target;
-    if (isAchievement) return TargetOfAchievement(first);
+    if (isAchievement) return TargetOfAchievement(goal);
     if (!requiredType) return Target::None;
     if (requiredType->IsBuilding())
         return requiredType->Id == BuildingTypeId::BuildingIdBunker ? Target::BunkerUpgrade : Target::Building;

@@ -65,7 +65,8 @@ public:
     static const EventNoExcept<>& OnClickTransfer();
 
     static QuestType GetQuestType(const QuestState& state, const Quest& quest);
-    /// `requiredType` is the building, technology or troop type that the quest is about. It can be null.
+    /// Returns the place where the player can do the quest. `requiredType` is the building, technology or troop type
+    /// that the quest is about. It can be null.
     static QuestTargetType GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                           const Ref<const SceneObjectType>& requiredType);
     /// Returns the label of the button that leads to this target.

@@ -26,7 +26,8 @@ static Ref<SceneObject> FindForSale(const UserReadGuard& user, int32_t typeId) {
 }
 
 /// Returns the building, the technology or the troops that the quest requires, or null if it requires none of them. For
-/// a quest about a tier of troops, returns the first type of the tier.
+/// a quest about a tier of troops, returns the first type of the tier, but in its regular form instead of, for example,
+/// the gold form.
 Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state) {
     if (Quests::GetCompletionByBuilding(state)) return GetConstructionQuestSceneObject(user, state);
     if (Quests::GetCompletionByTechnology(state)) return GetTechnologyQuestSceneObject(user, state);
@@ -41,7 +42,8 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
 }
 
 /// Returns the building that the player should upgrade for the quest. This is the building with the highest level that
-/// is still below the required level. If there is none, returns the new building that the player should build.
+/// is still below the required level. If there is none, or if the quest isn't in progress, returns a new building that
+/// the player can build.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);

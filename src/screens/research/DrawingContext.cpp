@@ -27,9 +27,9 @@ namespace vantrel {
 VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
     FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
-/// Returns the parts of the drawing that the player needs before the first research of a technology. Returns an empty
-/// list if the technology needs no drawing, or if the player has the complete drawing or has already started the
-/// research.
+/// Before the first research of a technology, the player has to collect all parts of its drawing. Returns these parts,
+/// including those that the player already has. Returns an empty list if the technology needs no drawing, or if the
+/// player has the complete drawing or has already started the research.
 List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const SceneObject& technology) {
     auto parts = List<Data>::New();
     const auto type = technology.Type();
@@ -74,14 +74,13 @@ static bool HasPreviousTechnologies(const SceneObjectType& technology) {
     return !missing || !missing.Any(isTechnology);
 }
 
-/// Buys this part of the drawing after a confirmation. Shows a message if the player gets this part from a quest or has
-/// to research other technologies first. Parts that cost black crystals don't require other technologies.
+/// Buys this part of the drawing after a confirmation. Shows a message instead if the player gets this part from a
+/// quest, or has to research other technologies first. Parts that cost black crystals don't require other technologies.
 void DrawingContext::OnClick() {
     if (IsCollected || !Price->Resources()) return;
     const auto showMessage = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localized(key)); };
-    constexpr int32_t QuestPartNumber = 2;
-    if (TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == QuestPartNumber)
-        return showMessage("forms-techInfo-drawings-questDrawing");
+    const bool isQuestReward = TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == 2;
+    if (isQuestReward) return showMessage("forms-techInfo-drawings-questDrawing");
     const auto price = Price->Resources()->Clone();
     if (price->BlackCrystals <= 0 && !HasPreviousTechnologies(*_technology))
         return showMessage(TechInfoContext::IsFutureTechnology(_technology->Id)

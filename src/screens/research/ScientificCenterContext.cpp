@@ -36,17 +36,17 @@ ScientificCenterContext::ScientificCenterContext()
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-/// Selects the tab that opens: the tree with the technology that the caller has asked for, or the description of the
-/// building if a quest asks the player to upgrade it.
+/// Sets the texts and selects the tab that opens. This is the tree with the technology that the caller has asked for.
+/// If a quest asks the player to upgrade the building, it is the tab with the description of the building.
 void ScientificCenterContext::Initialize(const UserReadGuard& user) {
-    constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
-    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, UnderConstruction);
+    constexpr int32_t MinLevel = 0;  // Until a building is finished, its level is 0.
+    const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, MinLevel);
     if (!building) throw NullReferenceException("ScientificCenter SceneObject not found");
     TitleText.SetLocalizedValue("forms-scientificCenter-header");
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
     const auto state = NotEmptyState();
-    // Find the tree that contains the technology, because the caller doesn't have to know it.
+    // Despite its name, `ScrollToIndex` contains the type id of a technology. Open the tree with this technology.
     const int32_t wantedTechnologyId = state->ScrollToIndex;
     const auto wanted = StaticData::Current()->TechnologyTreeData.FirstOrDefault(
         [&](const auto& element) { return element->TypeId == wantedTechnologyId; });
@@ -85,8 +85,9 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     }));
     const int32_t tab = static_cast<int32_t>(state->TabToOpen);
     Tabs->SetTab(tab);
+    const int32_t wantedTechnologyId = state->ScrollToIndex;
     // The first tab describes the building, so the index of the tree is `tab - 1`.
-    if (tab > 0 && state->ScrollToIndex > 0) Trees()[tab - 1]->SetTechnologyId(state->ScrollToIndex);
+    if (tab > 0 && wantedTechnologyId > 0) Trees()[tab - 1]->SetTechnologyId(wantedTechnologyId);
     for (const auto& tree : Trees()) tree->RefreshStatistics(user);
     ShowBonus(user);
     Researchers->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
@@ -102,7 +103,7 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
         TechlologiesBonusInfo.Set("");
         return;
     }
-    const double percent = bonus->GetAny() * 100;  // the text has only one number
+    const double percent = bonus->GetAny() * 100;  // the text has only one number, so use the first
     TechlologiesBonus.Set(percent > 0 ? "+" + Localized("forms-global-variableWithPercentage", percent) : String(""));
     TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted
                                                 ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"

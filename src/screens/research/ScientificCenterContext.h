@@ -16,7 +16,7 @@ public:
     Child<TabsContext> Tabs;
 
     IntProperty BlackCrystalsCount;
-    /// True if the player can use black crystals for a technology now.
+    /// True if the player can use black crystals for a technology now. Then the screen shows how many the player has.
     BoolProperty ShowBlackCrystals;
     // The bonus for researching all technologies.
     BoolProperty BonusActiveted;

@@ -85,12 +85,12 @@ bool TechInfoContext::IsUpgradeItem(const RequiredObject& required) {
            (pack == BlackMarketPackType::UpgradeTechnology1 || pack == BlackMarketPackType::UpgradeTechnology2);
 }
 
-/// Refreshes the screen when the research of this technology starts or ends, and when the player gets something that
-/// the technology requires, such as a part of its drawing.
+/// Refreshes the screen every second, when the research of this technology starts or ends, and when the player gets
+/// something that the technology requires, such as a part of its drawing.
 void TechInfoContext::Subscribe(const UserReadGuard& user) {
     const auto& technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return;
-    _lastLevel = technology->Level();
+    _levelBeforeResearch = technology->Level();
     Subscriber.EnableOnNormalized(user);
     const auto isDrawingOfTechnology = [id = StaticData::GetDrawingId(technology->TypeId)](
                                            const Ref<SceneObject>& drawing) { return drawing->TypeId == id; };
@@ -113,7 +113,7 @@ void TechInfoContext::Refresh(const UserReadGuard& user) {
         return MarkAsDirtyAndResubscribe();
     }
     const int32_t level = technology->Level();
-    if (level != _lastLevel)
+    if (level != _levelBeforeResearch)
         return CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious()
                                                        : AppViewModel::Forms()->Leave();
 
@@ -168,7 +168,7 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
     constexpr bool IgnoreDuplicates = true;
     auto unlocked =
         level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetDepenedRequireds(type, IgnoreDuplicates);
-    // So many objects depend on this technology that there is no room for all. Show only the first one.
+    // This technology unlocks more objects than fit on the screen. Show only the first one.
     if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) unlocked = unlocked.Take(1);
     IsDeveloping.Set(unlocked.Count() > 0);
     DependedItems->Set(
@@ -176,7 +176,8 @@ void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectT
     ShowImprovedTroops(*type.TechnologyInfo, level);
 }
 
-/// Shows the troops that the technology improves. Technologies with a single level only unlock something.
+/// Shows the troops that the technology improves. Technologies with a single level only unlock something, so the list
+/// is empty for them.
 void TechInfoContext::ShowImprovedTroops(const TechnologyTypeInfo& technology, int32_t level) {
     if (technology.LevelsCount() < 2) return DependedTroops->Clear();
     // A technology has only one of these bonuses for troops, so use the first bonus that is set. Its keys are the types
@@ -197,8 +198,9 @@ static std::optional<int32_t> MissingUserLevel(const UserReadGuard& user, const 
     return level && user.Experience().Level() < *level ? level : std::nullopt;
 }
 
-/// Shows what the player lacks to research this technology: a player level, buildings and other technologies. Missing
-/// parts of the drawing are shown separately, because the player can buy them on this screen.
+/// Lists what the player lacks to research this technology: a player level, buildings and other technologies. Missing
+/// items are left out, because they are shown as a part of the price. The parts of the drawing have their own list,
+/// because the player can buy them on this screen.
 void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject& technology) {
     const auto missingLevel = MissingUserLevel(user, technology);
     RequiredObjects->Set(missingLevel ? List{*missingLevel} : List<int32_t>::New());

@@ -51,11 +51,11 @@ public:
     StringProperty BlackCrystalsDescription;
     BoolProperty ShowBlackCrystalsDescription;
 
-    // These controls are visible before the research has started.
+    // The controls for starting the research. They are visible until it has started.
     BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<TechnologySaleInfoContext> SaleInfo;
 
-    // These controls are visible while the research is running.
+    // The controls for a running research.
     Child<JobContext> Job;
     BoolProperty ShowCancel;
 
@@ -82,7 +82,7 @@ private:
     void ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology);
     void Buy(bool isInstant);
 
-    int32_t _lastLevel = 0;
+    int32_t _levelBeforeResearch = 0;
 };
 
 }

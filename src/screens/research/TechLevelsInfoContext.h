@@ -16,11 +16,11 @@ class TechLevelInfoItemContext : public SimpleContext {
     StringProperty Level;
     Child<ContextList<TechnologyBonusContext>> Bonuses;
 
-    /// The bonuses of `previousLevel` are shown for comparison.
+    /// Shows the bonuses of `level`. If a bonus has changed, also shows its value at `previousLevel`.
     void Set(const TechnologyLevel& level, TechnologyLevel previousLevel = {});
 };
 
-/// Parameters for opening `FormType::TechLevelsInfoForm`.
+/// Parameters of the screen that lists the bonuses of all levels of a technology.
 class TechLevelsInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;

@@ -141,6 +141,7 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
         SetTechnologyId(*questTechnologyId);
         questTechnologyId.reset();
     }
+    // Opening the tree can trigger an offer.
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->TechTreeOpened();
 }
 

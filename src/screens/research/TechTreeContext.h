@@ -31,7 +31,7 @@ public:
     /// Returns the lines to the required technologies, or null if there are none. The key is the type id of the
     /// required technology. The value contains the `Direction` of the line from each cell to the next one.
     Dictionary<int32_t, List<int32_t>> Routes() const;
-    /// Returns null if the cell contains no technology.
+    /// Returns the technology in this cell, or null if the cell contains none.
     Ref<SceneObject> Technology(const UserReadGuard& user) const;
 
     void OnOpenCallback();
@@ -67,7 +67,7 @@ public:
     BoolProperty AllDeveloped;
     BoolProperty ShowBonusInfo;
 
-    /// The tree scrolls to this technology at each refresh, until the player leaves the tab.
+    /// Makes the tree scroll to this technology at each refresh, until the player leaves the tab.
     void SetTechnologyId(int32_t typeId) noexcept { _technologyId = typeId; }
     void RefreshStatistics(const UserReadGuard& user);
     void ResetToLastResearcedTechnology();

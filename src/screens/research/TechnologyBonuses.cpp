@@ -117,8 +117,8 @@ private:
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
         const bool hasMines = !_level.HidesSpecialTargets && Features()->DynamicMines->Enabled;
-        // Other players can attack the troops in a mine. So a march to a mine can have as many troops as an attack on a
-        // player.
+        // In temporary mines, players fight against each other (PvP). So the limit for attacks on players applies
+        // there, too.
         if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePvpLimit);
         if (size.CooperativeAttackLimit != 0)
             Add("forms-techLevelsInfo-armySizeForJointAttackBonusName", JointAttackLimit(size.CooperativeAttackLimit));

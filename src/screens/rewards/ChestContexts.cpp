@@ -64,7 +64,7 @@ VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
 
 /// Returns the player's chest that should be opened next, or null if the player has none. Chests without an expiry date
-/// come first, then the chest that expires first.
+/// come first, then the chest that expires first. `Bmi` means black market item.
 static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
     std::optional<UserBmiData> next;
     const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId();
@@ -79,7 +79,7 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
 }
 
 /// Returns an offer that contains chests of the type `GachaChestItems`, or null. Offers with the best chests are
-/// preferred.
+/// preferred. `Bmi` means black market item.
 static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     const auto& items =
         StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
@@ -99,9 +99,9 @@ static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>
     auto entries = List<Entry>::New();
     for (int32_t i = 0; i < count; ++i) {
         const bool isFirstHalf = i < count / 2;
-        // The rewards are sorted by `Place`. In the first half, this is the index. In the second half, the last reward
-        // gets 2, the one before it gets 3, and so on. If two rewards have the same place, the reward of the first half
-        // comes first.
+        // Sort the rewards by `Place`, so that the last rewards come between the first ones. In the first half, the
+        // place is the index. In the second half, the last reward gets 2, the one before it gets 3, and so on. If two
+        // rewards have the same place, the reward of the first half comes first.
         const int32_t indexFromEnd = count - 1 - i;
         entries.Add({.Place = isFirstHalf ? i : indexFromEnd + 2, .Index = i});
     }
@@ -205,6 +205,7 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     };
     HasReward.Set(prize && !wasCollectedBefore());
     IsLoading.Set(IsFinished && !prize);
+    // Send the request in the next frame, because `user` locks the player's state until this function returns.
     if (IsLoading && _contentRequest->CanSend())
         AppViewModel::CallOnNextFrame([request = _contentRequest] { request->Send(New<CalculateRewardCmd>()); },
                                       "SessionChest");
@@ -216,16 +217,20 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
     ResourcesCapacityHelper::TakeReward(reward, claim);
 }
 
-/// Shows a chest that the player has earned by payments, and what is in it. If the player hasn't seen this chest
-/// before, informs the server that the player has seen it now, so that the popup doesn't open by itself again.
+/// Shows a chest that the player has earned by payments during the event `Bluelight`, and what is in it. If the player
+/// hasn't seen this chest before, informs the server that the player has seen it now, so that the popup doesn't open by
+/// itself again.
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
+    // `ObtainedBonusIds` contains the chests that the player hasn't seen yet. If the caller hasn't named a chest, show
+    // the first one of them.
     const auto event = user.Bluelight().States().FirstOrDefault([this](const auto& each) {
         return !each->ObtainedBonusIds.IsNullOrEmpty() && (!_chestId || each->ObtainedBonusIds.Contains(_chestId));
     });
     if (event) {
         if (!_chestId) _chestId = event->ObtainedBonusIds[0];
         const auto markAsSeen = New<RemoveBlueLightBonusCmd>(event->EventId, _chestId)->Hide()->DisableErrorPopup();
+        // Inform the server in the next frame, because `user` locks the player's state until this function returns.
         AppViewModel::CallOnNextFrame([markAsSeen] { markAsSeen->Execute(); }, "BlueLightPopup");
     }
     const auto chest = StaticData::Current()->BlackMarketData->GetType(_chestId);

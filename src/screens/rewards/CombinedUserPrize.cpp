@@ -120,8 +120,8 @@ static Ref<const EffectInfo> MakeEffect(EffectTypeId type, std::optional<double>
     return effect;
 }
 
-// The next two constructors are for active effects. They convert them to effects of a skin, because both kinds of
-// effects have the same icons.
+// The next two constructors are for the active effects of the player and of other players. They convert them to effects
+// of a skin, because both kinds of effects have the same icons.
 CombinedUserPrize::CombinedUserPrize(const List<Ref<EffectItem>>& effects)
     : TempSkinEffects(effects.Select([](const auto& effect) {
           const auto& state = effect->ActiveState;
@@ -135,7 +135,7 @@ CombinedUserPrize::CombinedUserPrize(const List<Ref<LightEffectItem>>& effects)
           return MakeEffect(effect->TypeId, effect->Power, action ? action->ActionInfo : nullptr);
       })) {}
 
-/// Contains only black market items. `items` is the number of each item by its id.
+/// Creates a reward of black market items. `items` contains the number of each item by its id.
 CombinedUserPrize::CombinedUserPrize(const Dictionary<int32_t, int32_t>& items) {
     const auto prize = New<UserPrize>();
     prize->BlackMarketItems = items;

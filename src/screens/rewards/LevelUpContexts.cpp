@@ -101,7 +101,7 @@ void LevelUpContext::Set() {
 /// player without an alliance gets an introduction to alliances when they are unlocked.
 void LevelUpContext::OnClosed() {
     if (!AppModel::IsActive()) return;
-    CurrentState()->Callback.SafeInvoke();
+    CurrentState()->Callback.SafeInvoke();  // offers to sign in to the games service of the device
     const bool isInAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
     // The first level of the consulate unlocks alliances.
     const auto unlocksAlliances = [](int32_t level) {
@@ -131,8 +131,9 @@ static String GetAnnouncedLevelKey(const UserReadGuard& user) {
 /// moves the value of older versions to the new key.
 static int32_t GetAnnouncedLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // Keys of older versions don't contain the login server. On servers for trials, the old value can belong to another
-    // player with the same id, so it is deleted there without being used.
+    // In older versions, the key contained only the world (`ClusterId`) and the player's id. A player on another login
+    // server can have the same two ids. On a server for trials, delete the old value without using it, because it can
+    // belong to such a player.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {
@@ -172,7 +173,7 @@ static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t
     const auto saveIfOpened = [=](bool hasOpened) {
         if (hasOpened) SaveAnnouncedLevel(key, level);
     };
-    const Action<> afterwards = &GamesService::OfferLogin;
+    const Action<> afterwards = &GamesService::OfferLogin;  // called when the popup closes
     queue.Enqueue(PopupType::LevelUpPopup, PopupQueueLayerId::ModalPopups,
                   New<LevelUpState>(announcedLevel, level, room, afterwards), isStillReached, saveIfOpened);
 }
@@ -238,6 +239,7 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
         queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });
+        // `Feeding` announces that the general has gained experience.
         queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
                       New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), isStillReached, forgetPopup);
     }

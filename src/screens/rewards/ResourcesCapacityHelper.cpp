@@ -41,7 +41,7 @@ static Ref<Resources> GetLost(const Ref<const Resources>& room, const Resources&
 }
 
 /// Returns the part of a reward that doesn't fit into the player's stores.
-static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resources& reward) {
+static Ref<Resources> GetLost(const UserReadGuard& user, const Resources& reward) {
     return GetLost(user.Resources().GetRoom(), reward);
 }
 
@@ -54,8 +54,8 @@ static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) 
            isLost(&Resources::FuturePlasma);
 }
 
-/// Returns true if the loss is so small that the player isn't asked. At least a part of each resource must fit into the
-/// stores.
+/// Returns true if the loss is so small that the player isn't asked: at most 2000 and at most 5% of what the stores can
+/// hold. At least a part of each resource must fit into the stores.
 static bool IsLossSmall(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
     return !lost.GreaterAny(0) || (!IsAnyLostCompletely(lost, reward) && !lost.GreaterAny(2000) &&
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
@@ -85,8 +85,7 @@ static void OpenStores(const Resources& lost) {
 }
 
 bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
-    return !prize || !prize->Resources ||
-           IsLossSmall(user, *GetResourcesLooses(user, *prize->Resources), *prize->Resources);
+    return !prize || !prize->Resources || IsLossSmall(user, *GetLost(user, *prize->Resources), *prize->Resources);
 }
 
 void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const Ref<const UserPrize>& reward) {
@@ -100,7 +99,7 @@ void ResourcesCapacityHelper::ReportLoss(const Ref<const Resources>& room, const
 /// lost and returns false. The player can then take the reward anyway, or open the stores to upgrade them.
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
     if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
-    const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
+    const auto lost = GetLost(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
     const auto state = New<CapacityAlertState>(lost, [takeAll = std::move(takeAll), lost](bool isAccepted) {
         if (isAccepted)
             takeAll();
@@ -124,6 +123,7 @@ static String GetName(ResourceTypeId resource) {
     return Localized(TrophyKind::Of(TrophyTypes::Resources).NameKey(static_cast<int32_t>(resource)));
 }
 
+/// Returns a text for each resource of which there is at least 1, for example "840 Credits" and "200 Uranium".
 List<String> ResourcesCapacityHelper::GetAmountTexts(const Resources& resources) {
     using enum ResourceTypeId;
     auto texts = List<String>::New();
@@ -165,7 +165,7 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
 /// Returns true if the command centre has no room for all screws. The caller must then stop: this function asks the
 /// player whether to accept the loss, and calls `action` if the player agrees.
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
-    const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();
+    const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();  // 0 without a command centre
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;
     if (screws <= 0 || limit <= 0 || lost <= 0) return false;
     const auto commandCenter = StaticData::GetObjectType(BuildingTypeId::BuildingIdCommandCenter);

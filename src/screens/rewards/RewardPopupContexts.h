@@ -25,7 +25,7 @@ protected:
 class PromoGiftRewardPopupContext : public PopupContextRefreshable<PromoGiftRewardState> {
     VANTREL_OBJECT(PromoGiftRewardPopupContext)
     StringProperty Name, Description;
-    /// The name of an asset bundle, or "".
+    /// The name of the asset bundle with the picture of the offer, or "" if it has none.
     StringProperty BannerName;
     Child<ContextList<TrophyItemContext>> Rewards;
 
@@ -51,7 +51,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Returns null if the quest is already closed.
+    /// Returns the quest whose reward is shown, or null if the quest is already closed.
     Ref<QuestState> Find(const UserReadGuard& user) const;
 };
 

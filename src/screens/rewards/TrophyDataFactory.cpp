@@ -150,7 +150,8 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
     const auto [attack, defence] = TrophyDataFactory::GetPower(user, type);
     const auto getPowerText = [&](double powerOfOne, bool isMainPower) {
         const auto text = FormatHelper::Amount(RoundHalfToEven(powerOfOne * static_cast<double>(count)));
-        // The power of a strategist includes the greatest possible bonus for other troops, so the text says "up to".
+        // The power of a strategist includes the greatest possible bonus for other troops (`SupportParameters`), so the
+        // text says "up to".
         return info.SupportParameters && isMainPower
                    ? Format("{0} {1}", Localized("forms-blackMarket-troops-legendary-max"), text)
                    : text;

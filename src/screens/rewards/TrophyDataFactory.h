@@ -64,7 +64,7 @@ public:
                         const TrophyConfiguration& configuration = {});
     static Trophies Get(const UserReadGuard& user, const List<Ref<LightEffectItem>>& effects,
                         const TrophyConfiguration& configuration = {});
-    /// `items` contains the number of each item by its id.
+    /// Returns the icons for items of the black market. `items` contains the number of each item by its id.
     static Trophies Get(const UserReadGuard& user, const Dictionary<int32_t, int32_t>& items,
                         const TrophyConfiguration& configuration = {});
 

@@ -77,7 +77,7 @@ void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder
         item.Set(*option, isAlternative, onSelect);
         previousId = option->SelectableId;
     });
-    if (_selectedBonus) OnBonusSelected(*_selectedBonus);
+    if (_selectedBonus) OnBonusSelected(*_selectedBonus);  // keeps the player's selection after a refresh
 }
 
 /// Marks all icons of the selected reward. If the group doesn't contain this reward any more after a refresh, nothing

@@ -22,7 +22,7 @@ class TrophyItemContext : public SimpleContext {
 
     /// Shows one part of a reward. Shows nothing if `data` is null.
     void Set(const Ref<const TrophyItemData>& data);
-    /// Returns null if there is no reward.
+    /// Returns the reward that the icon shows, or null if there is none.
     const Ref<const TrophyItemData>& Data() const noexcept { return _data; }
     /// Opens the screen of a troop type or a skin. Other icons show a tooltip instead.
     void OnClick();
@@ -39,8 +39,8 @@ class SelectableTrophyItemContext : public SimpleContext {
     BoolProperty IsSelectable;
     BoolProperty ShowOrLabel;
 
-    /// `onSelect` is null if there is only one option. `isAlternative` is true if the previous icon belongs to another
-    /// option.
+    /// Shows an option. `onSelect` is null if there is only one option. `isAlternative` is true if the previous icon
+    /// belongs to another option. The word "or" is then shown between them.
     void Set(const SelectableTrophyData& data, bool isAlternative, Action<int32_t> onSelect);
     void SetSelection(bool state) { IsSelected.Set(state && IsSelectable.Value()); }
     int32_t Id() const noexcept { return _id; }

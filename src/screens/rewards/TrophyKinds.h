@@ -39,7 +39,7 @@ struct TrophyKind {
 
     static std::span<const TrophyKind> All() noexcept;
     static const TrophyKind& Of(TrophyTypes type);
-    /// Returns null if the item isn't shown.
+    /// Returns how a reward with this item is shown, or null if it has no icon.
     static const TrophyKind* Of(const BlackMarketItem& item);
     /// Returns the position among types with the same weight.
     int32_t OrderAmongEqualWeights() const noexcept;
@@ -53,7 +53,8 @@ struct TrophyKind {
     /// Returns the key of the description. The text has two placeholders. The first one is for the strength, or for the
     /// name if there is no strength. The second one is for the duration.
     String DescriptionKey(int32_t id) const;
-    /// Rewards with smaller weights come first, but rewards with the weight 0 come last.
+    /// Returns the number by which the icons of a reward are sorted. Smaller numbers come first, but icons with the
+    /// number 0 come last.
     int32_t WeightOf(int32_t id) const;
 };
 

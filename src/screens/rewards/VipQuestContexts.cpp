@@ -50,7 +50,7 @@ static String GetBannerKey(int32_t prototypeId) {
     case Id::SecondAnniversary: return "popups-vipSupport-baner-secondAnniversary";
     case Id::ThirdAnniversary: return "popups-vipSupport-baner-thirdAnniversary";
     case Id::VipOfferPrototypeId: return "popups-vipSupport-banner-vipOffer";
-    default: return "popups-vipSupport-baner-inactivity";
+    default: return "popups-vipSupport-baner-inactivity";  // a gift after a long absence
     }
 }
 

@@ -22,7 +22,7 @@ class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupStat
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
-    /// Returns null and closes the popup if the quest has ended.
+    /// Returns the quest whose reward is shown. If the quest has ended, closes the popup and returns null.
     Ref<QuestState> GetQuestOrClose();
     /// Takes the reward. If the stores are too small, warns the player first. The popup closes after the player has
     /// received the reward.

@@ -58,6 +58,7 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool wasRecentlyAsked =
         lastTime && now - *lastTime <= TimeSpan::FromHours(features.AskJoinAcademyCooldownHours);
     if (!isExperienced || hasSessionJustStarted || wasRecentlyAsked) return;
+    // Search in the next frame, because `user` locks the player's state until this function returns.
     AppViewModel::CallOnNextFrame([self = Ref(this), level = user.Experience().Level()] { self->Find(level); },
                                   "AutoAcademyInvite");
 }
@@ -65,7 +66,7 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Asks the server for one alliance that suits the player's level and language, and then offers it to the player.
 void AutoAcademyInviteContext::Find(int32_t userLevel) {
     constexpr int32_t FirstPosition = 0, Count = 1;
-    constexpr bool IsStrictSearch = true;
+    constexpr bool IsStrictSearch = true;  // searches for a single alliance instead of a list
     const auto search = New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), FirstPosition,
                                                          Count, IsStrictSearch);
     _quietSearch->Send(search->IfOk(

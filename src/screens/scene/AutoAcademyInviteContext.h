@@ -10,8 +10,8 @@ namespace vantrel {
 class AllianceNote;
 class FindAppropriateAlliancesOutput;
 
-/// Invites a player without an alliance to an academy, which is an alliance for new players. The invitation appears
-/// after some time in the game.
+/// Invites a player without an alliance to an academy, which is the part of an alliance that helps new players. The
+/// invitation appears after some time in the game.
 class AutoAcademyInviteContext : public RefreshableContext {
     VANTREL_OBJECT(AutoAcademyInviteContext)
 protected:
@@ -29,7 +29,7 @@ private:
     const Ref<QuietRequest> _quietSearch = New<QuietRequest>(QuietRequest::LongPause);
 };
 
-/// Parameters for opening `PopupType::JoinAcademyPopup`.
+/// Parameters of the popup that invites the player to the academy of an alliance.
 class JoinAcademyState : public Object {
 public:
     const Ref<const AllianceNote> Alliance;

@@ -81,13 +81,14 @@ static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     return offer != nullptr;
 }
 
-/// Returns true if the pack contains a prize that the player can take now.
+/// Packs are offers that contain a prize for each day. Returns true if the player can take a prize of this pack now.
 static bool HasPrize(const UserPromotionOffer& offer) {
     return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(offer) != nullptr;
 }
 
-/// Returns the oldest free pack, or among equally old packs the one with the highest id. Returns null if there is none,
-/// or if the player has already taken its prize for today. Packs give one prize a day.
+/// Packs are offers that contain a prize for each day. Returns the oldest free pack. If several are equally old,
+/// returns the one with the highest id. Returns null if there is none, or if the player has already taken its prize for
+/// today.
 static Offer FindFreePack(const UserReadGuard& user) {
     const auto packs = user.Promotions().GetFreeRetentionPomotions();
     const auto first = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
@@ -98,7 +99,8 @@ static Offer FindFreePack(const UserReadGuard& user) {
     return isPrizeTaken ? nullptr : *first;
 }
 
-/// Returns the newest offer that was triggered by something the player did, or null.
+/// Returns the newest offer that was triggered by something the player did and that the player hasn't seen yet. Returns
+/// null if there is none.
 Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     const auto offers = user.Promotions().GetActivePromotions(
         PromotionOfferTypeId::Trigger,
@@ -136,8 +138,8 @@ static bool OpenDailyReward(const UserReadGuard& user) {
     return true;
 }
 
-/// Opens the popup of the Bluelight program if the player has received bonuses from this program. Otherwise returns
-/// false.
+/// Players who pay during the event `Bluelight` get chests. Opens the popup with the chests that the player hasn't seen
+/// yet. Returns false if there are none.
 static bool OpenBluelight(const UserReadGuard& user) {
     if (!user.Bluelight().States().Any([](const auto& state) { return !state->ObtainedBonusIds.IsNullOrEmpty(); }))
         return false;
@@ -169,7 +171,8 @@ static bool OfferFutureCity(const UserReadGuard& user) {
 }
 
 /// Opens a popup or screen of this type. Returns false if it has nothing to show now. During the first quests, players
-/// see no offers, except those that were triggered by something the player did.
+/// see no offers, except those that were triggered by something the player did. A retention pack is an offer that
+/// contains a prize for each day.
 static bool TryOpen(const UserReadGuard& user, Type type) {
     const auto& promotions = user.Promotions();
     const bool allowsOffers = QuestsHelper::CheckAutoOpenPromotionConditions(user);
@@ -213,7 +216,8 @@ static std::vector<Type> Order(std::vector<Type> types, const Dictionary<int32_t
     return types;
 }
 
-/// Returns the windows that may open after the start, in the order of the server's settings.
+/// Returns a queue of the popups and screens that may open after the start of the game. The server's settings decide
+/// their order.
 AutoOpenQueries AutoOpenQueries::First() {
     const auto settings = Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
@@ -221,18 +225,19 @@ AutoOpenQueries AutoOpenQueries::First() {
                               Type::DailyReward, Type::RetentionPack, Type::Trigger, Type::Discount, Type::Bluelight,
                               Type::BankPackage, Type::FreeGiftReward, Type::FutureCityRequirementsPopup},
                              settings ? settings->FirstOpenPriorityByType : nullptr);
-    std::reverse(queries._waiting.begin(), queries._waiting.end());  // `OpenNext` takes the last one
+    std::reverse(queries._waiting.begin(), queries._waiting.end());  // `OpenNext` begins with the last element
     return queries;
 }
 
-/// Returns the offers that may open later in the session, in the order of the server's settings.
+/// Returns a queue of the offers that may open some minutes after the start of the game. The server's settings decide
+/// their order.
 AutoOpenQueries AutoOpenQueries::Delayed() {
     const auto settings = Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
     queries._waiting = Order({Type::RetentionPackReward, Type::FreeRetentionPack, Type::RetentionPack, Type::Trigger,
                               Type::Discount, Type::BankPackage},
                              settings ? settings->DelayedOpenPriorityByType : nullptr);
-    std::reverse(queries._waiting.begin(), queries._waiting.end());  // `OpenNext` takes the last one
+    std::reverse(queries._waiting.begin(), queries._waiting.end());  // `OpenNext` begins with the last element
     return queries;
 }
 

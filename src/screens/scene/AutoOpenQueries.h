@@ -21,11 +21,11 @@ VANTREL_ENUM(AutoOpenItemType, int32_t,
 /// A queue of the popups that may still open automatically.
 class AutoOpenQueries {
 public:
-    /// Returns the popups for the start of the game.
+    /// Returns the popups that may open at the start of the game.
     static AutoOpenQueries First();
-    /// Returns the popups that open some minutes later.
+    /// Returns the popups that may open some minutes after the start of the game.
     static AutoOpenQueries Delayed();
-    /// Returns false until the player has finished the tutorial.
+    /// Returns true if popups may open automatically. This is false until the player has finished the tutorial.
     static bool IsAllowed(const UserReadGuard& user);
 
     /// Returns the newest offer that was triggered by something the player did and that the player hasn't seen yet.

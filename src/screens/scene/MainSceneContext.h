@@ -46,7 +46,7 @@ public:
     Child<AutoReportOpeningContext> AutoBattleReportOpening;
     Child<AutoAcademyInviteContext> AutoAcademyInvite;
 
-    /// True while a page of the action panel is open. The view sets this.
+    /// True while a tab of the action panel is open. The view sets this.
     BoolProperty IsActionPanelOpen;
 
     /// True while the player uses a list of the action panel, types coordinates or selects a place on the map.

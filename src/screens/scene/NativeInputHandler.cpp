@@ -81,7 +81,7 @@ static bool ReturnToBase() {
 /// Handles the back key. Closes the topmost popup or screen. If none is open, switches from the map or the future city
 /// to the base. In the base, asks the player whether to leave the game.
 void NativeInputHandler::GoBack() {
-    if (AppViewModel::WaitingView()->Active) return;
+    if (AppViewModel::WaitingView()->Active) return;  // the player has to wait, and the screen is covered
     // If no question is open, the tutorial's assistant gets the key first. While the assistant blocks the screen, the
     // key presses the assistant's own button.
     const auto assistant = WizardManager::Instance();
@@ -93,7 +93,7 @@ void NativeInputHandler::GoBack() {
     // Close the action panel only if no popup or screen covers it.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
         return ActionPanel->ClosePanel();
-    if (BackKeyBinding::HandleBackKey(popup)) return;
+    if (BackKeyBinding::HandleBackKey(popup)) return;  // closes, for example, an open list
     if (AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) {

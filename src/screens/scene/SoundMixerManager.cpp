@@ -59,8 +59,8 @@ void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     SoundMixerController::Instance()->TweenParam(parameter, value, isNew ? 0 : TransitionTime);
 }
 
-/// Fades in the sounds of the place that the player sees, and fades out those of other places. Does nothing if the
-/// player has turned off all sounds.
+/// Fades in the sounds of the place that the player sees, and fades out those of other places. Does nothing if
+/// `enabled` is false, because these sounds are turned off in the player's options.
 void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled) {
     if (!places || !enabled) return;
     const auto here = places.FirstOrDefault([=](const Ref<PlaceConnection>& each) { return each->State == place; });

@@ -70,7 +70,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
                 sum += TroopsPowerInfo::GetTroopsPowerInfo(user, troops->CountByType, IsStrategyBonusIncluded, {});
         }
         sum += GetAlliedPower(user);
-        // Also count the troops that wait in the base until a joint attack starts.
+        // Also count the troops that wait in the base until a joint attack (`CooperativeAttack`) starts.
         addUnits(UnitIs::ThisUser && UnitIs::InThisUserSector && UnitIs::InCooperativeAttack());
         break;
     case UnitState::InBunker: addUnits(UnitIs::InBunker); break;

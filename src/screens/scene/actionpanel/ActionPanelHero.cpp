@@ -26,14 +26,14 @@ VANTREL_TYPE(ActionPanelHeroContext, BaseActionPanelTabContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelHeroContext",
     FIELD(InventoryItems), FIELD(Skills), FIELD(DragonAbilities))
 
-void ActionPanelInventoryItemContext::Set(const Place& place) {
-    InventoryType.Set(static_cast<int32_t>(place.Type));
-    Destroyerindex.Set(place.DestroyerIndex);
+void ActionPanelInventoryItemContext::Set(const Worker& worker) {
+    InventoryType.Set(static_cast<int32_t>(worker.Type));
+    Destroyerindex.Set(worker.DestroyerIndex);
     MarkAsDirtyAndResubscribe();
 }
 
-/// Returns the item that is being upgraded, or the item that this row's worker dismantles. Returns null if there
-/// is no such work.
+/// Returns the item that is being upgraded, or the item that this row's worker (`Destroyer`) dismantles. Returns null
+/// if there is no such item.
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
     if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading))
         return user.Inventory().GetUpgradingInventoryItem();
@@ -43,7 +43,7 @@ Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& 
 }
 
 /// Returns true if a worker is available for this row. For the first row, this is always true. The second row needs a
-/// second permanent worker, or a temporary one.
+/// second permanent worker (`Regular`), or a temporary one (`Additional`).
 bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
     return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
            user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
@@ -57,8 +57,8 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
-/// Shows the hero's item on which the worker of this row works. If there is none, shows a free worker, or a button for
-/// hiring a worker.
+/// Shows the hero's item that the worker of this row upgrades or dismantles. If there is none, shows a free worker, or
+/// a button for hiring a worker. The workers who dismantle items are called destroyers in the code.
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
@@ -81,7 +81,7 @@ void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates the time until a temporary worker leaves. Permanent workers show no time.
+/// Updates the time until a temporary worker (`Additional`) leaves. Permanent workers (`Regular`) show no time.
 void ActionPanelInventoryItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& workers = user.InventoryDestroyers();
     const bool isTemporary = Destroyerindex >= workers.GetRegular();  // permanent workers have the first rows
@@ -99,11 +99,11 @@ void ActionPanelInventoryItemContext::OpenForm() {
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroItems));
 }
 
-/// Creates the rows: two for items that are being dismantled, and one each for an upgraded item, the hero's skill and
-/// the dragon's ability.
+/// Creates the rows: two for items that are being dismantled (`Powdering`), and one each for an upgraded item, the
+/// hero's skill and the dragon's ability.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
-    InventoryItems->Set(List<Item::Place>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
+    InventoryItems->Set(List<Item::Worker>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
                                           {Item::InventoryTypes::Upgrading, 0}});
     Skills->Set(List{0});
     DragonAbilities->Set(List{0});

@@ -8,12 +8,14 @@
 
 namespace vantrel {
 
-/// A row for work on the hero's items. Shows the item that is being dismantled or upgraded.
+/// A row for a worker who upgrades or dismantles the hero's items. Shows the item on which the worker works. In the
+/// code, dismantling is called powdering, and the workers who do it are called destroyers.
 class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(ActionPanelInventoryItemContext)
 public:
     VANTREL_NESTED_ENUM(InventoryTypes, int32_t, Upgrading = 0, Powdering = 1)
-    struct Place {
+    /// The worker that the row shows. `DestroyerIndex` counts the workers who dismantle items, starting with 0.
+    struct Worker {
         InventoryTypes Type;
         int32_t DestroyerIndex;
     };
@@ -27,9 +29,9 @@ public:
     BoolProperty IsThere;
     /// The time until a temporary worker leaves.
     StringProperty AdditionalWorkerLeftTime;
-    StringProperty AdditionalHireText;
+    StringProperty AdditionalHireText;  // the label of the button for hiring a temporary worker
 
-    void Set(const Place& place);
+    void Set(const Worker& worker);
     bool IsAtWork(const UserReadGuard& user) { return FindItem(user) != nullptr; }
     /// Returns true if a worker is available for this row.
     bool IsAvailable(const UserReadGuard& user) const;

@@ -67,9 +67,9 @@ Ref<BoostState> ActionPanelDragonAbilitiesContext::ShowStudy(const UserReadGuard
 }
 
 void ActionPanelDragonAbilitiesContext::OpenForm() {
-    constexpr bool ReturnsWhenFinished = true;  // returns to the previous screen
+    constexpr bool OpenPreviousAfterResearch = true;
     AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm,
-                                New<DragonAbilityInfoState>(_typeId, ReturnsWhenFinished));
+                                New<DragonAbilityInfoState>(_typeId, OpenPreviousAfterResearch));
 }
 
 void ActionPanelDragonAbilitiesContext::OpenDragonAbilities() { DragonHelpers::OpenDragon(DragonTab::AbilitiesTree); }

@@ -97,12 +97,12 @@ struct Badges {
 
 /// Returns how many reinforcements and caravans of other players are under way.
 static Badges CountHelp(const List<Ref<Unit>>& units) {
-    const auto supports = units.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
-    const auto trades = units.Count(UnitIs::TradingPayload && UnitIs::Moving && !UnitIs::ThisUser);
+    const auto reinforcements = units.Count(UnitIs::Reinforcement && UnitIs::Moving && !UnitIs::ThisUser);
+    const auto caravans = units.Count(UnitIs::TradingPayload && UnitIs::Moving && !UnitIs::ThisUser);
     Badges badges;
-    badges.Reinforcement = TextOf(supports);
-    badges.Caravans = TextOf(trades);
-    badges.AreShown = supports + trades > 0;
+    badges.Reinforcement = TextOf(reinforcements);
+    badges.Caravans = TextOf(caravans);
+    badges.AreShown = reinforcements + caravans > 0;
     return badges;
 }
 
@@ -111,10 +111,11 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
     const auto isLimited = own && UnitIs::MayCountAsAttack;
-    // Subtract the marches that have a badge of their own: missile strikes, attacks on monsters and, below, raids.
-    const auto strikes = units.Count(own && UnitIs::MissileStrike),
-               hunts = units.Count(own && UnitIs::TargetedToGeneralMonster);
-    auto remainingCount = units.Count(isLimited) - strikes - hunts;
+    // Missile strikes, attacks on monsters and raids have badges of their own. Subtract them from the number in the
+    // shared badge.
+    const auto missileStrikes = units.Count(own && UnitIs::MissileStrike),
+               monsterAttacks = units.Count(own && UnitIs::TargetedToGeneralMonster);
+    auto remainingCount = units.Count(isLimited) - missileStrikes - monsterAttacks;
     Badges badges;
     if (limit.RaidLocationsCount) {
         // Raids have their own limit. Troops that return from a raid count for it, too.
@@ -125,14 +126,14 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     }
     // The remaining marches with the limit `AttackCount` share one badge. If all of them are reinforcements, use the
     // badge for reinforcements.
-    const bool areAllSupport = remainingCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
-    auto& sharedBadge = areAllSupport ? badges.Reinforcement : badges.Outgoing;
+    const bool areAllReinforcements = remainingCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
+    auto& sharedBadge = areAllReinforcements ? badges.Reinforcement : badges.Outgoing;
     sharedBadge = FormatHelper::AmountWithin(remainingCount, limit.AttackCount);
     badges.Intelligence = FormatHelper::AmountWithin(units.Count(own && UnitIs::Intelligence), limit.ReconCount);
     badges.Caravans = FormatHelper::AmountWithin(
         units.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);
-    if (Features()->Shop->TacticalUnitsEnabled) badges.Missiles = vantrel::ToString(strikes);
-    if (GeneralsHelper::AreOpen(user)) badges.Monsters = vantrel::ToString(hunts);
+    if (Features()->Shop->TacticalUnitsEnabled) badges.Missiles = vantrel::ToString(missileStrikes);
+    if (GeneralsHelper::AreOpen(user)) badges.Monsters = vantrel::ToString(monsterAttacks);
     badges.AreShown = true;
     return badges;
 }

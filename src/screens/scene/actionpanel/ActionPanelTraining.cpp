@@ -112,9 +112,10 @@ void ActionPanelTrainingItemContext::OpenShop() {
 /// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
-    constexpr bool ReturnsWhenFinished = false;  // the screen stays open after the research
+    constexpr bool OpenPreviousAfterResearch = false;  // closes all screens instead
     if (_missing->IsTechnology())
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, ReturnsWhenFinished));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm,
+                                    New<TechInfoState>(_missing->Id, OpenPreviousAfterResearch));
     else
         FormManagerExtensions::OpenObjectInfo(_missing);
 }
@@ -129,11 +130,12 @@ void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 
+/// Shows a row for each group of troops.
 void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
     using enum TroopsGroupId;
     List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};
-    // Show this row only while troops of the future city are being trained. The button of an empty row would open the
-    // ordinary shop, which doesn't offer these troops.
+    // Add a row for the troops of the future city only while some are being trained. The button of an empty row would
+    // open the ordinary shop, which doesn't offer these troops.
     if (user.Troops().Factory().GetFirstOrder(static_cast<int32_t>(FutureUnits1))) groups.Add(FutureUnits1);
     if (Items->Count() != groups.Count()) Items->Set(groups);
     BaseActionPanelTabContext::Refresh(user);

@@ -7,15 +7,15 @@ namespace vantrel {
 class ITabBehaviour;
 class UniversalCamera3D;
 
-/// The panel above the base and the map that lists running activities. Each of its buttons opens a page, or closes the
-/// page if it is already open. The panel also closes when the player moves the camera.
+/// The panel above the base and the map that lists running activities. Each of its buttons opens a tab, or closes the
+/// tab if it is already open. The panel also closes when the player moves the camera.
 class VantrelActionPanel : public BaseView {
     VANTREL_OBJECT(VantrelActionPanel)
 public:
     static constexpr int32_t NoTab = -1;
 
     List<Link<SceneNode>> Buttons;
-    /// The pages, in the order of the buttons.
+    /// The contents of the tabs, in the order of the buttons.
     List<Link<SceneNode>> Tabs;
     /// Called when the panel opens or closes. The argument is true if it is open.
     Notice<bool> OnStateChanged;

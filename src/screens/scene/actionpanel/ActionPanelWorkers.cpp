@@ -98,8 +98,8 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
             worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
         return isForSale ? States::ReadyForWorker : States::Unavailable;
     }
-    // The worker of the previous row isn't hired yet, so this row can only announce its worker. It announces only a
-    // permanent builder, and only if the worker two rows above is hired.
+    // The worker of the previous row must be hired first. Until then, this row can only announce its worker as the next
+    // one. It announces only a permanent builder, and only if the worker two rows above is hired.
     const bool isAnnounced =
         isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
     return isAnnounced ? States::Next : States::Unavailable;
@@ -150,7 +150,7 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates the time until a temporary worker leaves. Permanent workers show no time.
+/// Updates the time until a temporary worker (`Additional`) leaves. Permanent workers (`Regular`) show no time.
 void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     // Permanent workers have the first rows. Temporary workers follow in the order in which they leave.
     const auto& workers = ConstructionWorkerHelper::WorkersOf(user, WorkerType());
@@ -197,9 +197,9 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
 
 /// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
-    constexpr bool ReturnsWhenFinished = false;  // the screen stays open after the research
+    constexpr bool OpenPreviousAfterResearch = false;  // closes all screens instead
     if (State == static_cast<int32_t>(States::Busy))
-        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, ReturnsWhenFinished));
+        AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, OpenPreviousAfterResearch));
     else if (State == static_cast<int32_t>(States::Ready))
         AppViewModel::Forms()->Open(FormType::ScientificCenterForm,
                                     New<ScientificCenterState>(ScientificCenterTab::TechTree1));

@@ -49,7 +49,7 @@ bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
            (AppModel::ServerTime().UtcNow() - *created).TotalDays() >= rules->MinimalAllianceAgeDays;
 }
 
-/// Closes the current screen, opens the map and shows the places where the alliance's city can stand. If the player's
+/// Opens the map, shows the places where the alliance's city can stand, and closes the current screen. If the player's
 /// base isn't on the map yet, only shows a message.
 void AllianceCityPlacesContext::Choose() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
@@ -86,6 +86,7 @@ void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
         CityChanged.Raise();
     }
     IsFounding.Set(!user.Alliance().City().HasAllianceCity());
+    // The places are only on the map of bases, not on the map of towers.
     const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
     // If the alliance has no city, this button starts and ends the selection. If it has a city, the selection starts in

@@ -75,7 +75,8 @@ void GlobalMapContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Updates everything on the map that is part of the player's own state, such as marches and raid locations.
+/// Updates the marches, the raid locations and the monsters on the map. If the player's base has moved, also requests
+/// the visible part of the map again.
 void GlobalMapContext::Refresh(const UserReadGuard& user) {
     UserPosition.Set(user.MapPos());
     ShowTargets(user);
@@ -84,7 +85,7 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     const bool hasBaseMoved = UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value());
     if (hasBaseMoved) RefreshMap();
     UpdateOccupiedLocations(user);
-    // If the quest about outposts has led the player to the map, point to the button for outposts.
+    // If the quest about outposts (`Annex`) has led the player to the map, point to the button for outposts.
     ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
@@ -161,14 +162,14 @@ void GlobalMapContext::UpdateOccupiedLocations(const UserReadGuard& user) {
                      .Where(&Unit::TargetIsLocation)
                      .Select(&Unit::TargetLocationId));
     const auto before = std::exchange(_occupied, occupied);
-    const auto gained = occupied.Where([&](int64_t id) { return !before.Contains(id); });
-    const auto lost = before.Where([&](int64_t id) { return !occupied.Contains(id); });
-    if (gained.Count() > 0)
-        New<GetOwnLocationsCmd>(gained)
+    const auto justOccupied = occupied.Where([&](int64_t id) { return !before.Contains(id); });
+    const auto justLeft = before.Where([&](int64_t id) { return !occupied.Contains(id); });
+    if (justOccupied.Count() > 0)
+        New<GetOwnLocationsCmd>(justOccupied)
             ->DisableErrorPopup()
             ->IfFinished([self = Ref(this)] { self->MarkAsDirty(); })
             ->Execute();
-    if (lost.Count() > 0) RequestLeftLocations(lost);
+    if (justLeft.Count() > 0) RequestLeftLocations(justLeft);
 }
 
 /// Requests the public data of locations that the player's troops have left. Also requests all visible locations,
@@ -185,8 +186,9 @@ void GlobalMapContext::RequestLeftLocations(const List<int64_t>& ids) {
         ->Execute();
 }
 
-/// Shows the marches of other players. Marches that belong to this player or come to this player are already among
-/// `Units`. `notes` is null if the server has sent none.
+/// Shows the marches of other players. Leaves out marches that belong to this player or come to this player, because
+/// `Units` already contains them. Also leaves out marches that have arrived. `notes` is null if the server has sent
+/// none.
 void GlobalMapContext::ShowOtherUnits(const List<Ref<const UnitNote>>& notes) {
     if (!notes) return OtherUnits->Clear();
     OtherUnits->Set(notes.Where([now = AppModel::ServerTime().UtcNow(), self = AppModel::UserId()](const auto& note) {
@@ -213,17 +215,17 @@ void GlobalMapContext::RefreshMap() {
     constexpr bool IsQuiet = false;
     if (IsTowersMode()) return RefreshTowers(IsQuiet);
     if (CurrentRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
-    const auto asked = CurrentRect.GetRect();
+    const auto requestedArea = CurrentRect.GetRect();
     _isRequesting = true;
     const Ref self(this);
-    MapManager::CreateMapCmd(*asked)
-        ->IfRequestStart([self, asked](const auto&) {
+    MapManager::CreateMapCmd(*requestedArea)
+        ->IfRequestStart([self, requestedArea](const auto&) {
             self->CommandExecuting.Set(true);
-            self->ShowCached(*asked);
+            self->ShowCached(*requestedArea);
         })
         ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
-        ->IfFinished([self, asked](const auto&) {
-            self->CityPlaces->FillEmptySlots(*asked);
+        ->IfFinished([self, requestedArea](const auto&) {
+            self->CityPlaces->FillEmptySlots(*requestedArea);
             self->OnAnswered();
         })
         ->Execute();
@@ -233,17 +235,17 @@ void GlobalMapContext::RefreshMap() {
 /// indicator and no errors, because the player hasn't started this update.
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;  // the view hasn't set the visible part yet
-    const MapRectStruct asked = CurrentTowersRect;
+    const MapRectStruct requestedArea = CurrentTowersRect;
     _isRequesting = true;
     const Ref self(this);
     const auto cmd = New<GetTowersMapCmd>(*CurrentTowersRect.GetRect());
     cmd->IfRequestStart([self, isQuiet](const auto&) { self->CommandExecuting.Set(!isQuiet); })
-        ->IfOk([self, asked](const Ref<MapCmd>& cmd) {
+        ->IfOk([self, requestedArea](const Ref<MapCmd>& cmd) {
             if (!self->IsTowersMode()) return;
             const auto& notes = cmd->ResultDto->LocationNotes;
             self->TowerLocations->Set(notes.Where(&LocationNote::IsTower));
             self->AllianceCities->Set(notes.Where(&LocationNote::IsCity));
-            self->TowersLocationUpdated.Raise(asked);
+            self->TowersLocationUpdated.Raise(requestedArea);
         })
         ->IfFinished([self](const auto&) { self->OnAnswered(); });
     if (isQuiet)
@@ -379,7 +381,7 @@ void GlobalMapContext::OnRadarButtonClick() {
 void GlobalMapContext::OnExternalBuildingsClick() {
     if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
     if (ShowPointerForAnnexTutorial) {
-        // The player has found the button, so the quest's pointer isn't needed any more.
+        // The player has found the button, so the quest stops pointing to it.
         ShowPointerForAnnexTutorial.Set(false);
         constexpr int32_t NoQuest = -1;
         QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;

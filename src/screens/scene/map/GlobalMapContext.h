@@ -47,13 +47,13 @@ public:
     MapPosProperty CurrentPosition;
     /// The visible part of the map. The view sets this.
     MapRectProperty CurrentRect;
-    // Like `CurrentPosition`, but for the map of the territory.
+    // The centre and the visible part of the map of towers.
     MapPosProperty CurrentTowersPosition;
     MapRectProperty CurrentTowersRect;
     /// The centre of the visible part on the map that is currently shown.
     MapPosProperty MapCoordinates;
     StringProperty Place;  // `MapCoordinates` as text
-    /// Contains a `GlobalMapStates`.
+    /// The map that is shown: the map of bases or the map of towers. Contains a `GlobalMapStates`.
     IntProperty GlobalMapMode;
     /// Sent after the server has answered with the objects in the visible part.
     Notice<> MapUpdated;

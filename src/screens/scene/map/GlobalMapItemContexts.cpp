@@ -270,7 +270,7 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows a raid location on the map. If the player's troops are on their way to it, also shows the time until the first
-/// troops arrive.
+/// of them arrive. `Closed` means that the player has defeated the location.
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     IsDestroyed.Set(Note()->Closed);
@@ -287,10 +287,10 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
         Troops.Set("");
         return Subscriber.DisableOnNormalized();
     }
-    const auto left =
+    const auto remainingTime =
         std::max(firstToArrive->StateMovingForward->ArrivalTime - user.Normalization().Time(), TimeSpan());
     Troops.SetLocalizedValue("controls-globalMapRaid-troops",
-                             FormatHelper::GetDateTimeString(left, DateFormatModes::Short));
+                             FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short));
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -302,6 +302,7 @@ void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
+/// Shows a monster on the map. The size of its model depends on its level.
 void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);

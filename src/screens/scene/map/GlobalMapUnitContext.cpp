@@ -162,7 +162,7 @@ void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
         FollowNote(Subscriber, AppModel::UserNotes(), _unit->TargetUserId);
 }
 
-/// Updates the marker. Either the march itself or only its public data are known.
+/// Updates the marker of a march. For some marches of other players, only the public data (`_note`) are known.
 void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
     if (_unit)
         Show(*_unit, user);
@@ -277,8 +277,8 @@ void GlobalMapUnitContext::ShowOwnerAndTask(int64_t ownerId, const String& taskK
     _ownerId = ownerId;
     Position.Set(FromMapPos.Value());  // only the start, because the view moves the marker along the route
     IsMine.Set(ownerId == AppModel::UserId());
-    const MapUnitType order{UnitType.Value()};
-    const bool isFriendly = order == MapUnitType::Caravan || order == MapUnitType::Reinforcement;
+    const MapUnitType marker{UnitType.Value()};
+    const bool isFriendly = marker == MapUnitType::Caravan || marker == MapUnitType::Reinforcement;
     IsHostile.Set(!IsMine && IsTargetYou && !IsInversingDirection && !isFriendly);
     const auto owner = AppModel::UserNotes()[ownerId];
     OwnerName.Set(owner ? owner->SectorName : String(""));
@@ -307,10 +307,10 @@ float GlobalMapUnitContext::Progress() const {
 
 /// Updates the time until the march arrives. Also removes marches of other players when they arrive.
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
-    const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
-    LeftTime.Set(FormatHelper::TimeLeft(left, DateFormatModes::Full));
+    const auto remainingTime = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
+    LeftTime.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Full));
     // The server doesn't report when the marches of other players arrive, so hide them when their time is over.
-    if (!_note || !IsLocated || left > TimeSpan()) return;
+    if (!_note || !IsLocated || remainingTime > TimeSpan()) return;
     IsLocated.Set(false);
     IsShowLine.Set(false);
     Gone.Raise();

@@ -30,9 +30,10 @@ void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
     const auto isLimited = UnitIs::Outgoing && UnitIs::MayCountAsAttack && !UnitIs::MissileStrike &&
                            !UnitIs::TargetedToGeneralMonster;
     const int32_t attacks = units.Count(isLimited), raids = units.Count(isLimited && UnitIs::TargetedToRaidLocation);
+    // `AttackAmount` includes raids, and the other text doesn't.
     AttackAmount.Set(FormatHelper::AmountWithin(attacks, limit.AttackCount));
     AttackWithoutLocationAmount.Set(FormatHelper::AmountWithin(attacks - raids, limit.AttackCount));
-    // Raids also have a limit of their own. Troops that return from a raid count for it, too.
+    // Raids also have a limit of their own. Troops that return from a raid count toward it, too.
     const int32_t movingRaids =
         units.Count(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
     const int32_t scouts = units.Count(UnitIs::Outgoing && UnitIs::Intelligence);

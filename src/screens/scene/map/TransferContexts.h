@@ -14,7 +14,7 @@ class TransferTileContext : public SimpleContext {
     BoolProperty IsFree;
 };
 
-/// Base class for selecting a place on the map. Shows which of the cells are free.
+/// Base class for selecting a place on the map. Shows which cells around the centre of the screen are free.
 class BaseTransferContext : public RefreshableContext {
     VANTREL_OBJECT(BaseTransferContext)
 public:

@@ -33,7 +33,8 @@ private:
     const Action<> _onPositionChanged{[this] { OnPositionChanged(); }};
 };
 
-/// The view of the world map. It has one camera for the map of bases and one for the alliances' territory.
+/// The view of the world map. It has one camera for the map of bases and one for the map of towers, which shows the
+/// territory of the alliances.
 class GlobalMapView : public BaseView {
     VANTREL_OBJECT(GlobalMapView)
 public:

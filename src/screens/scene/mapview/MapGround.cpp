@@ -53,7 +53,7 @@ void GlobalMapBuilder::ChangeObjectCount(const MapRectStruct& cells, int32_t cha
         }
 }
 
-/// Rebuilds the block of the ground that contains this cell, if it is visible.
+/// Rebuilds the chunk of the ground that contains this cell, if it is visible.
 void GlobalMapBuilder::Rebuild(MapPosStruct cell) {
     const auto chunk = _chunks.find({FloorDivide(cell.X, ChunkSize), FloorDivide(cell.Y, ChunkSize)});
     if (chunk == _chunks.end()) return;
@@ -108,7 +108,7 @@ bool GlobalMapBuilder::IsRoad(MapPosStruct cell) const {
     return tile && tile->Around > 0;  // only roads lead around objects
 }
 
-/// Returns a node for a block of the ground. Uses a hidden node again if there is one, otherwise creates one.
+/// Returns a node for a chunk of the ground. Uses a hidden node again if there is one, otherwise creates one.
 Link<SceneNode> GlobalMapBuilder::TakeNode() {
     if (!_unused.empty()) {
         const auto node = _unused.back();
@@ -125,30 +125,30 @@ Link<SceneNode> GlobalMapBuilder::TakeNode() {
     return node;
 }
 
-/// Adds the blocks of the ground that the camera now sees, and hides those that it doesn't see any more.
-void GlobalMapBuilder::Follow() {
+/// Adds the chunks of the ground that the camera now sees, and hides those that it doesn't see any more.
+void GlobalMapBuilder::UpdateVisibleChunks() {
     const auto& seen = Controller->CurrentRect();
     const int32_t width = ChunkSize * CellsPerTile;
-    const MapRectStruct visibleBlocks(FloorDivide(seen.X1, width), FloorDivide(seen.X2, width),
+    const MapRectStruct visibleChunks(FloorDivide(seen.X1, width), FloorDivide(seen.X2, width),
                                       FloorDivide(seen.Y1, width), FloorDivide(seen.Y2, width));
     std::erase_if(_chunks, [&](auto& entry) {
-        if (visibleBlocks.Contains({entry.first.first, entry.first.second})) return false;
+        if (visibleChunks.Contains({entry.first.first, entry.first.second})) return false;
         entry.second.node->SetActive(false);
         _unused.push_back(entry.second.node);
         return true;
     });
-    for (int32_t x = visibleBlocks.X1; x <= visibleBlocks.X2; ++x)
-        for (int32_t y = visibleBlocks.Y1; y <= visibleBlocks.Y2; ++y)
-            if (auto& chunk = _chunks[{x, y}]; !chunk.node) {  // `[]` has just created the block
+    for (int32_t x = visibleChunks.X1; x <= visibleChunks.X2; ++x)
+        for (int32_t y = visibleChunks.Y1; y <= visibleChunks.Y2; ++y)
+            if (auto& chunk = _chunks[{x, y}]; !chunk.node) {  // `[]` has just created the chunk
                 chunk.node = TakeNode();
                 _hasStale = true;
             }
 }
 
-/// Updates the visible blocks after the camera has moved, and rebuilds the blocks whose content has changed.
+/// Updates the visible chunks after the camera has moved, and rebuilds the chunks whose content has changed.
 void GlobalMapBuilder::EachFrame() {
     const bool hasCameraMoved = std::exchange(_hasMoved, false);
-    if (hasCameraMoved) Follow();
+    if (hasCameraMoved) UpdateVisibleChunks();
     const bool hasStaleChunks = std::exchange(_hasStale, false);
     if (!hasStaleChunks) return;
     for (auto& [place, chunk] : _chunks) {
@@ -181,21 +181,21 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
     return choice == othersCount ? tile.Place : tile.Others[choice];
 }
 
-/// Returns the part of the texture that contains the picture with this number: left, bottom, right, top. The texture
+/// Returns the part of the texture that contains the picture with this index: left, bottom, right, top. The texture
 /// contains `PictureRows` rows with `PictureRows` pictures each, starting at the upper left.
-Vector4 GlobalMapBuilder::UvOf(int32_t place) const {
+Vector4 GlobalMapBuilder::UvOf(int32_t index) const {
     const auto uv = Picture->OuterUv();
     const float width = (uv.z - uv.x) / static_cast<float>(PictureRows),
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
-    const float left = uv.x + width * static_cast<float>(place % PictureRows);
-    const float bottom = uv.w - height * static_cast<float>(place / PictureRows + 1);
+    const float left = uv.x + width * static_cast<float>(index % PictureRows);
+    const float bottom = uv.w - height * static_cast<float>(index / PictureRows + 1);
     // Leave out the edge of the picture. Otherwise the neighbouring pictures in the texture would be visible from a
     // distance.
     const float inset = 4 / static_cast<float>(Picture->Texture->Width());
     return {left + inset, bottom + inset, left + width - inset, bottom + height - inset};
 }
 
-/// Returns true if all pixels of a tile have the same colour. A block of such tiles can be drawn as one large square.
+/// Returns true if all pixels of a tile have the same colour. A chunk of such tiles can be drawn as one large square.
 bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     const auto& texture = *Picture->Texture;
     const auto width = static_cast<float>(texture.Width()), height = static_cast<float>(texture.Height());
@@ -220,7 +220,7 @@ static void AddSquare(MeshData& data, float left, float near, float size, const 
     for (const uint32_t i : {0, 1, 2, 2, 3, 0}) data.Triangles.push_back(first + i);
 }
 
-/// Builds the mesh for one block of the ground. `corner` is the tile at its lower left corner.
+/// Builds the mesh for one chunk of the ground. `corner` is the tile at its lower left corner.
 void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
     MeshData data;
@@ -234,7 +234,7 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     for (int32_t x = 0; x < ChunkSize; ++x)
         for (int32_t y = 0; y < ChunkSize; ++y) tiles.push_back(TileAt(corner + MapPosStruct(x, y)));
     // Most of the ground is bare and has one colour. Draw it as one large square below the other tiles. If a tile of
-    // the block is null, nothing may be drawn there, so draw no large square.
+    // the chunk is null, nothing may be drawn there, so draw no large square.
     const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
     if (bare) {
         const auto uv = UvOf(bare->Place);  // a single point of the picture is enough for one colour

@@ -33,7 +33,7 @@ public:
     int32_t Border = 0;
     /// The width of a tile in cells. It is larger on maps that show a large area.
     int32_t CellsPerTile = 1;
-    /// The number of tiles on each side of a block. The ground is built in such square blocks.
+    /// The number of tiles on each side of a chunk. The ground is built in such square chunks.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
 
@@ -60,11 +60,11 @@ private:
     void EachFrame() override;
     void ChangeObjectCount(const MapRectStruct& cells, int32_t change);
     void Rebuild(MapPosStruct cell);
-    void Follow();
+    void UpdateVisibleChunks();
     Link<SceneNode> TakeNode();
     int32_t ChoosePicture(const MapTile& tile, MapPosStruct cell) const;
     /// Returns the position of a picture in the texture: left, bottom, right, top.
-    Vector4 UvOf(int32_t place) const;
+    Vector4 UvOf(int32_t index) const;
     bool IsPlain(const MapTile& tile) const;
     int32_t TypeBeyondMap(MapPosStruct cell) const;
     void Fill(SceneNode& node, MapPosStruct corner) const;
@@ -72,7 +72,7 @@ private:
     Ref<class TilesMapDescriptor> _pattern;
     Link<Material> _material;
     bool _isBarePlain = false;
-    std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of blocks
+    std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of chunks
     std::vector<Link<SceneNode>> _unused;
     Dictionary<MapPosStruct, int32_t> _objectCounts = Dictionary<MapPosStruct, int32_t>::New();
     MapRectStruct _map, _hole;

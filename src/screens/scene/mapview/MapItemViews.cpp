@@ -147,8 +147,8 @@ void GlobalMapItemsController::Unbind() {
     _set = nullptr;
 }
 
-/// Hides the views of removed objects and keeps them for later objects. Adds new objects to a queue, from which only a
-/// few are shown in each frame.
+/// Hides the views of removed objects and keeps them for later objects. Adds new objects to `_waiting`, because only a
+/// few of them are shown in each frame.
 void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, ObservableSetBase::Batch removed) {
     for (const auto& item : removed) {
         std::erase(_waiting, item);
@@ -165,7 +165,7 @@ void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, Ob
     for (const auto& item : added) _waiting.push_back(item);
 }
 
-/// Shows the next object from the queue. Uses the view of a removed object if there is one, otherwise creates a view.
+/// Shows one of the waiting objects. Uses the view of a removed object if there is one, otherwise creates a view.
 void GlobalMapItemsController::ShowNext() {
     const auto item = _waiting.back();
     _waiting.pop_back();

@@ -44,7 +44,7 @@ protected:
     }
     /// Returns the position of the object and that of its owner's base. For a march, returns the start and the target.
     virtual Positions GetPositions() const { return {Item()->Position, Item()->GetOwnerPosition()}; }
-    /// Called when a position has changed that `GetPositions` returns.
+    /// Called when the positions that `GetPositions` returns have changed.
     virtual void UpdatePosition();
     Vector3 PointOf(MapPosStruct pos) const;
     void WhenDisabled() override;

@@ -21,11 +21,12 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
 /// so that the lines of several marches run side by side. The search starts at the two slots next to the centre:
 /// `towardsStart` lies on the side where the march comes from, and `beyondTarget` on the other side.
 int32_t GlobalMapUnitPathGrid::FindFree(SlotPos towardsStart, SlotPos beyondTarget) const {
-    // `left` and `right` are at a right angle to the route.
+    // `along` has the direction of the route. `left` and `right` are at a right angle to it.
     const SlotPos along = towardsStart - beyondTarget, left{-along.y, along.x}, right{along.y, -along.x};
+    // First try the row of slots that crosses the route at `towardsStart`.
     if (const int32_t id = FindOnLine(towardsStart + left, left); id >= 0) return id;
     if (const int32_t id = FindOnLine(towardsStart, right); id >= 0) return id;
-    // The row is full. First try the rows farther from the start of the march, then those nearer to it.
+    // If no slot in the first row is free, try the rows farther from the start of the march, then those nearer to it.
     for (const SlotPos step : {beyondTarget - towardsStart, along})
         for (SlotPos slot = towardsStart + step; IsInside(slot); slot = slot + step)
             for (const SlotPos side : {left, right})

@@ -42,7 +42,7 @@ RoadTraveller::Cells RoadTraveller::Follow(MapPosStruct object, MapPosStruct ste
     return road;
 }
 
-/// Returns points in the middle of the road. Straight roads wind a little, like their pictures.
+/// Returns points in the middle of the road. Straight roads wind a little, like their pictures, except at crossings.
 std::vector<Vector3> RoadTraveller::PointsOf(const Cells& road) const {
     constexpr int32_t PointsPerCell = 8;
     constexpr float Bend = 0.0975f;  // how far a straight road winds, in cells
@@ -54,15 +54,17 @@ std::vector<Vector3> RoadTraveller::PointsOf(const Cells& road) const {
         const auto from = (map.PointOf(road[i - 1]) - middle) * 0.5f, to = (map.PointOf(road[i + 1]) - middle) * 0.5f;
         const bool isVertical = from.x == 0 && to.x == 0, isStraight = isVertical || (from.z == 0 && to.z == 0);
         const auto exits = std::ranges::count_if(Sides, [&](auto side) { return Ground->IsRoad(road[i] + side); });
+        const bool isCrossing = exits != 2;
         for (int32_t j = 0; j < PointsPerCell; ++j) {
             const float part = static_cast<float>(j) / PointsPerCell;
+            // In a bend of the road, the points form a curve.
             auto point = middle + from * ((1 - part) * (1 - part)) + to * (part * part);
             if (isStraight) {
                 point = middle + from * (1 - part) + to * part;
                 // The pictures begin at the upper or at the right side.
                 const float along = (from.x + from.z > 0 ? part : 1 - part) * std::numbers::pi_v<float>;
                 const float aside = Bend * size * std::sin(along) * std::sin(along) * std::sin(2 * along + 0.9f);
-                if (exits == 2) (isVertical ? point.x : point.z) += aside;
+                if (!isCrossing) (isVertical ? point.x : point.z) += aside;
             }
             points.push_back(point);
         }
@@ -70,8 +72,8 @@ std::vector<Vector3> RoadTraveller::PointsOf(const Cells& road) const {
     return points;
 }
 
-/// Chooses another visible road for each journey. The picture of the vehicle shows its front, so it never drives
-/// upwards for long.
+/// Returns the points of a visible road. Each journey takes another road. The picture of the vehicle shows its front,
+/// so it drives down the screen or sideways.
 std::vector<Vector3> RoadTraveller::FindRoute() {
     std::vector<Cells> roads;
     const auto seen = VisibleCells();
@@ -84,7 +86,7 @@ std::vector<Vector3> RoadTraveller::FindRoute() {
                 auto road = Follow(object, side);
                 constexpr size_t MinLength = 4;
                 if (road.size() < MinLength) continue;
-                if (road.back().Y > road.front().Y) std::ranges::reverse(road);
+                if (road.back().Y > road.front().Y) std::ranges::reverse(road);  // so that the vehicle drives down
                 roads.push_back(std::move(road));
             }
         }

@@ -131,6 +131,9 @@ static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t
         text.SetLocalizedValue("controls-globalMapMenu-left", count);
 }
 
+/// The troops haven't been sent yet, so there is no march and no joint attack with an id.
+static constexpr std::nullopt_t NoUnit = std::nullopt, NoJointAttack = std::nullopt;
+
 /// Returns the parameters for the screen that sends troops to the object whose menu is open. For a missile strike, that
 /// screen lists only missiles.
 static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
@@ -216,7 +219,7 @@ void GlobalMapSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) 
 }
 
 static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderId order) {
-    return SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, {}, order));
+    return SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, NoUnit, order));
 }
 
 void GlobalMapSectorMenuContext::OnRobbery() {
@@ -389,7 +392,8 @@ void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
 /// Opens the screen for sending troops if the player is allowed to. Otherwise shows the reason. Some reasons are only
 /// warnings, and the player can continue. Which rules apply depends on the target and on the order.
 void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool isJoint) {
-    // Each element of `CheckList` is a rule to check.
+    // Each element of `CheckList` is a rule to check. For example, `IsTrial` stops members on probation, and
+    // `IsNotBurnLevel` warns that an attack can't reduce the city's level now.
     using Checks = TroopsSendingHelper::Checks;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
@@ -415,10 +419,10 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
     if (order == TroopsOrderId::MissileStrike && !TroopsSendingHelper::CheckMissileStrikeAvailable(IsOwn())) return;
     if (!isJoint)
         return TroopsSendingHelper::Open(
-            SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order)));
-    AppViewModel::Forms()->Open(
-        FormType::CreateCooperativeAttackForm,
-        SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, {}, {}, order)));
+            SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, NoUnit, order)));
+    AppViewModel::Forms()->Open(FormType::CreateCooperativeAttackForm,
+                                SendingState(TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), target, NoUnit,
+                                                                                     NoJointAttack, order)));
 }
 
 /// Opens the screen of the player's own city. Members on probation see a message instead.
@@ -454,8 +458,8 @@ void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
     Effects->Set(user, OwnerId());
 }
 
-/// Updates the tournament points that the city brings, and the time until the player's alliance can attack the city
-/// again.
+/// Updates the tournament points that the city's flags bring, the reason why the player's alliance can't capture flags
+/// here now, and the time until it can (`CoolOff`).
 void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(user);
     const auto& tactics = user.Alliance().Tactics();
@@ -515,8 +519,8 @@ void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
 /// depends on the troops, and is 0 if the player has none there.
 double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
     if (!Note()->IsDynamicMine()) return AppModel::LocationNotes().GetMineResourcePerHour(*Note());
-    const auto own = _own.Get(user);
-    return own ? own->GameData->MineData->DynamicMineData->MiningSpeed : 0;
+    const auto mine = _mineDetails.Get(user);
+    return mine ? mine->GameData->MineData->DynamicMineData->MiningSpeed : 0;
 }
 
 /// Shows the resources of a mine and the player who occupies it. The menu also opens for locations that aren't mines.
@@ -526,8 +530,8 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     Name.Set(LocationsHelper::GetLocationName(Note()));
     MapPos.Set(LocationsHelper::GetMapPosString(note.MapPos));
     if (!note.IsMine()) return void(MineTypeIndex.Set(static_cast<int32_t>(MineKindId::Artifact)));
-    _own.Set(user, user.Locations()[note.Id]);
-    LocationProgress->Set(_own);
+    _mineDetails.Set(user, user.Locations()[note.Id]);
+    LocationProgress->Set(_mineDetails);
     const auto type = StaticData::Current()->MineData->GetMineType(note.MineInfo->TypeId);
     Level.Set(type->Level);
     // Mines with biochips have a different picture for each level. `Biochips` is the last kind, so the next numbers are
@@ -580,28 +584,28 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
 }
 
 /// Returns true if the menu must close because nothing more can be mined here: the mine is empty or has disappeared, or
-/// the player's troops can't carry more. Always returns false for mines without a time limit. `left` is the time until
-/// the mine disappears, or null if this isn't known.
-bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
+/// the player's troops can't carry more. Always returns false for mines without a time limit. `remainingTime` is the
+/// time until the mine disappears, or null if this isn't known.
+bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> remainingTime) const {
     if (!Note()->IsDynamicMine()) return false;
-    if (!IsOccupied) return left && *left <= TimeSpan();
-    const auto own = IsUserOwner ? _own.Get(user) : nullptr;
-    if (!own) return false;
+    if (!IsOccupied) return remainingTime && *remainingTime <= TimeSpan();
+    const auto mine = IsUserOwner ? _mineDetails.Get(user) : nullptr;
+    if (!mine) return false;
     Ref<Resources> minedResources;  // `GetDynamicMineCollectionStopTime` sets these two, but only the time matters here
     bool isMineEmpty = false;
-    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*own, minedResources, isMineEmpty);
+    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*mine, minedResources, isMineEmpty);
     return !end || *end <= AppModel::ServerTime().UtcNow();
 }
 
 /// Opens the screen for sending troops to this mine. If the player's level is too low or the player's base isn't on the
 /// map, shows a message instead.
 void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
-    if (!LocationsHelper::ValidateMineAttackerLevel(_own, Note()->Id)) return;
+    if (!LocationsHelper::ValidateMineAttackerLevel(_mineDetails, Note()->Id)) return;
     ClosePopup();
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const int64_t target = LocationNoteManager::TargetIdOf(Note()->Id);
-    const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, {}, order));
-    if (Note()->IsDynamicMine()) state->MineInfo = New<DynamicMineInfo>(_own, Note(), order);
+    const auto state = SendingState(TroopsFilterSettings::ThisUserOnSectorOrLocation(target, NoUnit, order));
+    if (Note()->IsDynamicMine()) state->MineInfo = New<DynamicMineInfo>(_mineDetails, Note(), order);
     TroopsSendingHelper::Open(state);
 }
 
@@ -613,9 +617,9 @@ void GlobalMapLocationMenuContext::OnCollect() {
 /// Collects the resources that the player's troops have mined. If the base has no room for all of them, closes the menu
 /// and asks the player first.
 void GlobalMapLocationMenuContext::CollectMineResources() {
-    if (!LocationProgress->AvailableToCollect || _own.IsNull()) return;
+    if (!LocationProgress->AvailableToCollect || _mineDetails.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto& mine = *_own.Get(user);
+    const auto& mine = *_mineDetails.Get(user);
     const auto collect =
         DoLater(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
     const bool hasCollected = LocationsHelper::CollectFromMine(mine, collect);
@@ -637,7 +641,8 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
                       [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
-/// Shows a raid location with its garrison and its reward. Closes the menu if the location was defeated or replaced.
+/// Shows a raid location with its garrison and its reward. Closes the menu if the location was defeated (`Closed`) or
+/// replaced.
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
     if (raid.Closed || !Find(user)) return ClosePopup();

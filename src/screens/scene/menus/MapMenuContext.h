@@ -255,8 +255,8 @@ private:
     /// production of the player's own troops, or 0 without troops there.
     double GetSpeed(const UserReadGuard& user) const;
     /// Returns true if the mine is empty, or if the player's troops have mined everything that they can carry.
-    bool IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const;
-    UserRef<Location> _own;
+    bool IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> remainingTime) const;
+    UserRef<Location> _mineDetails;  // null if only the public data are known
 };
 
 /// The menu of a raid location, which only this player can see.

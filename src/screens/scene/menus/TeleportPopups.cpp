@@ -50,8 +50,8 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
-/// Shows the number and the coordinates of a portal. If the portal is locked, a message replaces the coordinates. A
-/// portal is a place on the map to which the player can move the base.
+/// A portal is a place on the map to which the player can move the base. Shows its number and its coordinates. If the
+/// portal is locked, a message replaces the coordinates.
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
     const bool isLocked = CurrentState->IsInactiveLocked();
@@ -87,6 +87,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     Caption.Set(TeleportHelper::GetActionPopupCaption(isDirected));
     ImportantInfo.Set(TeleportHelper::GetImportantTeleportInfo(isDirected));
     HasMarches.Set(TeleportHelper::HasMarches(user));
+    // On maps of the first version, outposts don't go into storage.
     StoresBuildings.Set(Features()->SectorTeleportationV2->Enabled &&
                         user.ExternalBuildings().GetOccupiedSlotsCount() > 0);
     LosesProducts.Set(StoresBuildings && user.ExternalBuildings().GetAllBuildings().Any([](const auto& building) {
@@ -156,8 +157,9 @@ void TeleportationUnavailablePopupContext::Subscribe(const UserReadGuard& user) 
     if (IsWaiting()) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows why the base or the city can't move now, or that the base has started to move. If only an item is missing,
-/// shows its price. If the player must wait, shows the remaining time, and closes the popup when the time is over.
+/// Shows why the base or the city can't move now, or that the base has started to move. If only an item is missing
+/// (`ItemInfo`), shows its price. If the player must wait, shows the remaining time, and closes the popup when the time
+/// is over.
 void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     const auto type = CurrentState->InfoType;
     Caption.Set(TeleportHelper::GetTeleportItemPopupCaptionText(type));
@@ -165,9 +167,9 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     ButtonText.Set(TeleportHelper::GetTeleportItemPopupButtonText(type));
     Timer.Set("");
     if (IsWaiting()) {
-        const auto left = TeleportHelper::GetTimeToNextTeleportation(user, type);
-        if (!left || *left < TimeSpan()) return CloseInNextFrame();
-        Timer.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Full));
+        const auto remainingTime = TeleportHelper::GetTimeToNextTeleportation(user, type);
+        if (!remainingTime || *remainingTime < TimeSpan()) return CloseInNextFrame();
+        Timer.Set(FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Full));
     }
     NeedsItem.Set(type == TeleportInfoType::ItemInfo || type == TeleportInfoType::AllianceCityTeleport);
     const auto item = GetItem();

@@ -64,7 +64,8 @@ static bool IsShown(EffectTypeId type) {
     return std::ranges::find(Shown, type) != std::end(Shown);
 }
 
-/// Returns the active effects that the main screen shows. The effect that ends next comes first.
+/// Returns the active effects that the main screen shows. The effect that ends next comes first. If a skin has effects,
+/// only the skin itself is shown.
 static List<Params> GetEffects(const UserReadGuard& user) {
     constexpr bool IncludesDragon = false, IncludesSkins = true;
     auto effects = user.Effect().GetAllActiveEffects(IncludesDragon, IncludesSkins).Where([](const auto& effect) {

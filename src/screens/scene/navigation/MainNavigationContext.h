@@ -15,7 +15,7 @@ public:
     /// The context of the main scene must already exist.
     MainNavigationContext();
 
-    /// The current mode of the main scene.
+    /// The part of the main scene that is shown: the base, the future city or the map. Contains a `MainSceneModes`.
     WrapperProperty<int32_t> MainSceneMode;
     IntProperty AllUnreadMailItemsCount;
     IntProperty AllianceHelpRequestsCount;

@@ -27,7 +27,7 @@ struct SideButton {
     /// True if the button is always beside the base, even if there is nothing new.
     bool IsPermanent = false;
     /// True if the menu has its own button for this screen. Then this button only appears beside the base.
-    bool IsFeature = false;
+    bool HasMenuButton = false;
     /// True if the button leads to quests or rewards. The menu shows these buttons together.
     bool IsReward = false;
     /// The level that the player has reached. It is shown beside the caption.

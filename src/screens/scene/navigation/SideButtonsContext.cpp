@@ -92,9 +92,9 @@ VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
 
 using Button = std::optional<SideButton>;
 
-/// The largest number of buttons beside the base, without the permanent ones. More buttons would hide too much of the
-/// base.
-static constexpr int32_t MostChanging = 2;
+/// The largest number of buttons beside the base that appear and disappear. Permanent buttons are shown in addition.
+/// More buttons would hide too much of the base.
+static constexpr int32_t MaxChangingButtons = 2;
 
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
     return [=] { AppViewModel::Forms()->Open(type, state); };
@@ -122,8 +122,9 @@ static std::optional<DateTime> GetNextUpdate(const UserPromotionOffer& offer, Da
 
 static constexpr const char* ShopCaption = "mainScene-bank";
 
-/// Returns the button that opens the shop for gold. The button shows how many offers are marked as special or new. If a
-/// prize from a bought offer is waiting, the button is highlighted and shows no number.
+/// Returns the button that opens the shop for gold. The number counts the offers that are marked as special or new. The
+/// button is highlighted instead of showing a number if a prize from a bought offer is waiting. It is also highlighted
+/// during the event `Bluelight`, in which players get chests for their payments.
 static Button Bank(const UserReadGuard& user) {
     SideButton button{ShopCaption, "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     if (Features()->PromotionOffers->HideOffers) return button;
@@ -185,7 +186,7 @@ static Button Radar(const UserReadGuard& user) {
                       .Picture = "Pictures/Map/Raid",
                       .OnClick = [] { LocationsHelper::OpenRaids(); },
                       .Amount = LocationsHelper::CountRaids(user, IsFuture),
-                      .IsFeature = true};
+                      .HasMenuButton = true};
 }
 
 /// Returns the button that opens the mines that exist only for a limited time, or nothing if the radar has found none.
@@ -215,7 +216,7 @@ static Button Generals(const UserReadGuard& user) {
     SideButton button{.Caption = "mainScene-generals",
                       .Picture = "Pictures/Places/Generals",
                       .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &ShowLevelForGenerals),
-                      .IsFeature = true};
+                      .HasMenuButton = true};
     if (isOpen) button.OnClick = Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
     return button;
 }
@@ -250,7 +251,8 @@ static Button FutureCity(const UserReadGuard& user) {
                       .IsPermanent = user.FutureCity().FutureCityAvailable()};
 }
 
-/// Returns the button that opens the future locations that the radar has found.
+/// Returns the button that opens the raid locations of the future, which are called infestations. The button is shown
+/// only in the future city.
 static Button Infestations(const UserReadGuard& user) {
     constexpr bool IsFuture = true;
     if (!MainSceneManager::Scene()->FutureSectorActive() || !user.MapPos()) return {};
@@ -294,7 +296,7 @@ static Button Events(const UserReadGuard& user) {
                       .OnClick = Open(FormType::TournamentSelectorForm),
                       .Amount = events.CompletedEventsCount,
                       .Until = events.Shown->End(),
-                      .IsFeature = true,
+                      .HasMenuButton = true,
                       .IsReward = true};
 }
 
@@ -334,6 +336,7 @@ static Button AllianceHelp(const UserReadGuard& user) {
 /// If there are none, the button still appears once a day, from the second day on. It then disappears when the player
 /// taps it.
 static Button Loyalty(const UserReadGuard& user) {
+    // The player has to collect the prizes of `program`, but gets those of `rewards` automatically.
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
     const bool isAfterFirstDay = program.Enabled()
@@ -422,6 +425,7 @@ static Button CrossPromo(const UserReadGuard&) {
                       [] { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }};
 }
 
+/// Shows the caption, the picture and the number of new things. The countdown ends at `button.Until`.
 void MainUiButtonContext::Set(const SideButton& button) {
     _onClick = button.OnClick;
     const auto caption = Localized(button.Caption);
@@ -484,9 +488,9 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
     return buttons;
 }
 
-/// Returns the buttons that are shown beside the base: the permanent ones and `MostChanging` others. Permanent buttons
-/// come first, then buttons with something new, then buttons that are already visible. `places` contains the captions
-/// of the visible buttons.
+/// Returns the buttons that are shown beside the base: the permanent ones and `MaxChangingButtons` others. Permanent
+/// buttons come first, then buttons with something new, then buttons that are already visible. `places` contains the
+/// captions of the visible buttons.
 static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vector<std::string_view>& places) {
     enum Priority { Permanent, WithNews, AlreadyVisible, Other };
     const auto getPriority = [&](const SideButton& button) {
@@ -494,7 +498,7 @@ static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vec
         if (button.HasNews()) return WithNews;
         return std::ranges::find(places, button.Caption) != places.end() ? AlreadyVisible : Other;
     };
-    return all.OrderBy(getPriority).Take(all.Count(&SideButton::IsPermanent) + MostChanging);
+    return all.OrderBy(getPriority).Take(all.Count(&SideButton::IsPermanent) + MaxChangingButtons);
 }
 
 /// Sorts the buttons so that visible buttons keep their places. New buttons take the places that have become free.
@@ -556,7 +560,7 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     Beside->Set(beside);
     CountHidden(user, all);
     // Leave out buttons whose screen already has another button in the menu.
-    const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
+    const auto inMenu = all.Where([](const SideButton& button) { return !button.HasMenuButton; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));
     Change->Set(GetNextUpdate(all, user.Normalization().Time()), DateFormatModes::Single, {.IgnoreWeeks = true},

@@ -31,7 +31,7 @@ public:
     /// The context of the main scene must already exist.
     SideButtonsContext();
 
-    /// The current mode of the main scene.
+    /// The part of the main scene that is shown: the base, the future city or the map. Contains a `MainSceneModes`.
     WrapperProperty<int32_t> MainSceneMode;
     /// The button that opens the shop for gold.
     Child<MainUiButtonContext> Shop;

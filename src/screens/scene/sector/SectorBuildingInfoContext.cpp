@@ -338,11 +338,13 @@ void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& 
         Subscriber.DisableOnNormalized();
 }
 
+/// Updates the remaining time and the progress of the construction.
 void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject& building) {
     if (!building.ConstructionInfo) return;
-    if (const auto left = building.ConstructionInfo->LeftTime()) {
-        LeftConstructionTime.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true}));
-        TimeLeft.Set(FormatHelper::GetDateTimeString(*left, DateFormatModes::Short));
+    if (const auto remainingTime = building.ConstructionInfo->LeftTime()) {
+        LeftConstructionTime.Set(
+            FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short, {.Colons = true}));
+        TimeLeft.Set(FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short));
     }
     if (const auto progress = building.ConstructionInfo->Progress())
         ProgressValue.Set(static_cast<float>(*progress) / 100);
@@ -357,7 +359,7 @@ void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     };
     switch (StaticSlot()->KindId) {
     case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
-    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);  // in spite of its name
+    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);  // not the dragon's building
     default: SectorBuildingLeveledContext::OpenSlotInfo();
     }
 }
