@@ -94,6 +94,7 @@ void ProfileContext::ShowEmailAccount() {
     const auto player = AppModel::Settings().SocialUser();
     const bool hasEmail = account && account->GlobalCredentials;
     IsAuthorized.Set(hasEmail);
+    // Without an address, there is nothing to confirm.
     IsApproved.Set(!hasEmail || (player && player->Data && player->Data->IsApproved));
     Email.Set(hasEmail ? account->GlobalCredentials->Email : String(""));
     LogoutInfoText.SetLocalizedValue(hasEmail || FacebookHelper::IsConnected()
@@ -101,15 +102,20 @@ void ProfileContext::ShowEmailAccount() {
                                          : "forms-settings-logout_description_guest");
 }
 
-/// Shows which accounts are connected to the game: e-mail, Facebook, Viber and Google Play. Also shows the buttons for
-/// connecting or signing out of them.
-void ProfileContext::Refresh(const UserReadGuard& user) {
-    CanUseFacebook.Set(FacebookHelper::CanUse());
+/// Shows whether the player can invite friends or has already invited some.
+void ProfileContext::ShowInvitations(const UserReadGuard& user) {
     const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
     // The player invites friends in the logistics centre, so this is only possible if the server has this building.
     CanInviteFriends.Set(hasNetwork && StaticData::GetObjectType(BuildingTypeId::BuildingIdLogisticsCenter));
     const bool hasFriends = user.Invitation().HasData() && !user.Invitation().AcceptedInvitations().IsNullOrEmpty();
     HasInvitations.Set(hasNetwork || hasFriends || !String::IsNullOrEmpty(Features()->Share->Link()));
+}
+
+/// Shows which accounts are connected to the game: e-mail, Facebook, Viber and Google Play. Also shows the buttons for
+/// connecting or signing out of them, and for inviting friends.
+void ProfileContext::Refresh(const UserReadGuard& user) {
+    CanUseFacebook.Set(FacebookHelper::CanUse());
+    ShowInvitations(user);
 
     const auto facebook = FacebookHelper::IsConnected() ? AppModel::Social().Facebook->AccountInfo() : nullptr;
     Name.Set(facebook && !facebook->Name.IsNull() ? facebook->Name : String(""));
@@ -234,13 +240,23 @@ void LoginContext::OnActionClick() {
     const auto email = EMail.Value().Trim();
     if (const auto* error = CheckEmail(email)) return ShowMessage(error);
     if (Password.Value() == "") return ShowMessage("forms-registration-errorEmptyPass");
-    if (CurrentState->ShowState == LoginState::Operation::LinkAccount) {
-        AppModel::Advertising().Logout();
-        return void(Do(New<ConnectToGlobalIdCmd>(email, Password, /*createNew=*/false), [] {
-            ShowMessage("forms-settings-signIn-linkSuccess");
-            AppViewModel::Forms()->OpenPrevious();
-        }));
-    }
+    if (CurrentState->ShowState == LoginState::Operation::LinkAccount)
+        ConnectToGameAccount(email);
+    else
+        SignIn(email);
+}
+
+/// Connects the existing login with this e-mail address to the current game account.
+void LoginContext::ConnectToGameAccount(const String& email) {
+    AppModel::Advertising().Logout();  // doesn't sign out, but reports the next sign-in as the first on this device
+    Do(New<ConnectToGlobalIdCmd>(email, Password, /*createNew=*/false), [] {
+        ShowMessage("forms-settings-signIn-linkSuccess");
+        AppViewModel::Forms()->OpenPrevious();
+    });
+}
+
+/// Restarts the game with the account of this e-mail address. Warns guests first, because they lose their base.
+void LoginContext::SignIn(const String& email) {
     // Don't sign the player out of the current account here. If the new password is wrong, the player can return to
     // this account. In spite of its name, `Advertising().Logout()` doesn't sign out. It only makes the next sign-in
     // count as the first one on this device.

@@ -58,9 +58,10 @@ protected:
 
 private:
     void ShowEmailAccount();
+    void ShowInvitations(const UserReadGuard& user);
 };
 
-/// Parameters for opening `FormType::LoginForm`.
+/// Parameters of the screen where the player signs in with an e-mail address.
 class LoginState : public Object {
 public:
     VANTREL_NESTED_ENUM(Operation, int32_t, LoginWithAccount = 0, LinkAccount = 1)
@@ -78,7 +79,7 @@ class OrvandiSignInPopupContext : public PopupContextBase {
     void OnConnect();
 };
 
-/// Signs in with an e-mail address, or connects this login to the current game account.
+/// The screen where the player signs in with an e-mail address, or connects this login to the current game account.
 class LoginContext : public FormContext<LoginState> {
     VANTREL_OBJECT(LoginContext)
 public:
@@ -91,9 +92,13 @@ public:
 protected:
     void Initialize(const UserReadGuard& user) override;
     void OnDisabled() override { Password.Set(""); }
+
+private:
+    void ConnectToGameAccount(const String& email);
+    void SignIn(const String& email);
 };
 
-/// Creates a login with an e-mail address and connects it to the game account.
+/// The screen where the player creates a login with an e-mail address and connects it to the game account.
 class RegistrationContext : public FormContextBase {
     VANTREL_OBJECT(RegistrationContext)
 public:

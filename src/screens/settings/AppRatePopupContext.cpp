@@ -42,7 +42,7 @@ static void OfferStore(int32_t rating) {
         AppModel::Analytics().LogRateResult(RateType::ExitAfterGoodRate, rating, IsGood);
         SupportManager::IncreaseNegativeResultsCounter();
     };
-    vantrel::Ask(Localized("popups-appRatePopup-rateAppOnPlayStore"), agree, refuse, refuse);
+    vantrel::Ask(Localized("popups-appRatePopup-rateAppOnPlayStore"), agree, /*onNo=*/refuse, /*onClosed=*/refuse);
 }
 
 /// Asks if the player wants to write to the support. After the answer, the game never asks for a rating again.
@@ -57,7 +57,8 @@ static void OfferSupport(int32_t rating) {
         AppModel::Analytics().LogRateResult(RateType::ExitAfterBadRate, rating, IsGood);
         SupportManager::DoNotShowRateAlertAgain();
     };
-    vantrel::Ask(Localized("popups-appRatePopup-leaveFeedbackViaHelpshift"), agree, refuse, refuse);
+    vantrel::Ask(Localized("popups-appRatePopup-leaveFeedbackViaHelpshift"), agree, /*onNo=*/refuse,
+                 /*onClosed=*/refuse);
 }
 
 /// Reports the rating. After a good rating (at least `RateLevel` stars), asks the player to rate the game in the store,

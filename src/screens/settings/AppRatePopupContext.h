@@ -12,7 +12,7 @@ public:
     Child<StarsHolderContext> StarsContext;
 
     void OnRate();
-    /// Rates the game without asking for the reasons.
+    /// Rates the game. After a bad rating, doesn't ask for the reasons.
     void OnRateWithoutReview();
     void OnClose() { ClosePopup(); }
     /// If the player closes the popup without a rating, the question isn't repeated soon.

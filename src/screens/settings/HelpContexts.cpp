@@ -81,8 +81,8 @@ void HelpLinkContext::OnClick() {
 void HelpContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t NoParameter = 0;
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, NoParameter);
-    // The video is only shown if the player's language has a text with this key. A test requires that the game has a
-    // text for each key in the code. This key is optional, so `Format` builds it, and the test doesn't find it.
+    // The video is only shown if the player's language has a text with its id. `Format` hides the key from the test
+    // that requires a text for each key in the code.
     if (AppViewModel::AppView()->IsVideoAvailable())
         LearningVideoYoutubeId.Set(Localized(Format("forms-settings-help-{0}", "video_id")));
     IsForumEnabled.Set(HasLocalization("forum-baseUrl"));

@@ -141,10 +141,10 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
 
 /// Lists the languages and the groups of notifications that the player can turn on and off.
 void OptionsContext::FillLists(const UserReadGuard& user) {
-    Languages->Set(ChooseLanguageContext::GetLanguages().Select([](Language language) {
+    const auto languages = ChooseLanguageContext::GetLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
-    }),
-                   static_cast<int32_t>(CurrentLanguage(user)));
+    });
+    Languages->Set(languages, static_cast<int32_t>(CurrentLanguage(user)));
     auto groups = List<NotificationSettingsItemContext::State>::New();
     if (const auto settings = StaticData::Current()->GetNotificationsSettings())
         for (const auto& [group, data] : settings)

@@ -17,7 +17,7 @@ public:
         vantrel::NotificationState Notification;
     };
     StringProperty Notifications;
-    /// Contains a `NotificationState`.
+    /// How the device shows the notifications of this group, as a value of the enum `NotificationState`.
     IntProperty NotificationState;
 
     void Set(const State& state);

@@ -39,7 +39,8 @@ VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
 
 void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppModel::UserNotes()[AppModel::UserId()]); }
 
-/// Shows the game world and the player's character there. `note` is null if the player is unknown in this game world.
+/// Shows the game world (`cluster`) and the player's character there. `note` is null if the player is unknown in this
+/// game world.
 void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note) {
     if (!cluster || !cluster->Details) return;
     ServerName.Set(cluster->Details->Name);
@@ -133,7 +134,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
     if (params.Account && params.Account->Credentials) LoadCharacter();
 }
 
-/// Loads the player's character in this game world. Ignores the answer if the row shows another game world by then.
+/// Loads the player's character in this game world (`Server` or cluster). Ignores the answer if the row shows another
+/// game world by then.
 void ServerSelectionItemContext::LoadCharacter() {
     const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
     IsInLoading.Set(true);
@@ -177,7 +179,7 @@ void ServerSelectionSettingsContext::OnEnabled() {
         ->Execute();
 }
 
-/// Lists the game worlds with the player's accounts on this device.
+/// Lists the game worlds (clusters) with the player's accounts on this device.
 void ServerSelectionSettingsContext::OnClustersLoaded() {
     IsLoading.Set(false);
     const auto& auth = AppModel::Auth();

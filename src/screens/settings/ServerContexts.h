@@ -53,7 +53,8 @@ public:
     Child<ServerInfoContext> ServerInfo;
     BoolProperty IsSelected, IsCurrentServer;
     StringProperty ButtonText;
-    /// False if the game world is only for players of another language.
+    /// False if the game world is only for players of another language, and the player has neither an account nor an
+    /// invitation there.
     BoolProperty ServerAvailableForUser;
     /// `IsInLoading` is true while the player's character is loading. `IsLoadingFailed` is true if this has failed.
     BoolProperty IsInLoading, IsLoadingFailed;

@@ -19,7 +19,7 @@ public:
     /// True if there are several game worlds.
     BoolProperty ShowServerSelection;
 
-    /// Opens the tab that `navigation` contains. Later changes of the tab are stored there.
+    /// Opens the tab that `navigation` contains. If the player selects another tab, stores it in `navigation`.
     void SetNavigation(Ref<TabNavigation> navigation);
 
 protected:

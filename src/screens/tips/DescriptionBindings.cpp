@@ -68,8 +68,8 @@ void DescriptionPopupBinding::OpenText(const String& text, const String& additio
          New<ItemDescriptionState>(text, additional, article));
 }
 
-/// Opens a tooltip with the item's description. If there is a help article about the item, the tooltip has a link to
-/// it.
+/// Opens a tooltip with the description of an item, which the code calls a trophy. If there is a help article about the
+/// item, the tooltip has a link to it. For flags, opens a list of the flags instead.
 void DescriptionPopupBinding::OpenTrophy() {
     const auto context = GetInnerContext().As<TrophyItemContext>();
     const auto data = context ? context->Data() : nullptr;

@@ -38,8 +38,8 @@ void ItemDescriptionContext::Set() {
 void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();
-    // `article` is the number of an article, or the key of a text. If the key has no text in this language, there is no
-    // article.
+    // `article` is the number of an article, or the key of a text with this number. If the key has no text in this
+    // language, there is no article.
     int64_t unusedNumber;
     const bool isNumber = TryParse(article.View(), unusedNumber);
     if (!isNumber && String::IsNullOrEmpty(Localized(article))) return;

@@ -40,7 +40,7 @@ protected:
     void Set() override;
 };
 
-/// Shows the content of a chest that players earn by payments.
+/// Shows the content of a chest of the event "blue light". Players earn these chests by payments.
 class BluelightChestRewardPopupContext : public PopupContextRefreshable<BlueLightState> {
     VANTREL_OBJECT(BluelightChestRewardPopupContext)
     StringProperty Name;

@@ -48,8 +48,9 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
     rows.Sort([&](const auto& a, const auto& b) { return orderOf(a) < orderOf(b); });
     Flags->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
-    if (rows.Count() == 0 || _areNotesFetched) return;
-    _areNotesFetched = true;
+    // The rows also show the cities of the flags' owners. Request these cities once, and then refresh the rows.
+    if (rows.Count() == 0 || _areCitiesRequested) return;
+    _areCitiesRequested = true;
     AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }),
                                    [self = Ref(this)] { self->MarkAsDirty(); });
 }

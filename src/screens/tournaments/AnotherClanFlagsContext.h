@@ -19,7 +19,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool _areNotesFetched = false;
+    bool _areCitiesRequested = false;
 };
 
 }

@@ -52,14 +52,16 @@ void RoundItem::OnClick() { OpenAlliance(*AllianceContext, IsAllianceDeleted); }
 /// Shows one alliance in the ranking of a league, with the results of its rounds.
 void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     const auto& record = data.Record;
-    AllianceContext->Set(user, data.Item.EntityId);
-    DisableAlliance.Set(IsDeleted(data.Item.EntityId));
+    const int64_t allianceId = data.Item.EntityId;
+    AllianceContext->Set(user, allianceId);
+    DisableAlliance.Set(IsDeleted(allianceId));
     PlaceNumber.Set(vantrel::ToString(data.Item.Place));
     Points.Set(FormatHelper::FormatNumber(static_cast<double>(std::max<int64_t>(data.Item.Points, 0))));
     TierState.Set(static_cast<int32_t>(data.Tier));
     IsWinCurrentRound.Set(data.IsWinCurrentRound);
     const int32_t playedRounds = record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0;
-    const auto rounds = CvcRound::GetAll(record, playedRounds, /*current=*/0);
+    constexpr int32_t NoCurrentRound = 0;
+    const auto rounds = CvcRound::GetAll(record, playedRounds, NoCurrentRound);
     const auto opponents = record ? OrEmpty(record->CompetitorsAllianceIds) : List<int64_t>::New();
     Rounds->Set(user, rounds.Select([&](const auto& round) {
         const bool hasOpponent = round.Number <= opponents.Count();
@@ -81,7 +83,7 @@ void CvcRankingTabContext::OnEnabled() {
 }
 
 /// Shows the place of the player's alliance. Loads the ranking as soon as the leagues are known, and again when this
-/// place has changed or the tournament has ended.
+/// place has changed or the round has ended.
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;
@@ -98,7 +100,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     _shownLeagues = _leagues;
     if (!areLeaguesShown) return ShowLeagues(standing.AllianceLeague);  // also loads the ranking
     if (!hasChanged) return;
-    _winners.Clear();
+    _leadersOfRound.Clear();
     Reload();
 }
 
@@ -113,7 +115,7 @@ void CvcRankingTabContext::ShowLeagues(int32_t ownLeague) {
         "{0} ({1})", names[_ownLeague - 1],
         Localized("forms-cvcRanking-allianceCount", _leagues->LeagueToAlliancesNumber.GetValueOrDefault(_ownLeague)));
     DropDownMenu->Set(names, _ownLeague - 1);
-    _winners = HashSet<int64_t>::New();
+    _leadersOfRound = HashSet<int64_t>::New();
     OnLeagueChosen();
 }
 
@@ -182,16 +184,17 @@ void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t
             page.Records
                 ? page.Records.FirstOrDefault([&](const auto& each) { return each->AllianceId == item->EntityId; })
                 : nullptr;
-        _items.Add({{item->EntityId, item->Points, place, nullptr}, GetTier(league, place), record});
+        const Ref<const UserPrize> noPrize;
+        _items.Add({{item->EntityId, item->Points, place, noPrize}, GetLeagueState(league, place), record});
     }
     ShowItems();
 }
 
 /// Requests which alliances are winning the current round, and marks them in the list. Does nothing if the round is
 /// over.
-void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& page) {
+void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pageRequest) {
     if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
-    const auto input = New<GetCvCSummaryInput>(*page);
+    const auto input = New<GetCvCSummaryInput>(*pageRequest);
     input->WithPrediction = true;  // include the predicted result of the current round
     New<GetCvCSummaryCmd>(input)
         ->DisableErrorPopup()
@@ -203,9 +206,9 @@ void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pag
                 const auto& results = record->VictoryStatuses;
                 const bool isKnown = results && roundIndex >= 0 && roundIndex < results.Count();
                 if (isKnown && CvcRound::GetState(results[roundIndex]) == CvcRound::State::Won)
-                    self->_winners.Add(record->AllianceId);
+                    self->_leadersOfRound.Add(record->AllianceId);
                 else
-                    self->_winners.Remove(record->AllianceId);  // it was winning at the time of the previous request
+                    self->_leadersOfRound.Remove(record->AllianceId);  // the previous request may have added it
             }
             self->ShowItems();
         })
@@ -214,13 +217,14 @@ void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pag
 
 void CvcRankingTabContext::ShowItems() {
     RankingItems->Set(AppModel::ReadUserOrUseCurrent(), _items.Items().Select([this](RankingItemContext::Data item) {
-        item.IsWinCurrentRound = _winners.Contains(item.Item.EntityId);
+        item.IsWinCurrentRound = _leadersOfRound.Contains(item.Item.EntityId);
         return item;
     }));
 }
 
-/// Returns whether an alliance at this place will move to a higher league, stay, or move to a lower league.
-RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {
+/// Returns whether an alliance at this place will move to a higher league, stay, or move to a lower league. The first
+/// places of a league move up, and the last ones move down.
+RankingItemContext::LeagueState CvcRankingTabContext::GetLeagueState(int32_t league, int32_t place) const {
     const auto countOf = [&](const Dictionary<int32_t, int32_t>& counts) {
         return counts ? counts.GetValueOrDefault(league) : 0;
     };

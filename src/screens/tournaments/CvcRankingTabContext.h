@@ -77,12 +77,12 @@ private:
     void LoadPage();
     void AddAlliances(const GetCvCSummaryOutput& page, int32_t league);
     /// Requests which alliances are winning the current round, and marks them in the list.
-    void LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& page);
+    void LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pageRequest);
     void ShowItems();
-    RankingItemContext::LeagueState GetTier(int32_t league, int32_t place) const;
+    RankingItemContext::LeagueState GetLeagueState(int32_t league, int32_t place) const;
 
     GrowingList<RankingItemContext::Data> _items{ShowOverlay};
-    HashSet<int64_t> _winners = HashSet<int64_t>::New();  // alliances that are winning the current round
+    HashSet<int64_t> _leadersOfRound = HashSet<int64_t>::New();  // alliances that are winning the current round
     Ref<const QuestState> _round;
     int64_t _ownId = 0;
     int32_t _ownLeague = 1;

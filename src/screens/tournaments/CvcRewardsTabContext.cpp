@@ -75,7 +75,8 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
-/// Returns all rewards for this number of points. A reward with a choice has one element for each option.
+/// Returns all rewards for this number of points. Each scale contains one type of reward. If the player can choose
+/// between several options, the result contains all of them.
 static List<Ref<const UserPrize>> GetPrizesFor(int64_t points, const TournamentRewardHelper::Scales& scales,
                                                double multiplier) {
     auto prizes = List<Ref<const UserPrize>>::New();
@@ -86,8 +87,8 @@ static List<Ref<const UserPrize>> GetPrizesFor(int64_t points, const TournamentR
     return prizes;
 }
 
-/// Returns the numbers of points at which the first type of reward increases. The progress bar has a mark for each of
-/// them. The list below the bar contains all types of rewards for these numbers of points.
+/// Returns the numbers of points at which the player gets the next reward. The progress bar has a mark for each of
+/// them. Each scale contains one type of reward, and only the first scale determines the marks.
 static List<int64_t> GetThresholds(const TournamentRewardHelper::Scales& scales) {
     auto thresholds = List<int64_t>::New();
     if (scales.Count() == 0) return thresholds;
@@ -96,7 +97,15 @@ static List<int64_t> GetThresholds(const TournamentRewardHelper::Scales& scales)
     return thresholds;
 }
 
-/// Shows the rewards for the player's own points, and how many points are missing for the next reward.
+/// Returns the filled part of the progress bar, from 0 to 1. The whole bar is already filled when the player has passed
+/// the second-to-last mark.
+static double GetFilledPart(const List<int64_t>& thresholds, int64_t points) {
+    const int32_t count = thresholds.Count();
+    const bool isAtLastStep = count == 1 || (count > 1 && points > thresholds[count - 2]);
+    return isAtLastStep ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, points);
+}
+
+/// Shows the rewards for the player's own points, and a bar with the progress to the next reward.
 void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
@@ -113,10 +122,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
             milestones.Add({FormatHelper::Amount(points), GetPrizesFor(points, scales, multiplier), isAchieved});
     }
     Milestones->Set(user, milestones);
-    // The whole bar is already filled when the player has passed the second-to-last mark.
-    const bool isAtLastStep =
-        thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
-    ProgressValue.Set(isAtLastStep ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
+    ProgressValue.Set(GetFilledPart(thresholds, ContributionPoints));
     RangeList->Set(thresholds);
 }
 
@@ -164,6 +170,8 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     const bool hasWon = IsRoundOver && result > 0;
     const bool canStillWin = !IsRoundOver;
     const bool hasShare = GetsShareOfVictory(user, *standing);
+    // These properties say why the player gets nothing: no longer a member, a member for too short a time, or too few
+    // points.
     IsMember.Set(user.Alliance().UserAllianceId() == standing->AllianceId);
     IsNewAllianceMember.Set(!hasShare && (hasWon || canStillWin));
     LacksContributionPoints.Set(hasWon && hasShare && ContributionPoints < quest->UserRequiredPoints);
@@ -205,7 +213,7 @@ void CvcRewardsTabContext::ShowRoundResult(const UserReadGuard& user, const Tour
                                                  TournamentHelper::GetTournamentMultiplier(user, tournament)));
 }
 
-/// Returns the rewards for the final ranks in the alliance's league, grouped by the number of victories. Returns null
+/// Returns the rewards for the final places in the alliance's league, grouped by the number of victories. Returns null
 /// if there are none.
 Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
@@ -235,10 +243,10 @@ static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusSc
 }
 
 /// Shows the rewards for the final places in the league, which depend on the number of victories. There are two lists:
-/// one for the highest number of victories, and one for one victory less.
+/// one for the highest number of victories (`MaxPoints`), and one for one victory less.
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
-    HasNoPrizes.Set(!prizes && _leagues);
+    HasNoPrizes.Set(!prizes && _leagues);  // not known before the leagues are loaded
     if (!prizes) {
         MaxPointsRewards->Clear();
         return MinPointsRewards->Clear();

@@ -9,7 +9,7 @@ namespace vantrel {
 class BonusScale;
 class RoundVictoryPointsScale;
 
-/// A row with the reward for a number of points or for a rank.
+/// A row with the reward for a number of points or for a place in the league.
 class CvcPrizeItemContext : public SimpleContext {
     VANTREL_OBJECT(CvcPrizeItemContext)
     struct Data {
@@ -57,12 +57,12 @@ public:
     /// visible, not only the next one.
     BoolProperty ShowOnlyNearestReward;
     BoolProperty IsTableTypeSelectorAvailable;
-    /// The rewards for the final ranks. The first list is for alliances that have won all rounds and the second one is
-    /// for alliances with one victory less.
+    /// The rewards for the final places in the league. The first list is for alliances that have won all rounds, and
+    /// the second one is for alliances with one victory less.
     Child<ContextList<CvcPrizeItemContext>> MaxPointsRewards, MinPointsRewards;
     IntProperty MaxPoints, MinPoints;
     BoolProperty HasNoPrizes;
-    /// The reward for the alliance's final rank. Only shown after the last round.
+    /// The reward for the alliance's final place in the league. Only shown after the last round.
     Child<ContextList<TrophyItemContext>> LeagueDuelTournamentRewards;
     BoolProperty AllianceCitySkinReceived;
 
@@ -85,7 +85,7 @@ private:
 
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     Ref<const UserPrize> _victoryReward;  // null if the player gets no share
-    // Reward for the final rank; null before the end of the last round or if there is none.
+    // The reward for the alliance's final place. Null before the end of the last round, or if there is no reward.
     Ref<const UserPrize> _placePrize;
     Child<CvcAllianceContext> _opponent;
     const Action<> _refresh{this, &CvcRewardsTabContext::MarkAsDirty};

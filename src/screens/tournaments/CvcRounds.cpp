@@ -85,8 +85,8 @@ bool CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
         _isKnown = false;
         Fill(nullptr);
     }
-    if (!_isKnown && _load->CanSend())
-        _load->Send(New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
+    if (!_isKnown && _resultsRequest->CanSend())
+        _resultsRequest->Send(New<GetCvCTournamentTableRecordCmd>(state->PrototypeId, standing->AllianceId)
                         ->IfOk([self = Ref(this), shownRound](const Ref<GetCvCTournamentTableRecordCmd>& cmd) {
                             if (self->_shown != shownRound) return;
                             self->_isKnown = true;

@@ -29,8 +29,8 @@ class CvcAllianceContext : public SimpleContext {
     BoolProperty IsKnown;
     BoolProperty IsDeleted;
 
-    /// `allianceId` is null if there is no alliance. If the alliance's note is unknown, requests it and calls
-    /// `onLoaded` afterwards.
+    /// `allianceId` is null if there is no alliance. If the client doesn't know the alliance, requests its name and
+    /// other public data, and then calls `onLoaded`.
     void Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded);
     void OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
 };
@@ -74,7 +74,7 @@ private:
     int32_t _count = 0;
     int32_t _current = 0;  // 0 if no round is running
     bool _isKnown = false;
-    const Ref<QuietRequest> _load = New<QuietRequest>();
+    const Ref<QuietRequest> _resultsRequest = New<QuietRequest>();
 };
 
 }

@@ -60,7 +60,7 @@ void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& to
 
 /// Shows the running round, or the announcement of a round that hasn't begun.
 void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
-    if (!_event) return TournamentTabContext::Refresh(user);
+    if (!_event) return TournamentTabContext::Refresh(user);  // the round is running
     const auto& teaser = _event->TeaserData;
     if (!_event->GlobalEventQuestData || !teaser || !teaser->Round) return;
     const auto& picture = _event->GlobalEventQuestData->UpcomingEventPictureUrl;
@@ -74,7 +74,7 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& tournament = teaser->Tournament;
     // `tournament` is null if the player's alliance doesn't take part.
     IsUserDismissed.Set(user.Alliance().HasAlliance() && !tournament);
-    ShowTrophies(tournament && teaser->Round->CurrentRound > 1);
+    ShowTrophies(tournament && teaser->Round->CurrentRound > 1);  // there are no victories before the first round
     if (!tournament) return;
     const auto& opponent = tournament->CompetitorData;
     ShowAlliances(user, user.Alliance().UserAllianceId(), opponent ? opponent->CompetitorAllianceId : std::nullopt,
@@ -229,11 +229,13 @@ void CvcTournamentContext::OnTabChanged() {
     ShowHelp();
 }
 
-/// Shows the tournament, or returns to the previous screen if it has ended.
+/// Shows the tournament or its announcement. If the player has already collected the reward, returns to the previous
+/// screen.
 void CvcTournamentContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Close();
     if (const TournamentInfo round(user, CurrentState->Round); round && !round.IsOpen(user))
         return AppViewModel::Forms()->OpenPrevious();
+    // `Event` is the announcement. It is null as soon as the tournament is running.
     IsRunning.Set(!CurrentState->Event);
     if (CurrentState->Event)
         _info->Set(CurrentState->Event);

@@ -14,7 +14,7 @@ class CvcInfoTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcInfoTabContext)
 public:
     StringProperty Round, TournamentDescription, TimerText;
-    /// The name of a special picture, or "".
+    /// The name of the tournament's own picture. "" if it has none.
     StringProperty BannerName;
     Child<CountdownTimerContext> Time;
     Child<CvcAllianceContext> Own, Opponent;
@@ -77,7 +77,8 @@ private:
     const Action<> _refresh{this, &CvcTournamentTabContext::MarkAsDirty};
 };
 
-/// The screen of a tournament with several rounds. In each round, two alliances compete against each other.
+/// The screen of a tournament with several rounds. In each round, two alliances compete against each other. The code
+/// calls this CvC, "clan versus clan".
 class CvcTournamentContext : public FormContext<CvcTournamentState> {
     VANTREL_OBJECT(CvcTournamentContext)
 public:

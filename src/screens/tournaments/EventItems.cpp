@@ -150,7 +150,7 @@ static double GetCollectedPoints(const UserReadGuard& user, const TournamentInfo
     return countsForAlliance ? standing->AllianceUserPoints : static_cast<double>(tournament.UserPoints());
 }
 
-/// Returns the text for new and completed tournaments, and "" for all others.
+/// Returns a text that marks new and completed tournaments, and "" for all others.
 static String GetStateText(QuestStateId state) {
     switch (state) {
         case QuestStateId::Completed: return Localized("forms-tournamentsSelector-completed");
@@ -213,6 +213,7 @@ void GlobalEventAllianceMissionItemContext::Subscribe(const UserReadGuard& user)
     Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
 }
 
+/// Shows a mission of the player's alliance in the list of events. The mission has a reward after its first step.
 void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
     if (!mission) return;
@@ -380,6 +381,7 @@ void GlobalEventGeneralsItemContext::Click() {
     {   // Unlock the player's state before a screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         hasHeadquarters = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+        // The quests for building the headquarters open when the player reaches the required level.
         isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
     }
     if (hasHeadquarters) return OpenGenerals(GeneralCenterCategory::Craft);
@@ -402,7 +404,8 @@ std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(con
 }
 void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
 
-/// Returns the item that the player needs for this event, or nothing.
+/// Returns the type id of the scrolls that the player needs for this event. Returns null if the event isn't about
+/// scrolls.
 std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
                                                                       const GlobalEvent& event) {
     const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);

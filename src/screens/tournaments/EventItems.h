@@ -133,7 +133,8 @@ class GlobalEventRobberyGeneralsItemContext : public GlobalEventSelectorItemCont
     VANTREL_OBJECT(GlobalEventRobberyGeneralsItemContext)
     StringProperty TooltipText;
 
-    /// Returns the type id of the scrolls that count for this event. Returns null if the event isn't about scrolls.
+    /// Returns the type id of the scrolls that the player needs for this event. Returns null if the event isn't about
+    /// scrolls.
     static std::optional<int32_t> GetItem(const UserReadGuard& user, const GlobalEvent& event);
     void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onOver);
     void Click() override;

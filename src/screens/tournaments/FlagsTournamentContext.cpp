@@ -67,7 +67,7 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const Tournam
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
     const int32_t kind = AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league);
     Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind", kind + 1);  // for players, the first kind is 1
-    // The flag has a location only if another alliance has taken it. Without a location, the flag is in its own city.
+    // The flag has a location only if another alliance has taken it. Otherwise it is in its own city (castle).
     IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(
         [&](const auto& place) { return place->TournamentId == tournament.State->PrototypeId; }));
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
@@ -81,14 +81,15 @@ void AllianceFlagRequirmentContext::OnClick() {
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
-/// Returns a text with the lowest rank that brings effects, and the lowest rank that also brings protection from
-/// debuffs. Returns "" if no rank brings effects.
+/// Returns a text with the last place in the ranking that brings effects, and the last place that also brings
+/// protection from debuffs. Returns "" if no place brings effects.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t lastPlace = 0, lastProtectedPlace = 0;
     if (prizes && !prizes->IsEmpty())
         for (const auto& [place, list] : prizes->Items) {
             const auto withEffects =
                 OrEmpty(list).Where([](const auto& prize) { return prize && prize->AllianceTacticsBonuses; });
+            // A limit for the number of debuffs protects the alliance.
             const bool hasProtection = withEffects.Any(
                 [](const auto& prize) { return prize->AllianceTacticsBonuses->MaxDebuffsNumber.has_value(); });
             if (withEffects.Count() > 0) lastPlace = std::max(lastPlace, static_cast<int32_t>(place));
@@ -127,8 +128,10 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
          .ShowFlags = [self = this] { self->OnOpenFlagsTab.Raise(TournamentFlagsTab::OtherAlliancesFlags); }});
     ShowRewards(user, prizes);
     auto weights = List<FlagPointsWeightItemContext::Params>::New();
-    for (const int32_t weight : OrEmpty(AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights()))
-        weights.Add({weights.Count(), weight});
+    for (const int32_t weight : OrEmpty(AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights())) {
+        const int32_t kindOfFlag = weights.Count();  // the first kind is 0
+        weights.Add({kindOfFlag, weight});
+    }
     FlagPoints->Set(weights);
 }
 

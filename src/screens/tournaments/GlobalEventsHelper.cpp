@@ -89,8 +89,8 @@ struct Candidate {
     bool GoesFirst = false;
 };
 
-/// Returns a function that creates the entry for an event. Many events are compared, but only the chosen one needs an
-/// entry.
+/// Returns a function that creates the entry (`TItem`) for an event. The main screen shows only one of all events, so
+/// only the function of this event is called.
 template <class TItem, class TData>
 Func<Item()> EntryMaker(const UserReadGuard& user, const TData& data) {
     return [&user, data]() -> Item {

@@ -63,7 +63,7 @@ std::span<const PersonalRating> Ratings() {
     return Features()->FutureCity->Enabled ? all : all.first(all.size() - 1);
 }
 
-/// Returns the reward for a rank. Only weekly ratings have rewards.
+/// Returns the reward for a place in a ranking. Only weekly rankings have rewards.
 Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points) {
     return period != RatingPeriod::AllTime && points > 0 ? StaticData::GetWeeklyRatingGoldMoneyPrize(place - 1)
                                                          : nullptr;
@@ -71,7 +71,8 @@ Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points
 
 }
 
-/// Fills the drop-down lists. The player's choice of another ranking or period loads the list again.
+/// Fills the drop-down lists. If the player selects another ranking or period, the list is loaded again. If the player
+/// scrolls, the next page is loaded.
 PersonalRatingContext::PersonalRatingContext() {
     auto names = List<String>::New();
     for (const auto& rating : Ratings()) names.Add(rating.Name);
@@ -133,7 +134,8 @@ void RatingsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedVa
 
 void RatingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Reports to the quests that the player has opened the rankings, and opens the first or the requested tab.
+/// Opens the first or the requested tab. Later, loads the ranking of alliances again if the player has joined or left
+/// an alliance. Opening the rankings can complete a quest.
 void RatingsContext::Refresh(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenRatings, /*param=*/0);
     const bool hasAlliance = user.Alliance().HasAlliance();

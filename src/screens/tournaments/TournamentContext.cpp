@@ -70,7 +70,8 @@ void TournamentProgressItemContext::Set(const Params& params) {
     IsReached.Set(params.IsReached);
 }
 
-/// Shows how many points the player or the alliance has, and by how much this multiplies the rewards.
+/// Shows how many points the player or the alliance has, and by how much this multiplies the rewards. If the player's
+/// points don't count for the alliance, shows the reason.
 void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const auto state = TournamentHelper::GetTournamentInfoDisplayState(user, tournament);
@@ -95,7 +96,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
 void TournamentProgressContext::ShowMultipliers(const PointsScale& scale, int64_t points) {
     const auto thresholds = scale.Items.Keys().OrderBy([](int64_t key) { return key; });
     constexpr double NoMultiplier = 1;
-    BonusScaleCoef.Set(scale.GetPrev(points, NoMultiplier));
+    BonusScaleCoef.Set(scale.GetPrev(points, NoMultiplier));  // the multiplier of the last reached threshold
     ProgressValue.Set(GlobalEventsHelper::GetRangeProgressValue(thresholds, points));
     // The first mark of the bar is at 0 points, where the rewards aren't multiplied.
     auto items =
@@ -124,7 +125,7 @@ struct PointsInfo {
 };
 
 /// Returns the texts that explain how many points an action brings. Returns no texts for actions whose points need no
-/// explanation.
+/// explanation. `ExpandedSetting` names the setting that remembers whether the details are visible.
 PointsInfo GetPointsInfo(TournamentStatsType type) {
 #define VANTREL_INFO "forms-tournament-questActionInfo-"
     static constexpr const char* units[] = {
@@ -249,7 +250,7 @@ void TournamentRequirmentItemContext::OnClick() {
 
 void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
-    // The rewards and their amounts depend on this data of the player, so refresh the tab when the data changes.
+    // The rewards depend on the player's skills, dragon and other data. So refresh the tab when any of these changes.
     Subscriber.Enable(user.Skills().OnChanged);
     Subscriber.Enable(user.Dragon().OnChanged);
     Subscriber.Enable(user.Researchers().OnChanged);

@@ -51,7 +51,7 @@ private:
 class PointsInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(PointsInfoItemContext)
     StringProperty ActionDescription, ActionPointsRange;
-    /// `key` is the key of a text that contains the action and its points.
+    /// Shows how many points a type of action brings. `key` is the key of a text such as "Aircraft[VAL]most points".
     void Set(const char* key);
 };
 
@@ -63,7 +63,7 @@ public:
         TournamentStatsType StatisticsType;
         int64_t CollectedPoints;
         bool PointsVisibility = true;
-        /// Opens the tab with the flags.
+        /// Opens the tab with the flags. Set only in tournaments for flags.
         Action<> ShowFlags = {};
     };
     StringProperty Name, ButtonText, CollectedPoints;

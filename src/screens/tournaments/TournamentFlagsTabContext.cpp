@@ -54,10 +54,10 @@ static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t t
     return league ? alliance.Tactics().GetTournamentPoints(city, league) : 0;
 }
 
-/// Returns the category of an alliance's flag, which depends on the league of the alliance. If the league is unknown,
-/// derives the category from the points for the flag. These are known if another alliance holds the flag. If both are
-/// unknown, returns the first category. `leagueIndex` starts at 0.
-static int32_t GetFlagCategory(std::optional<int32_t> leagueIndex, const std::optional<int32_t>& flagPoints) {
+/// Returns the kind of an alliance's flag, which depends on the league of the alliance. If the league is unknown,
+/// derives the kind from the points for the flag. These are known if another alliance holds the flag. If both are
+/// unknown, returns the first kind. `leagueIndex` starts at 0.
+static int32_t GetKindOfFlag(std::optional<int32_t> leagueIndex, const std::optional<int32_t>& flagPoints) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     if (leagueIndex) return Tactics::GetFlagCategoryByLeagueId(*leagueIndex);
     return flagPoints ? Tactics::GetFlagCategoryByPoints(*flagPoints) : 0;
@@ -74,15 +74,16 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
     std::optional<int32_t> leagueIndex;
     if (league) leagueIndex = *league - 1;  // leagues start at 1
-    const int32_t category = GetFlagCategory(leagueIndex, params.FlagPoints);
+    const int32_t kindOfFlag = GetKindOfFlag(leagueIndex, params.FlagPoints);
     FlagPointsWeight.Set(
-        vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(category))));
+        vantrel::ToString(params.FlagPoints.value_or(Tactics::GetFlagPointsWeightByCategoryId(kindOfFlag))));
     EarnedPointsValue.Set(
         FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, leagueIndex)));
     CapturedFlagsList->Set(
-        AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, category).Select([](const auto& flags) {
+        AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kindOfFlag).Select([](const auto& flags) {
             return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
         }));
+    // The time until the player's alliance may attack this city again.
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
     CanReturn.Set(params.CanReturn);
 }
@@ -189,7 +190,9 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
     if (_searchedName != "") return Find();
-    if (_league == 0) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
+    const bool isFirstPage = _league == 0;
+    if (isFirstPage) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
+    // Adds the loaded alliances to the list. Returns true if there are more to load.
     const auto addPage = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A type of flags, with the value of one flag or with the number of flags.
+/// A kind of flags, with the value of one flag or with the number of flags.
 class FlagPointsWeightItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagPointsWeightItemContext)
     struct Params {
@@ -92,7 +92,7 @@ private:
     void LoadPage();
     void OnSearchByName(const String& name);
     void Find();
-    /// Requests the unknown notes of alliances and their cities, and then shows the alliances.
+    /// Requests the names and other public data of alliances and their cities, and then shows the alliances.
     void LoadNotes(const List<int64_t>& allianceIds);
     /// Like `LoadNotes`, but leaves out the alliances for which the function was already called.
     void LoadNotesOnce(const List<int64_t>& allianceIds);

@@ -58,6 +58,7 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
         .Tournaments()
         .Where([&](const auto& state) {
             const TournamentInfo tournament(user, state);
+            // Skip tournaments that have no end, or no way to earn points.
             return state->TimeDeadline && tournament && !tournament.Quest->StatisticsWeights.IsNullOrEmpty() &&
                    (hasCity || !tournament.IsForFlags());
         })
@@ -226,7 +227,7 @@ String TournamentHelper::GetRequirementButton(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Button, "form-globalEvent-requirment-buttonName-");
 }
 
-/// Returns the text for an action that brings points in a round between two alliances.
+/// Returns the text for an action that brings points in a round between two alliances (CvC).
 String TournamentHelper::DescriptionByStats(TournamentStatsType type) {
     using enum TournamentStatsType;
     switch (type) {

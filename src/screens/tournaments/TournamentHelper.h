@@ -23,8 +23,8 @@ VANTREL_ENUM(TournamentMultiplierDisplayState, int32_t,
     NoReward = 4, NoMultiplier = 5, NoRewardAndMultiplier = 6, PersonalBonuses = 7, FirstJoinedAllianceAfterStart = 8,
     None = 9)
 
-/// A quest state that belongs to a tournament, with the player's standing. Converts to false if `State` belongs to
-/// another quest.
+/// A tournament with the player's standing. The game stores tournaments as quests. Converts to false if the quest isn't
+/// a tournament.
 struct TournamentInfo {
     Ref<QuestState> State;
     Ref<const vantrel::Quest> Quest;
@@ -42,7 +42,7 @@ struct TournamentInfo {
     TournamentStatsType StatsType() const;
     /// Returns true if alliances compete for the flags of their cities.
     bool IsForFlags() const;
-    /// Returns the sum of the player's points.
+    /// Returns all points that the player has earned.
     int64_t UserPoints() const;
 };
 
@@ -74,8 +74,8 @@ public:
     static double GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament);
     static double GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state);
 
-    /// Returns true if this rank brings a reward. Otherwise shows a message with the reason and returns false.
-    /// `position` starts at 0.
+    /// Returns true if this place in a ranking brings a reward. Otherwise shows a message with the reason and returns
+    /// false. `position` starts at 0.
     static bool CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance);
 
     // The following functions return texts. They return "" if there is none.

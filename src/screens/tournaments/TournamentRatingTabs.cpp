@@ -89,8 +89,8 @@ void TournamentRatingTabContext::FillLeagues(DropDownContext& leagues, int32_t l
     leagues.Set(names, std::clamp(league, 1, RatingManager::LeaguesCount) - 1);
 }
 
-/// Returns the number of rows to request: the number of ranks that bring a reward, or 50 if there are no rewards.
-static int32_t CountOf(const Ref<const BonusScale>& prizes) {
+/// Returns how many places the ranking shows: all places that bring a reward, or 50 if there are no rewards.
+static int32_t GetRankingSize(const Ref<const BonusScale>& prizes) {
     static constexpr int32_t usual = 50;
     const int32_t count = TournamentRewardHelper::GetTopCount(prizes);
     return count > 0 ? count : usual;
@@ -119,7 +119,7 @@ TournamentPersonalRatingsContext::Ranking TournamentPersonalRatingsContext::GetS
         const auto prizes =
             TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::SuperLeagueRating);
         const auto rating = GetRating(RatingManager::GetSuperLeagueRatingId(id), [&] {
-            return New<GetSuperLeagueTournamentRatingCmd>(id, ownLeague, CountOf(prizes));
+            return New<GetSuperLeagueTournamentRatingCmd>(id, ownLeague, GetRankingSize(prizes));
         });
         return {rating, prizes};
     }
@@ -128,14 +128,15 @@ TournamentPersonalRatingsContext::Ranking TournamentPersonalRatingsContext::GetS
         const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
         const auto rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, ownLeague), [&] {
             return New<GetUserGroupsTournamentRatingCmd>(id, ownLeague, standing.UserGroup.value_or(0),
-                                                         CountOf(prizes));
+                                                         GetRankingSize(prizes));
         });
         return {rating, prizes};
     }
     const int32_t league = LeagueDropDown->Index() + 1;
     const auto prizes = AppModel::Ratings().GetTournamentUserPrize(id, league);
-    const auto rating = GetRating(RatingManager::GetUserLeagueRatingId(id, league),
-                                  [&] { return New<GetUsersTournamentRatingCmd>(id, league, CountOf(prizes)); });
+    const auto rating = GetRating(RatingManager::GetUserLeagueRatingId(id, league), [&] {
+        return New<GetUsersTournamentRatingCmd>(id, league, GetRankingSize(prizes));
+    });
     return {rating, prizes};
 }
 
@@ -147,7 +148,7 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
     ShowPlace(position, tournament.UserPoints());
     LeagueName.Set(IsNewTournamentRatings ? String("") : TournamentHelper::GetLeagueName(standing.UserLeague));
-    if (!TryLoadPrizes(tournament)) return;
+    if (!TryLoadPrizes(tournament)) return;  // the tab is refreshed when the rewards are loaded
 
     const auto [rating, prizes] = GetSelectedRanking(tournament);
     if (IsLoading) return;
@@ -178,7 +179,7 @@ void TournamentPersonalRatingsContext::ShowUserInRating() {
     auto type = TournamentRatingType::PersonalRating;
     if (IsNewTournamentRatings) type = TournamentRatingType::GroupRating;
     if (IsSuperLeague) type = TournamentRatingType::SuperLeagueRating;
-    const int32_t topCount = CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, type));
+    const int32_t topCount = GetRankingSize(TournamentRewardHelper::GetRatingPrizes(tournament, type));
     const int32_t position = IsSuperLeague ? standing.SuperLeagueRatingPosition : standing.UserRatingPosition;
     constexpr bool IsAlliance = false;
     if (!TournamentHelper::CheckInRatingTop(position, tournament.UserPoints(), topCount, IsAlliance)) return;
@@ -204,12 +205,13 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
     LeagueName.Set(user.Alliance().HasAlliance() ? TournamentHelper::GetLeagueName(standing.AllianceLeague)
                                                  : String(""));
     FillLeagues(*LeagueDropDown, standing.AllianceLeague);
-    if (!TryLoadPrizes(tournament)) return;
+    if (!TryLoadPrizes(tournament)) return;  // the tab is refreshed when the rewards are loaded
 
     const int32_t league = IsOwnLeagueOnly ? standing.AllianceLeague : LeagueDropDown->Index() + 1;
     const auto prizes = AppModel::Ratings().GetTournamentAlliancePrize(id, league, IsOwnLeagueOnly);
-    const auto rating = GetRating(RatingManager::GetAllianceLeagueRatingId(id, league),
-                                  [&] { return New<GetAlliancesTournamentRatingCmd>(league, CountOf(prizes), id); });
+    const auto rating = GetRating(RatingManager::GetAllianceLeagueRatingId(id, league), [&] {
+        return New<GetAlliancesTournamentRatingCmd>(league, GetRankingSize(prizes), id);
+    });
     if (IsLoading) return;
     const auto ownId = user.Alliance().UserAllianceId();
     const auto rows = rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New();
@@ -244,7 +246,7 @@ void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
     if (!tournament) return;
     const auto& standing = *tournament.Standing;
     const int32_t topCount =
-        CountOf(TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating));
+        GetRankingSize(TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating));
     const bool showsOwn = !IsOwnAllianceShown;
     constexpr bool IsAlliance = true;
     if (showsOwn && !TournamentHelper::CheckInRatingTop(standing.AllianceRatingPosition, standing.AllianceOverallPoints,

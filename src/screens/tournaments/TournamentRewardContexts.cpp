@@ -86,7 +86,10 @@ static List<TournamentTrophyStepContext::Params> GetNextSteps(const TournamentTr
         // Each step includes the previous one, so show only the difference.
         const Ref<const UserPrize> added = i > 0 ? prize->Subtract(steps[i - 1].Prize) : prize;
         if (added && !added->IsEmpty() && points > begin)
-            next.Add({added, params.Multiplier, params.Points - begin, points - begin});
+            next.Add({.Prize = added,
+                      .Multiplier = params.Multiplier,
+                      .Collected = params.Points - begin,
+                      .Required = points - begin});
     }
     return next;
 }
@@ -125,18 +128,19 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
         Protection.Set("");
 }
 
-/// Returns the rewards for the ranks of the player and of the player's alliance. An alliance that has kept its own city
-/// flag also gets buffs.
+/// Returns the rewards for the places of the player and of the player's alliance in the rankings. An alliance that has
+/// kept its own city flag also gets buffs.
 List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(
     const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     auto rewards = List<Params>::New();
+    // `position` starts at 0, but places start at 1.
     const auto add = [&](TournamentRatingType type, int32_t position, const char* key) {
         const auto prize = TournamentRewardHelper::GetPrizeOfPlace(
             TournamentRewardHelper::GetRatingPrizes(tournament, type), position + 1);
         if (prize) rewards.Add({position + 1, prize, Localized(key, position + 1)});
     };
-    // Some tournaments divide the players into groups. In these, the rank in the player's group counts.
+    // Some tournaments divide the players into groups. The reward then depends on the player's place in the group.
     if (!tournament.Quest->TournamentGroupRatingBonuses.IsNullOrEmpty())
         add(TournamentRatingType::GroupRating, standing.UserRatingPosition,
             "forms-tournament-earnedGroupRatingReward-info");
@@ -167,7 +171,7 @@ void TournamentRewardContext::Fill(const UserReadGuard& user, RewardList& list,
     for (const auto& scale : TournamentRewardHelper::GetUsefulScales(user, scales)) {
         bool isAlternative = false;
         for (const auto& steps : TournamentRewardHelper::GetOptions(*scale)) {
-            all.Add({steps, points, BonusScaleCoef, isAlternative});
+            all.Add({.Steps = steps, .Points = points, .Multiplier = BonusScaleCoef, .IsAlternative = isAlternative});
             isAlternative = true;  // all options after the first one
         }
     }
@@ -250,6 +254,7 @@ static std::optional<List<int32_t>> GetSelectedIds(const TournamentCompletedInfo
     auto ids = List<int32_t>::New();
     for (int32_t i = begin; i < end; ++i) {
         const auto reward = rewards[i];
+        // If there is nothing to choose, the reward has only one group of items.
         const auto id = reward->IsSelectable() ? reward->SelectedBonus() : (*reward->SelectableTrophyGroups)[0]->Id();
         if (!id) return {};
         if (!ids.Contains(*id)) ids.Add(*id);  // several rewards can share an id

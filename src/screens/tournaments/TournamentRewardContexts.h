@@ -49,7 +49,7 @@ class TournamentTrophyItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Params& params);
 };
 
-/// The reward for a rank.
+/// A row with the reward for a place in a ranking.
 class TournamentRatingsTrophyGroupContext : public SimpleContext {
     VANTREL_OBJECT(TournamentRatingsTrophyGroupContext)
     struct Params {
@@ -64,7 +64,8 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
     StringProperty Protection;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Returns the rewards for the ranks of the player and of the alliance. The list is empty if there are none.
+    /// Returns the rewards for the places of the player and of the alliance in the rankings. The list is empty if there
+    /// are none.
     static List<Params> GetOwn(const UserReadGuard& user, const TournamentInfo& tournament);
 };
 

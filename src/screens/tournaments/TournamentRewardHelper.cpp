@@ -39,9 +39,9 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// Returns true if the reward contains an item for a temporary worker that the player can't use now. The player may
-/// already have the maximum number of temporary workers. Researchers and destroyers are also superfluous if the player
-/// still owns such an item.
+/// Returns true if the reward contains an item for a temporary worker that the player doesn't need, because the player
+/// already has the maximum number of them. Researchers and destroyers (who dismantle items) aren't needed either while
+/// the player still owns such an item.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto rewardContains = [&](const List<int32_t>& items) {
@@ -111,7 +111,7 @@ Ref<const UserPrize> TournamentRewardHelper::GetReachedPrize(const Steps& steps,
 }
 
 /// Returns the sum of the rewards that the player gets for this number of points. If the player can choose between
-/// rewards, only those whose `BonusesId` is in `selected` count.
+/// rewards, adds only those whose `BonusesId` is in `selected`.
 Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
                                                         double multiplier, const List<int32_t>& selected) {
     auto sum = New<UserPrize>();
@@ -128,14 +128,15 @@ Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& use
 }
 
 /// Returns true if the player gets a reward now: for the player's own points, for the alliance's points or for the
-/// alliance's rank.
+/// alliance's place in the ranking.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto hasReachedAny = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
                scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
     };
     const auto& standing = *tournament.Standing;
-    // The rewards for the alliance's rank may not be loaded yet, so read them from the quest.
+    // The rewards for the alliance's place may not be loaded yet, so read them from the quest. It has a list for each
+    // league. Leagues without a list use the last one.
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     if (hasReachedAny(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints())) return true;
@@ -144,8 +145,8 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
     if (hasEnoughPoints && hasReachedAny(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
                                          standing.AllianceOverallPoints))
         return true;
-    // After the end, all members get the reward for the alliance's rank. Before the end, count this reward only for
-    // members with enough points.
+    // After the end, all members get the reward for the alliance's place. Before the end, return true only for members
+    // with enough points.
     return (hasEnoughPoints || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
            GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1);
 }
@@ -170,8 +171,8 @@ Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentIn
 /// Returns the sum of the rewards for a place, or null if there is none. Places start at 1.
 Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place) {
     if (!prizes || prizes->IsEmpty() || place < 1) return nullptr;
-    // Each key is the last rank that gets the rewards. For example, if the keys are 3 and 10, the rewards of the key 10
-    // are for the ranks 4 to 10.
+    // Each key is the last place that gets the rewards. For example, if the keys are 3 and 10, the rewards of the key
+    // 10 are for the places 4 to 10.
     const auto found = prizes->GetNext(place, nullptr);
     if (found.IsNullOrEmpty()) return nullptr;
     Ref<UserPrize> all = New<UserPrize>();

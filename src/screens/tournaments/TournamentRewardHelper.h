@@ -50,12 +50,12 @@ public:
     /// Returns true if the player gets any reward in this tournament so far.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 
-    /// Returns the rewards for ranks. The key is a rank, starting at 1. Returns null if there are no rewards, or until
-    /// `GetTournamentRatingBonusesCmd` has loaded them.
+    /// Returns the rewards for the places in a ranking. Places start at 1. Returns null if there are no rewards, or
+    /// until `GetTournamentRatingBonusesCmd` has loaded them.
     static Ref<const BonusScale> GetRatingPrizes(const TournamentInfo& tournament, TournamentRatingType type);
-    /// Returns the reward for a rank. Returns null if the rank brings none.
+    /// Returns the reward for a place in a ranking. Returns null if the place brings none.
     static Ref<const UserPrize> GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place);
-    /// Returns the number of ranks that bring a reward.
+    /// Returns the number of places that bring a reward.
     static int32_t GetTopCount(const Ref<const BonusScale>& prizes);
 };
 

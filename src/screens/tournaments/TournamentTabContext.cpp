@@ -38,10 +38,11 @@ bool TournamentTabContext::TryLoadPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
     if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;
     RefreshUntilLoaded();
-    if (_prizes->CanSend())
-        _prizes->Send(New<GetTournamentRatingBonusesCmd>(id)->IfOk([self = Ref(this)] { self->_hasPrizes = true; }),
-                      {this, &TournamentTabContext::MarkAsDirty});
-    const bool hasFailed = !_prizes->IsRunning();
+    if (_prizesRequest->CanSend())
+        _prizesRequest->Send(
+            New<GetTournamentRatingBonusesCmd>(id)->IfOk([self = Ref(this)] { self->_hasPrizes = true; }),
+            {this, &TournamentTabContext::MarkAsDirty});
+    const bool hasFailed = !_prizesRequest->IsRunning();
     return hasFailed;
 }
 

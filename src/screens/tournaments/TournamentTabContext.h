@@ -31,7 +31,7 @@ protected:
 private:
     bool _isIncomplete = false;
     bool _hasPrizes = false;  // also true if there are none
-    const Ref<QuietRequest> _prizes = New<QuietRequest>();
+    const Ref<QuietRequest> _prizesRequest = New<QuietRequest>();
 };
 
 }

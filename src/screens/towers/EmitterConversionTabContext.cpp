@@ -44,7 +44,8 @@ void EmitterConversionTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
 }
 
-/// Lists the troops in the tower that can be mutated with antigen.
+/// Lists the troops in the tower that can be mutated with antigen, and says if this isn't possible now. The code calls
+/// a tower an emitter, and the mutation a conversion.
 void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData->TowerData) return;

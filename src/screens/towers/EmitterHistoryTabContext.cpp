@@ -132,8 +132,8 @@ void EmitterHistoryTabContext::LoadNotes(const Entries& entries, const LocationT
             towers.Add(transfer->SourceTowerId);
             towers.Add(transfer->TargetTowerId);
         }
-    const auto notes =
-        GetNotesCmd::ForUnknown(entries.Select(&EmitterHistoryItemContext::State::UserId), nullptr, towers);
+    const auto notes = GetNotesCmd::ForUnknown(entries.Select(&EmitterHistoryItemContext::State::UserId),
+                                               /*allianceIds=*/nullptr, towers);
     if (notes) notes->IfOk([self = Ref(this)](const auto&) { self->MarkAsDirty(); })->Execute();
 }
 

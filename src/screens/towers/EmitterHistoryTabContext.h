@@ -11,14 +11,14 @@ namespace vantrel {
 class Location;
 class LocationTowerData;
 
-/// A row for something that a member has done for a tower.
+/// An entry in the history of a tower: a member has given resources, or has sent or used antigen.
 class EmitterHistoryItemContext : public SimpleContext {
     VANTREL_OBJECT(EmitterHistoryItemContext)
 public:
     struct State {
         int64_t UserId = 0;
         DateTime Date;
-        /// The purpose for which the resources or the antigen were used.
+        /// What the resources or the antigen were used for, for example "Tower upgrade".
         String Purpose;
         Ref<const vantrel::Resources> Resources = nullptr;
         std::optional<double> Antigen = {};

@@ -44,7 +44,7 @@ void EmitterInfoTabContext::Subscribe(const UserReadGuard& user) {
     if (Features()->Towers->FortificationEnabled) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the tower's level, influence and antigen.
+/// Shows the tower's radius of influence, its bonus for defenders, its antigen and its fortifications.
 void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower) return;
@@ -55,6 +55,7 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     CurrentRadius.Set(LocationsHelper::GetTowerInfluenceRadius(data.Level));
     NextRadius.Set(
         data.Level == configuration.MaximumTowerLevel ? 0 : LocationsHelper::GetTowerInfluenceRadius(data.Level + 1));
+    // If towers can have fortifications, only these give a bonus.
     if (Features()->Towers->FortificationEnabled)
         DefenceBonus.Set("");
     else

@@ -43,7 +43,7 @@ private:
     UserRef<Location> _tower;
 };
 
-/// The screen of a tower that the player's alliance holds.
+/// The screen of a tower that the player's alliance holds. The code also calls a tower an emitter.
 class EmitterInfoContext : public FormContext<EmitterInfoState> {
     VANTREL_OBJECT(EmitterInfoContext)
 public:

@@ -61,38 +61,40 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
 /// - slots of other members
 /// - empty slots
 /// - slots that cost gold
-List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserReadGuard& user,
-                                                                   const UserRef<Location>& tower,
-                                                                   const Action<>& loadLocations) {
+List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetRows(const UserReadGuard& user,
+                                                                 const UserRef<Location>& tower,
+                                                                 const Action<>& loadLocations) {
     const auto& location = tower.Get(user);
     const auto all = location && location->GameData->TowerData ? location->GameData->TowerData->UnitSlots : nullptr;
-    auto places = List<Params>::New();
-    if (all.IsNullOrEmpty()) return places;
+    auto rows = List<Params>::New();
+    if (all.IsNullOrEmpty()) return rows;
     const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, location);
     const auto add = [&](const Slots& slots, const char* title, int32_t taken) {
         for (const auto& slot : slots)
-            places.Add({.Tower = tower,
-                        .Slot = slot,
-                        .Unit = slot->UserId ? units.FirstOrDefault(
-                                                   [&](const auto& unit) { return unit->OwnerUserId == *slot->UserId; })
-                                             : nullptr,
-                        .State = GetState(user, *slot, all),
-                        .Title = slot == slots[0] ? Localized(title) : String(""),
-                        .Taken = taken,
-                        .All = slots.Count(),
-                        .LoadLocations = loadLocations});
+            rows.Add({.Tower = tower,
+                      .Slot = slot,
+                      .Unit = slot->UserId ? units.FirstOrDefault(
+                                                 [&](const auto& unit) { return unit->OwnerUserId == *slot->UserId; })
+                                           : nullptr,
+                      .State = GetState(user, *slot, all),
+                      .Title = slot == slots[0] ? Localized(title) : String(""),
+                      .Taken = taken,
+                      .All = slots.Count(),
+                      .LoadLocations = loadLocations});
     };
-    const auto free = all.Where([](const auto& slot) { return !PriceOf(*slot); }).OrderBy([&](const auto& slot) {
+    const auto orderOf = [&](const auto& slot) {
         enum { Own, OfOthers, Empty };
         if (!slot->UserId) return Empty;
         return *slot->UserId == user.Id() ? Own : OfOthers;
-    });
-    const auto paid = all.Where([](const auto& slot) { return PriceOf(*slot) != nullptr; });
-    const int32_t usedCount = free.Where([](const auto& slot) { return slot->UserId.has_value(); }).Count();
-    add(free, "forms-emitterInfo-unitstab-title-reinforcementFromPlayers", usedCount);
-    const int32_t boughtCount = paid.Where([](const auto& slot) { return slot->Bought; }).Count();
-    add(paid, "forms-emitterInfo-unitstab-title-additionalSlotsForReinforcement", boughtCount);
-    return places;
+    };
+    const auto slotsWithoutPrice = all.Where([](const auto& slot) { return !PriceOf(*slot); }).OrderBy(orderOf);
+    const auto slotsWithPrice = all.Where([](const auto& slot) { return PriceOf(*slot) != nullptr; });
+    const int32_t usedCount =
+        slotsWithoutPrice.Where([](const auto& slot) { return slot->UserId.has_value(); }).Count();
+    add(slotsWithoutPrice, "forms-emitterInfo-unitstab-title-reinforcementFromPlayers", usedCount);
+    const int32_t boughtCount = slotsWithPrice.Where([](const auto& slot) { return slot->Bought; }).Count();
+    add(slotsWithPrice, "forms-emitterInfo-unitstab-title-additionalSlotsForReinforcement", boughtCount);
+    return rows;
 }
 
 static const char* TextOf(const TowerUnitSlot& slot, Usage state) {

@@ -30,8 +30,8 @@ public:
 
     /// Returns the slots without a price first, and then those that cost gold. Returns an empty list if the number of
     /// defenders isn't limited.
-    static List<Params> GetPlaces(const UserReadGuard& user, const UserRef<Location>& tower,
-                                  const Action<>& loadLocations);
+    static List<Params> GetRows(const UserReadGuard& user, const UserRef<Location>& tower,
+                                const Action<>& loadLocations);
 
     StringProperty Title, UnitSlotsAmount;
     StringProperty Text, WarrningMessage;

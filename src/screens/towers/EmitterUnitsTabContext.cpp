@@ -81,11 +81,12 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
 void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
-    const auto places = isLimited ? EmitterUnitsSlotItem::GetPlaces(user, _tower, load) : nullptr;
+    const auto slotRows = isLimited ? EmitterUnitsSlotItem::GetRows(user, _tower, load) : nullptr;
     auto rows = LocationsHelper::GetEmitterGarrisonUnitsList(user, _tower.Get(user), load);
+    // The row with the total of all troops has no unit.
     const auto isTotal = [](const auto& row) { return !row.CurrnentUnit; };
-    if (places && rows) rows = rows.Where(isTotal);
-    UnitsSlotsList->Set(user, places);
+    if (slotRows && rows) rows = rows.Where(isTotal);
+    UnitsSlotsList->Set(user, slotRows);
     UnitsList->Set(user, rows);
 }
 

@@ -21,7 +21,7 @@ public:
     BoolProperty IsAllianceHead;
     /// True if the player has troops or generals in the tower and can send them home.
     BoolProperty CanBeReturned;
-    /// True if the player may send home the attacking troops of other members.
+    /// True if the player may send home the troops of other members that can attack.
     BoolProperty ReturnRightsExitance;
     /// True if the player may decide which members can remove troops from slots.
     BoolProperty ShowSlotRights;
@@ -43,7 +43,7 @@ protected:
 
 private:
     int64_t TowerId() const;
-    /// Returns the negative id of the tower, as in `Unit::TargetUserId`.
+    /// Returns the id of the tower as the target of a march. There, locations have negative ids.
     int64_t TargetId() const;
     void LoadLocations();
     void ShowDefenders(const UserReadGuard& user);

@@ -25,7 +25,8 @@ VANTREL_TYPE(FortificationRequirementItemContext, SimpleContext, nullptr, FIELD(
 VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
     FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Protected), FIELD(Upgrade), FIELD(Requirements))
 
-/// Shows a fortification of the tower. Each fortification protects one kind of troops.
+/// Shows a fortification of the tower. Each fortification protects one kind of troops. Members pay for its next level
+/// in equal parts, which are called sendings.
 void FortificationsItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto type = state.FortificationTypeId;

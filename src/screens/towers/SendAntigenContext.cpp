@@ -64,7 +64,7 @@ void SendAntigenContext::ShowStored(const UserReadGuard& user) {
 
 void SendAntigenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-/// Lists the other towers of the alliance, to which this tower can send antigen.
+/// Lists the other towers of the alliance (`Emitters`), to which this tower can send antigen.
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
     const auto& source = CurrentState->LocationRef.Get(user);
     // If the alliance has lost the tower, return to the previous screen.

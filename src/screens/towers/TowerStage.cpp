@@ -28,7 +28,7 @@ static TowerStage StageOfTower(const LocationTowerData& tower) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& settings = *Features()->Towers;
     const int32_t parts = settings.UpdateSendingsCount;
-    const bool isLast = tower.Level > configuration.UpgradePrice.Count();
+    const bool isLast = tower.Level > configuration.UpgradePrice.Count();  // there is one price for each upgrade
     const Ref<const Resources> price = isLast ? nullptr : tower.GetResourcesUpgradePrice();
     const bool takesTime = !isLast && settings.DelayUpgradeEnabled;
     return {.Level = tower.Level,

@@ -75,7 +75,7 @@ void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Shows the next level of the tower or its fortification, and how much of the price is paid. Members pay in equal
-/// parts.
+/// parts (sendings).
 void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     if (_tower.IsNull()) return;
     const auto& tower = *_tower.Get(user);
@@ -89,8 +89,8 @@ void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     UpgradeTime.Set(stage.Time == TimeSpan() ? String("")
                                              : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
 
-    _part = stage.IsLast() ? nullptr : stage.Price * (1.0 / stage.Parts);
-    UpgradeCost->SetPrice(user, _part);
+    _priceOfPart = stage.IsLast() ? nullptr : stage.Price * (1.0 / stage.Parts);
+    UpgradeCost->SetPrice(user, _priceOfPart);
     const auto fullPrice = stage.IsLast() ? nullptr : GetFullPrice(user);
     FullUpgradeCost->SetPrice(user, fullPrice);
 
@@ -158,15 +158,16 @@ Action<> TowerUpgradeContext::MakeContribution(const Resources& resources, bool 
 /// Asks the player, and then pays one part of the price with resources. If the player lacks resources, first offers
 /// packs of them.
 void TowerUpgradeContext::OnSendResources() {
-    if (_tower.IsNull() || !_part || FullResources || IsRefused(/*isStart=*/false)) return;
+    if (_tower.IsNull() || !_priceOfPart || FullResources || IsRefused(/*isStart=*/false)) return;
     const auto question = New<MiniBankState>();
-    question->Price = _part;
+    question->Price = _priceOfPart;
     question->Text = Localized(_fortification ? "popup-purchaseConformation-fortificationUpgradeDescription"
                                               : "popup-purchaseConformation-emitterUpgradeDescription");
     question->ButtonText = Localized("emitters-give");
-    question->OnOkCallback = MakeContribution(*_part, /*isStart=*/false);
+    question->OnOkCallback = MakeContribution(*_priceOfPart, /*isStart=*/false);
     const Action<> ask = [question] { AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, question); };
-    if (!MiniBankHelper::TryOpenMissingResourcesPopup(_part, MissingResourcesMode::ResourcesPacksOffers, ask)) ask();
+    if (!MiniBankHelper::TryOpenMissingResourcesPopup(_priceOfPart, MissingResourcesMode::ResourcesPacksOffers, ask))
+        ask();
 }
 
 void TowerUpgradeContext::OnUpgrade() {

@@ -57,7 +57,7 @@ private:
 
     UserRef<Location> _tower;
     std::optional<TowerFortificationTypeId> _fortification;
-    Ref<Resources> _part;
+    Ref<Resources> _priceOfPart;
     const Ref<QuietRequest> _reload = New<QuietRequest>(TimeSpan(10 * TimeSpan::TicksPerSecond));
 };
 

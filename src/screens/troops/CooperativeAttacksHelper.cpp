@@ -64,7 +64,7 @@ static constinit Logger Log("CooperativeAttacksHelper");
 
 using Slots = List<Ref<CooperativeAttackSlot>>;
 
-/// Returns why the player can't start a joint attack now, or null if they can.
+/// Returns the reason why the player can't start a joint attack now, or null if the player can.
 String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return Localized("forms-createJointAttack-allianceTerminationInProgress");
@@ -98,7 +98,7 @@ bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, A
     return alliance != nullptr;
 }
 
-/// Adds up the strength, the upkeep and the generals' elements of all troops in a joint attack.
+/// Adds up the strength and the upkeep of all troops in a joint attack, and counts the generals of each element.
 CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCooperativeAttackData(const Slots& slots) {
     CooperativeAttackData sum;
     for (const auto& slot : slots) {
@@ -115,7 +115,8 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
 }
 
 /// Returns the power of the troops that one member has sent to a joint attack, including the bonus of the attack's
-/// item. Returns null if the attack isn't known.
+/// item. `initiatorId` is the member who has started the attack, and `ownerId` is the member who owns the troops.
+/// Returns null if the attack isn't known.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
@@ -137,8 +138,8 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-/// Returns the upkeep that further troops in this joint attack may cost. Returns no limit if the client doesn't know
-/// the attack.
+/// Returns the upkeep (consumption) that further troops in this joint attack may cost. Returns no limit if the client
+/// doesn't know the attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
@@ -150,8 +151,8 @@ Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, in
     return attack ? getRemainingUpkeep(attack) : Limit();
 }
 
-/// Returns the upkeep that the troops of a march may cost. Troops for a joint attack have two limits, and the lower one
-/// counts: the limit of the attack, and the limit of the player's own army.
+/// Returns the upkeep (consumption) that the troops of a march may cost. Troops for a joint attack have two limits, and
+/// the lower one applies: the limit of the attack, and the limit of the player's own army.
 Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
     const bool startsJointAttack = march.IsCooperativeAttack && !attackId;
@@ -161,7 +162,8 @@ Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, c
     }
     const auto armyLimit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
     if (!attackId) return armyLimit;
-    // Subtract the upkeep of the troops that the player has already sent to this attack.
+    // Subtract the upkeep of the troops that the player has already sent to this attack. It is a negative amount of
+    // money.
     const double sentUpkeep = -user.Units().GetUserUnitsConsumption(*march.TargetId, *attackId)->Money;
     return Limit::Stricter(armyLimit.Left(std::ceil(sentUpkeep)),
                            GetLeftConsumption(user, *march.TargetId, *attackId));
@@ -291,7 +293,8 @@ List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const
     });
 }
 
-/// Opens a popup where the player can buy and use items that make joint attacks stronger.
+/// Opens a popup where the player can buy and use items that make joint attacks stronger. When the player selects an
+/// item, `confirm` can ask a question first. Then `use` uses the item.
 void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                                             Action<const Item&> use) {
     const auto state = New<BuyAndUseItemState>();
@@ -300,8 +303,8 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     state->Items = items;
     state->Confirm = [confirm](const Item& item, const Action<>& useItem) {
         if (!StrengthensAllAttacks(*item)) return confirm(item, useItem);
-        // The effect on all attacks may already last as long as possible. BeforeUse() checks this before the player
-        // pays.
+        // An item for all attacks replaces or prolongs an active one, and can't prolong it without limit. BeforeUse()
+        // checks this before the player pays.
         constexpr int32_t Count = 1;
         ItemChecks::BeforeUse(item, Count, [=] { confirm(item, useItem); });
     };
@@ -313,7 +316,8 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
 /// replaces the one that the attack already has.
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
     const auto confirm = [=](const Item& item, const Action<>& useItem) {
-        if (item->EffectData) return useItem();  // UseContinuousItem() asks the player
+        // An item with `EffectData` strengthens all attacks. For such an item, UseContinuousItem() asks the player.
+        if (item->EffectData) return useItem();
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
         const auto replacedItem =
@@ -345,7 +349,7 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
 }
 
 /// Returns the strongest item that the player uses for joint attacks, or null if there is none. An item strengthens
-/// either one attack or all attacks of the player. `activeItem` is the item for all attacks and can be null.
+/// either one attack (`BuffUsed`) or all attacks of the player (`activeItem`, which can be null).
 static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
                                                          const CooperativeAttacksHelper::Item& activeItem) {
     const auto getPower = [](BlackMarketItemId id) {

@@ -63,8 +63,8 @@ public:
     /// Asks the player to pay for a slot and opens it. Also offers to send troops into it.
     static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                     const Ref<Resources>& unlockPrice);
-    /// Opens a slot without asking for its price. If `slotIndex` is `CooperativeAttackRules::AllSlots`, opens all slots
-    /// with an item.
+    /// Opens a slot without asking for its price. If `slotIndex` is `CooperativeAttackRules::AllSlots`, uses an item
+    /// that opens all slots.
     static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex);
     /// Call this when the player ends the attack. The player then gets no message that the attack has disappeared.
     static void ExpectEnd(int64_t initiatorId, int64_t attackId);
@@ -75,7 +75,7 @@ public:
     /// Returns the percentage by which an item strengthens an attack. Returns null if the item doesn't strengthen
     /// attacks.
     static std::optional<double> GetOffenseBonusValue(std::optional<BlackMarketItemId> buff);
-    /// Returns the present bonus of an attack in percent, or 0. `buffUntil` is the time when the bonus expires, or null
+    /// Returns the current bonus of an attack in percent, or 0. `buffUntil` is the time when the bonus expires, or null
     /// if it applies until the attack leaves.
     static double GetActiveBonus(const UserReadGuard& user, std::optional<BlackMarketItemId> buff,
                                  std::optional<DateTime> buffUntil);
@@ -91,7 +91,7 @@ public:
     /// player a question, and then calls its second argument to continue. `use` uses an item that the player owns.
     static void OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                              Action<const Item&> use);
-    /// Offers items for an attack that was already created.
+    /// Offers items that make an existing attack stronger.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items);
     /// Like `ActivateContinuousItem`, but first asks for a confirmation if the player has no permission to start
     /// attacks. The item would be useless then.

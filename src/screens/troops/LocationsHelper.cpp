@@ -206,6 +206,7 @@ Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locati
     input->TroopsPayload = New<TroopsPayload>();
     input->TroopsPayload->Order = TroopsOrderId::Return;
     input->TroopsPayload->Troops = unit->TroopsPayload->Troops;
+    // The player's own generals also return. Support generals would belong to other players.
     if (unit->TroopsPayload->HasNonSupportGenerals())
         input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
     input->KnownTargetMapPos = user.MapPos();  // the troops go to the player's base
@@ -327,11 +328,13 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     const int32_t firstUnitRow = rows.Count();
     rows.AddRange(UnitHelper::CreateAllyUnitsList(ownUnits, category, loadLocation, NeedHeader));
     if (isLowRank) return rows;
-    const auto loadOwners = GetNotesCmd::ForUnknown(otherUnits.Select(&Unit::OwnerUserId), nullptr);
+    // The rows show the names of the troops' owners, so request the unknown ones.
+    const auto loadOwners = GetNotesCmd::ForUnknown(otherUnits.Select(&Unit::OwnerUserId), /*allianceIds=*/nullptr);
     if (loadOwners) loadOwners->Execute();
     // The player's troops and the troops of others share one header above the first row. So the others get the header
     // only if the player has no troops here.
     rows.AddRange(UnitHelper::CreateAllyUnitsList(otherUnits, category, loadLocation, ownUnits.IsNullOrEmpty()));
+    // The header above the first row shows the total of all these troops.
     if (rows.Count() > firstUnitRow) {
         auto allUnits = ownUnits.Clone();
         allUnits.AddRange(otherUnits);

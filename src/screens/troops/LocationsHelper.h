@@ -38,8 +38,8 @@ public:
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
     /// Returns true if the player can still fight at this location, because it hasn't been won yet.
     static bool IsAvailable(const Ref<RaidLocation>& location);
-    /// Returns the number of raid locations in the radar's list. If `isFuture` is true, counts the locations of the
-    /// future, otherwise only the others.
+    /// Returns the number of raid locations in the radar's list. If `isFuture` is true, counts only future locations,
+    /// otherwise only ordinary ones.
     static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
     /// Opens the radar's list of raid locations. If the player has no radar, moves the map to the raid location with
     /// the weakest enemies instead. Prefers locations of at least `minLevel`.
@@ -59,8 +59,8 @@ public:
 
     /// Opens the screen for sending troops to a target or calling them home from there.
     static void Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory, TroopsOrderId orderId);
-    /// Requests the notes of the locations that the radar has found, and then refreshes the screen. Does nothing if the
-    /// last request was a short time ago.
+    /// Requests the public data (notes) of the locations that the radar has found, and then refreshes the screen. Does
+    /// nothing if the last request was a short time ago.
     static void LoadNotes(const Ref<RefreshableContext>& screen, Property<bool>& isLoading);
     /// Requests the locations whose last request is older than `updateTimeout`. Returns true if there are any.
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);

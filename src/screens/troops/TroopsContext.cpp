@@ -92,8 +92,8 @@ void TroopItemContext::OnSelected(int32_t count) {
     _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
 }
 
-/// Returns the power that counts for this order: attack, defence or reconnaissance. Scouts always use reconnaissance.
-/// For orders without a battle, returns `kind`, which is the main power of the troops.
+/// Returns the kind of power that troops use for this order: attack, defence or reconnaissance. Scouts always use
+/// reconnaissance. For orders without a battle, returns `kind`, which is the main power of the troops.
 static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     if (kind == TroopsKindId::Recon) return kind;
     switch (order) {
@@ -134,8 +134,8 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
         Speed.Set("");
 }
 
-/// Shows how many troops the selected strategic troops support, how many they could support, and the bonus of this
-/// support.
+/// Strategic troops support other troops, which makes these stronger. Shows how many troops the selected strategic
+/// troops support, how many they could support, and the bonus of this support.
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
     const auto& type = *_params.Type;
     if (!type.TroopsInfo->IsStrategy()) return;
@@ -272,8 +272,9 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-/// Shows in each row of strategic troops which other troops they support. `chosen` contains the selected troops, and
-/// `free` contains the troops that have no support yet. Returns the troops that still have no support in the end.
+/// Strategic troops support other troops, which makes these stronger. Shows in each row of strategic troops which
+/// others they support. `chosen` contains the selected troops, and `free` contains the troops that have no support yet.
+/// Returns the troops that still have no support in the end.
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                                          Dictionary<int32_t, int64_t> free) {
     for (const auto& row : Items()) {

@@ -52,8 +52,8 @@ public:
     BoolProperty IsSelectable;
     Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;
-    // The power of the selected troops. `Power` is the value that matters for the order, or for this kind of troops if
-    // there is no order. `AdditionalPower` contains the other values.
+    // The power of the selected troops. `Power` is the value that the order needs, or for this kind of troops if there
+    // is no order. `AdditionalPower` is the defence of future troops, which can both attack and defend.
     StringProperty Power, AdditionalPower;
     /// The speed of the troops that are selected for a march.
     StringProperty Speed;

@@ -51,7 +51,8 @@ Units First(const Units& units, Test test) {
 
 }
 
-/// Returns the marches and garrisons that belong to a category, for example all allied troops in the player's base.
+/// Returns the marches and garrisons (`Units`) that belong to a category, for example all allied troops in the player's
+/// base.
 Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilterCategories category,
                                            const TroopsFilterSettings& settings) {
     using enum TroopsFilterCategories;
@@ -159,7 +160,7 @@ Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const Troop
                                           bool ofOwner) {
     const auto allianceTowerIds = user.Alliance().Towers().OccupiedTowerIds();
     if (!settings.TargetId || allianceTowerIds.IsNullOrEmpty()) return Units::New();
-    const int64_t towerId = std::abs(*settings.TargetId);
+    const int64_t towerId = std::abs(*settings.TargetId);  // as the target of a march, a location has a negative id
     const auto tower = user.Locations().CachedLocations.FirstOrDefault([&](const Ref<Location>& location) {
         return location->GameData->TowerData && location->Id == towerId && allianceTowerIds.Contains(location->Id);
     });

@@ -212,7 +212,7 @@ void TroopsInfoControlContext::ShowAbilities(const UserReadGuard& user, const Di
 List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
                                                                         const List<Ref<Unit>>& units) const {
     auto allGenerals = List<Ref<UserVantrelDataGeneral>>::New();
-    constexpr int64_t SeveralOwners = 0;  // the same as null
+    constexpr int64_t SeveralOwners = 0;  // null also means that the troops belong to several players
     const bool belongToOtherPlayer =
         _settings.OwnerId.value_or(SeveralOwners) != SeveralOwners && _settings.OwnerId != AppModel::UserId();
     const bool areInOwnBase = _settings.TargetId == AppModel::UserId();

@@ -44,8 +44,8 @@ private:
 
     TroopsFilterSettings _settings;
     const Ref<QuietRequest> _locations = New<QuietRequest>();
-    /// The last target whose location the server has answered about. `LoadLocations` doesn't request this location
-    /// again.
+    /// The last target for which the server has answered `LoadLocations`. The function doesn't send another request for
+    /// this target.
     std::optional<int64_t> _answeredTarget;
     TroopsFilter _filter;
 };
@@ -57,7 +57,7 @@ public:
     Child<TroopsInfoControlContext> TroopsInfo;
     Child<DropDownContext> OwnerDropDown, KindIdDropDown;
     BoolProperty OwnerFilterVisibility;
-    // True if the button for the action is visible.
+    // Each of these properties is true if its button is visible.
     BoolProperty SendButtonVisibility, ReturnFromBunkerVisibility, ShowRecallTroopsFromSlotButton,
         ShowDynamicMinesButtons;
     /// True if the player can take the troops out of a joint attack.

@@ -122,6 +122,8 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     return true;
 }
 
+/// Finds the outpost in a slot. The player's own outposts are in the player's state, and those of others are in public
+/// notes.
 std::optional<Outpost> Outpost::Find(const UserReadGuard& user, int64_t ownerId, int32_t slotId) {
     if (ownerId == user.Id()) {
         const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
@@ -224,8 +226,8 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));
 }
 
-/// Shows the total of troops that belong to several players. The bonuses of other players are unknown, so bonuses count
-/// only for the player's own troops.
+/// Shows the total of troops that belong to several players. The bonuses of other players are unknown, so only the
+/// player's own troops are shown with bonuses.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                       TroopsFilterCategories place) {
     const auto isOwn = [&](const Ref<Unit>& unit) { return unit->OwnerUserId == user.Id(); };
@@ -251,7 +253,7 @@ void GeneralsElementsContext::Set(const GeneralsElementsPresence& presence) {
 }
 
 /// Shows the number of marches that contain the player's own troops, and the total power of these troops. Joint attacks
-/// of other players count if the player's troops take part.
+/// of other players are included if the player's troops take part.
 void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     int32_t count = 0;
     double attack = 0, defence = 0, recon = 0;

@@ -73,8 +73,9 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectT
                                                                  : GetOrderIdTitle(order, target);
 }
 
-/// Returns the title of a march: the order on the way to the target, or "Return" on the way home. A march that moves
-/// back but has no target brings reinforcements to the player.
+/// Returns the key of the title of a march. For caravans, the title says so. For troops, it is their order on the way
+/// to the target, and "Return" on the way home. A march that moves back but has no target brings reinforcements to the
+/// player.
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
@@ -91,8 +92,9 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }
 
-/// Returns the title of the screen that shows troops of this category. `isDynamicMine` is used only for troops of
-/// another player in a mine. For the player's own troops, the location itself says whether it is a dynamic mine.
+/// Returns the key of the title of the screen that shows troops of this category. `isDynamicMine` is used only for
+/// troops of another player in a mine. For the player's own troops, the location itself says whether it is a dynamic
+/// mine.
 String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
                                                     std::optional<int64_t> targetId, bool isDynamicMine) {
     const bool isLocation = targetId && *targetId < 0;  // locations have negative ids
@@ -191,9 +193,9 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
 
 /// Returns the text for a march to or from a mine. `order` distinguishes an attack, after which the troops return, from
 /// an occupation, after which they stay in the mine.
-String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId purpose, bool isDynamicMine,
+String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId shownOrder, bool isDynamicMine,
                                                           TroopsOrderId order) {
-    switch (purpose) {
+    switch (shownOrder) {
         case UnitOrderId::Robbery:
         case UnitOrderId::Occupation:
             if (order == TroopsOrderId::Attack) return MarchText("movingUnitsRaidToDeposit-dynamicMine-attack");

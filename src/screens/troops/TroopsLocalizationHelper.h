@@ -32,7 +32,7 @@ public:
         bool IsOwner, IsTarget, IsExternalSlot, IsCooperativeAttack;
     };
     static String GetUserOrderText(UnitOrderId order, const UserTarget& target);
-    static String GetMineLocationOrderText(UnitOrderId purpose, bool isDynamicMine, TroopsOrderId order);
+    static String GetMineLocationOrderText(UnitOrderId shownOrder, bool isDynamicMine, TroopsOrderId order);
     static String GetRaidLocationOrderText(UnitOrderId order, bool isFutureInfestation);
     static String GetEmmiterLocationOrderText(UnitOrderId order, bool isCooperativeAttack);
     static String GetAllianceCityOrderText(UnitOrderId order, bool isCooperativeAttack);

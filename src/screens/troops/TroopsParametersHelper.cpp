@@ -26,7 +26,7 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
                          order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     const bool defends = order == TroopsOrderId::Reinforcement;
     if (!targetId || !(attacks || defends)) return None;
-    if (*targetId > 0) return attacks ? SectorAttack : SectorDefence;
+    if (*targetId > 0) return attacks ? SectorAttack : SectorDefence;  // the base of a player
     const auto note = AppModel::LocationNotes()[std::abs(*targetId)];
     if (!note) return None;
     if (note->IsCity()) return attacks ? AllianceCityAttack : AllianceCityDefence;
@@ -56,12 +56,12 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
 }
 
 /// Returns the bonuses of defending troops: from the generals who march with them, and from the location that they
-/// defend. In the player's base and at raid locations, the best general in the base also counts
+/// defend. In the player's base and at raid locations, the best general in the base also strengthens the troops
 /// (`ActiveGeneralsBonus`). Outposts give no bonuses.
 TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                 Target targetId, MapObjectTypeId targetType,
                                                                 const Generals& generals) {
-    if (order == TroopsOrderId::ExternalSlot) return {};
+    if (order == TroopsOrderId::ExternalSlot) return {};  // in an outpost
     if (targetType == MapObjectTypeId::RaidLocation)
         return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
     if (!targetId || *targetId == AppModel::UserId())
@@ -110,10 +110,12 @@ static Ref<GeneralsSquad> FindOwnGenerals(const UserReadGuard& user, const Unit&
 /// target.
 TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
-    if (!payload || unit.TargetExternalSlotId) return {};
+    if (!payload || unit.TargetExternalSlotId) return {};  // outposts give no bonuses
     auto order = payload->Order;
     int64_t targetId = unit.TargetUserId;
     if (unit.CooperativeAttackId) {
+        // Until the attack leaves, `targetId` is the player who has started it. The attack itself knows the real
+        // target.
         const auto jointAttack =
             user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(targetId, *unit.CooperativeAttackId);
         if (jointAttack) targetId = jointAttack->TargetSectorId;

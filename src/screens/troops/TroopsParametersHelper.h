@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Finds the bonuses that apply to a march. They depend on the order and on the target. `targetId` has the same meaning
-/// as `Unit::TargetUserId`. `generals` are the generals of the march and can be null.
+/// Finds the bonuses that apply to a march. They depend on the order and on the target. `targetId` is the id of a
+/// player, or the negative id of a location. `generals` are the generals of the march and can be null.
 class TroopsParametersHelper {
 public:
     using Target = std::optional<int64_t>;

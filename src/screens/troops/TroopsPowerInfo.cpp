@@ -13,19 +13,21 @@
 
 namespace vantrel {
 
-/// Returns the bonuses that count for the player's troops in a battle report. An attacker gets the bonuses for attacks
-/// and reconnaissance, and a defender gets the bonuses for the defence. Troops in an outpost get no bonuses.
+/// Returns the bonuses that the player's troops had in a battle, for its report. An attacker gets the bonuses for
+/// attacks and reconnaissance, and a defender gets the bonuses for the defence. Troops in an outpost get no bonuses.
 TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleResult& result) {
     using Helper = TroopsParametersHelper;
     TroopsPower power;
+    const Helper::Generals noGenerals;
     const auto order = result.AttackerTroopsOrder;
     if (result.AttackerUserId == AppModel::UserId()) {
         power.AttackParams =
-            Helper::GetAttackPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
-        power.ReconParams = Helper::GetReconPowerParams(user, order, result.SectorUserId, result.SectorTypeId, nullptr);
+            Helper::GetAttackPowerParams(user, order, result.SectorUserId, result.SectorTypeId, noGenerals);
+        power.ReconParams =
+            Helper::GetReconPowerParams(user, order, result.SectorUserId, result.SectorTypeId, noGenerals);
     } else if (!result.ExternalSlotResult) {
         power.DefParams = Helper::GetDefencePowerParams(user, TroopsOrderId::Reinforcement, result.SectorUserId,
-                                                        result.SectorTypeId, nullptr);
+                                                        result.SectorTypeId, noGenerals);
     }
     return power;
 }
@@ -52,7 +54,7 @@ TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& ty
     return {.Count = count, .Attack = attack * number, .Defence = defence * number, .Recon = recon * number};
 }
 
-/// Returns the power of one troop type with the player's bonuses.
+/// Returns the power of `count` troops of one type with the player's bonuses. `power` contains the bonuses.
 TroopsPowerInfo TroopsPowerInfo::GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type,
                                                    int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo) return {};
@@ -78,7 +80,7 @@ TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& use
     return sum;
 }
 
-/// Returns the power of all given troops with the player's bonuses.
+/// Returns the power of all given troops with the player's bonuses. `power` contains the bonuses.
 TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
                                                     bool isStrategyBonusIncluded, const TroopsPower& power) {
     TroopsPowerInfo sum;
@@ -105,8 +107,8 @@ TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, con
                    bonus * (1 + army.GetGeneralsReconPowerBonus(type, power.ReconParams) / 100));
 }
 
-/// Returns only the value that matters for this type of troops, and 0 for the others. For example, returns only the
-/// attack of attacking troops.
+/// Keeps only the main power of this type of troops, and sets the others to 0. For example, keeps only the attack of
+/// attacking troops.
 TroopsPowerInfo TroopsPowerInfo::ForKind(const SceneObjectType& type, double attack, double defence, double recon) {
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Attacking: return {.Attack = attack};

@@ -12,7 +12,7 @@ class BattleResult;
 class UserReadGuard;
 
 /// The bonuses from generals, locations and the VIP status for calculating the power of troops. Empty parameters mean
-/// that none of these bonuses count.
+/// that the troops get none of these bonuses.
 struct TroopsPower {
     TroopsPowerParams AttackParams = {}, DefParams = {}, ReconParams = {};
 
@@ -46,7 +46,7 @@ struct TroopsPowerInfo {
 private:
     static TroopsPowerInfo GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
                                             const Counts& troops, int64_t count, const TroopsPower& power);
-    /// Returns only the value that matters for this type of troops, for example only the defence of defensive troops.
+    /// Keeps only the main power of this type of troops, for example only the defence of defensive troops.
     static TroopsPowerInfo ForKind(const SceneObjectType& type, double attack, double defence, double recon);
 };
 

@@ -123,10 +123,11 @@ void TroopsSendingHelper::CheckAndRun(ChecksInfo info, Action<> action) {
     Ask(info.LocalizedText(), std::move(action));
 }
 
-/// Checks the rules that protect novices, and then runs the action. Help for allies is always allowed.
-/// - An experienced player can't act against a novice, unless the two are already enemies.
-/// - A novice who acts against an experienced player has to confirm a warning first.
-/// - Some servers don't let novices act against much stronger players.
+/// Checks the rules that protect novices, and then runs the action, which sends troops to `target`. Help for allies is
+/// always allowed. For all other orders, these rules apply:
+/// - On some servers, a novice can't send troops to a much stronger player.
+/// - An experienced player can't attack or spy on a novice, unless the two are already enemies.
+/// - A novice who attacks or spies on an experienced player has to confirm a warning first.
 void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action) {
     if (!target) return;
     bool isNovice = false, isEnemy = false, isAlly = false, isTooStrong = false;
@@ -142,7 +143,8 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
     const bool isHelp = isAlly && order != TroopsOrderId::MissileStrike;
     if (isHelp) return action();
     if (isTooStrong && isNovice) return ShowMessage("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
-    // For an attack on an outpost, the caller passes `Robbery` as the order. So this list doesn't contain `Attack`.
+    // Attacks on a player's base have the order `Robbery`. For an attack on an outpost, the caller also passes
+    // `Robbery`.
     const bool isHostile = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     // Players who are already enemies have no protection from each other.
@@ -245,7 +247,8 @@ void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target,
     if (CheckMissileStrikeAvailable(isAlly)) OpenTroopsSending(TroopsOrderId::MissileStrike, target, state);
 }
 
-/// Returns an action that opens a shop which sells missiles, or null if none are on sale.
+/// Returns an action that opens a shop which sells missiles, or null if none are on sale. If `onlyHidden` is true, only
+/// searches for hidden missiles, which can also hit allies.
 Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden) {
     const auto types =
         TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
@@ -277,7 +280,7 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
 }
 
 /// Returns true if the player has missiles and may launch another one now. Otherwise shows when this is possible, or
-/// offers a way to get missiles. Only hidden missiles can hit allies, so others don't count if `isAlly` is true.
+/// offers a way to get missiles. Only hidden missiles can hit allies, so others are ignored if `isAlly` is true.
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (user.Units().MissileStrikesCounter() <= 0) {
@@ -311,7 +314,7 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
     return !isRecon;
 }
 
-/// Opens the next screen after the player has sent troops. The first condition that is true counts:
+/// Opens the next screen after the player has sent troops. Uses the first condition that is true:
 /// - The player came from the map or the bunker: returns to it.
 /// - The player's level is below a limit: opens the map.
 /// - Allied troops leave the player's outpost: opens the outpost.
@@ -408,7 +411,7 @@ double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool i
 }
 
 /// Returns how fast troops work in a dynamic mine, which resource it contains, and how much of it is left. If troops
-/// are already mining, the amount that they can carry doesn't count as left.
+/// are already mining, the amount that they can carry is subtracted.
 TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
                                                                                   const DynamicMineInfo& mine) {
     if (!mine.IsDynamicMine) return {};
@@ -459,8 +462,8 @@ Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Cou
     return difference;
 }
 
-/// Splits the selected troops into those that exist and those that are missing. For example, the first part comes from
-/// the base, and the second part must come from the bunker.
+/// In spite of its name, splits the selected troops into those that exist and those that are missing. For example, the
+/// first part comes from the base, and the second part must come from the bunker.
 std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
     auto available = Counts::New(), missing = Counts::New();
     if (selected)
@@ -496,8 +499,8 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
     return result;
 }
 
-/// Returns the selected troops from the base and from the bunker together. Copies the order and the generals from
-/// `payload`.
+/// Returns the selected troops from the base (`payload`) and from the bunker together. In the name, "general" means
+/// total. Also copies the order and the generals from `payload`.
 Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
                                                                         const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();

@@ -58,7 +58,7 @@ public:
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
     /// Returns true if the player has a missile and may launch it now. Otherwise informs the player. Only hidden
-    /// missiles can hit allies, so others don't count if `isAlly` is true.
+    /// missiles can hit allies, so others are ignored if `isAlly` is true.
     static bool CheckMissileStrikeAvailable(bool isAlly);
     /// Returns an action that opens a shop with missiles, or null if none are on sale.
     static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);
@@ -115,7 +115,7 @@ public:
     static Counts AddTwoDictionaries(const Counts& first, const Counts& second);
     /// Subtracts `current` from `basic`. Leaves out types with no remaining troops.
     static Counts SubstractDictionaries(const Counts& basic, const Counts& current);
-    /// Splits a selection into the troops that exist and the troops that are missing.
+    /// In spite of its name, splits a selection into the troops that exist and the troops that are missing.
     static std::pair<Counts, Counts> MergeDictionary(const Counts& selected, const Counts& existing);
     /// Returns a copy of `selected`, in which the numbers from `additional` replace the previous ones.
     static Ref<Troops> UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional);

@@ -122,7 +122,7 @@ UnitOrderId UnitHelper::GetShownOrder(const Unit& unit) {
     return order == UnitOrderId::Reinforcement && unit.CooperativeAttackId ? UnitOrderId::Robbery : order;
 }
 
-/// Converts an order into the purpose that lists show. Attacks and robberies look the same in these lists.
+/// Returns the `UnitOrderId` that lists of troops show for an order. Attacks and robberies look the same there.
 UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
     switch (order) {
         case TroopsOrderId::Attack:

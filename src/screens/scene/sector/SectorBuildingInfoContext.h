@@ -34,7 +34,7 @@ public:
 
 protected:
     const Ref<const SlotInfo>& StaticSlot() const noexcept { return _slot; }
-    /// Returns the building whose events are observed.
+    /// Returns a reference to the building on the slot. It is empty if the slot is empty.
     const UserRef<SceneObject>& BuildingRef() const noexcept { return _building; }
     bool HasBuilding() const noexcept { return _buildingId.has_value(); }
 
@@ -62,7 +62,7 @@ private:
     UserRef<SceneObject> _building;
 };
 
-/// A building with levels.
+/// A slot that also shows the building's level, and whether the player can upgrade the building.
 class SectorBuildingLeveledContext : public SectorBuildingInfoContext {
     VANTREL_OBJECT(SectorBuildingLeveledContext)
 public:
@@ -87,7 +87,7 @@ private:
     bool TryChangeLevel(const SceneObject& building);
 };
 
-/// A building that can be constructed and upgraded.
+/// A slot that also shows the progress while its building is constructed or upgraded.
 class SectorBuildingUpgradeableContext : public SectorBuildingLeveledContext {
     VANTREL_OBJECT(SectorBuildingUpgradeableContext)
 public:

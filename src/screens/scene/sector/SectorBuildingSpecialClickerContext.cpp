@@ -26,17 +26,19 @@ VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradeable
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingGeneralHeadquartersContext",
              FIELD(ActiveGeneralsElement), FIELD(IsGeneralEnergyClickerNeeds), METHOD(OnClick))
 
-/// Creates the bubble that fits the type of the building.
+/// Connects the bubble (`Clicker`) with the building. Each type of building has its own kind of bubble, so creates a
+/// new one if the type has changed.
 void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard& user,
                                                             const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::SubscribeBuilding(user, building);
-    const bool isOtherType = std::exchange(_typeId, building->TypeId) != building->TypeId;
-    if (isOtherType)
-        Clicker->SetValue(SpecialClickerContext::For(building->TypeId));
+    if (_typeId != building->TypeId) {
+        _typeId = building->TypeId;
+        Clicker->SetValue(SpecialClickerContext::For(_typeId));
+    }
     Clicker->Value()->Set(UserRef(user, building));
 }
 
-/// Updates the building and its bubble. Some bubbles are shown only after the building is finished.
+/// Also updates the building's bubble (`Clicker`), because some bubbles appear only after the building is finished.
 void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     Clicker->Value()->MarkAsDirty();
@@ -45,11 +47,11 @@ void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& use
 /// Opens the screen of the building. If the hospital isn't built yet and the player's level is too low for it, shows a
 /// message instead.
 void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
-    const bool isTooEarly = _typeId == BuildingTypeId::BuildingIdHospital && [this] {
+    const auto isLevelTooLow = [this] {
         const auto& building = BuildingRef().Get(AppModel::ReadUserOrUseCurrent());
         return building && !building->IsBuilt() && building->Buyable().Status == BuyableStatus::LowUserLevel;
-    }();
-    if (isTooEarly)
+    };
+    if (_typeId == BuildingTypeId::BuildingIdHospital && isLevelTooLow())
         ShowMessage("forms-hospital-lowUserLevelAlert");
     else
         SectorBuildingUpgradeableContext::OpenBuildingInfo();
@@ -64,13 +66,9 @@ void SectorBuildingGeneralHeadquartersContext::SubscribeBuilding(const UserReadG
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows the `GeneralElement` that all active generals have in common, and whether they have enough energy to attack a
-/// monster.
-void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard& user,
-                                                             const Ref<SceneObject>& building) {
-    SectorBuildingUpgradeableContext::UpdateDetails(user, building);
-    const auto& generals = user.Generals();
-    const auto monsters = StaticData::Current()->MonsterData;
+/// Returns the `GeneralElement` that all active generals have in common. Returns 0 if their elements differ or if there
+/// are no active generals.
+static int32_t GetCommonElement(const GeneralsWrapperReadOnly& generals) {
     const auto active = generals.ActiveGenerals();
     constexpr int32_t NoElement = 0;
     const auto elementOf = [&](int64_t id) {
@@ -79,7 +77,16 @@ void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard
     };
     const int32_t element = active.IsNullOrEmpty() ? NoElement : elementOf(active[0]);
     const bool isCommon = element != NoElement && active.All([&](int64_t id) { return elementOf(id) == element; });
-    ActiveGeneralsElement.Set(isCommon ? element : NoElement);
+    return isCommon ? element : NoElement;
+}
+
+/// Shows the element that all active generals have in common, and whether they have enough energy to attack a monster.
+void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard& user,
+                                                             const Ref<SceneObject>& building) {
+    SectorBuildingUpgradeableContext::UpdateDetails(user, building);
+    const auto& generals = user.Generals();
+    const auto monsters = StaticData::Current()->MonsterData;
+    ActiveGeneralsElement.Set(GetCommonElement(generals));
     IsGeneralEnergyClickerNeeds.Set(monsters && generals.Monsters().EnergyPoints() >= monsters->MonsterHitPrice);
 }
 

@@ -36,7 +36,8 @@ void SectorSoundContext::Refresh(const UserReadGuard& user) {
 
 void SectorSoundContext::OnDisabled() { FarmSoundEnabled.Set(false); }
 
-/// Creates a context for each slot of the base and of the future city.
+/// Creates a context for each slot of the base and of the future city. Also observes the quests, because a building
+/// that a quest has selected is deselected when the quest is completed.
 void VantrelSectorContext::Initialize(const UserReadGuard& user) {
     _quests.Subscribe(user.Quests().QuestStateChanged, {this, &VantrelSectorContext::OnQuestChanged});
     const auto data = StaticData::Current();

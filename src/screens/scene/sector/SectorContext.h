@@ -49,7 +49,7 @@ public:
     // Called when the camera starts moving.
     void OnSectorMoveStarted() { HideAllSelectors(); }
     void OnSectorMoveFinished(int32_t slotId);
-    /// Cancels a planned movement of the camera, because the player has moved it.
+    /// Call this when the player moves the camera. Cancels a planned movement to a slot.
     void CancelMove() noexcept { _moveToSlotId = -1; }
 
     void OnShowDevelopmentPopup();

@@ -33,36 +33,36 @@ VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorPeriodicalQuestsContext", FIELD(Ship),
              FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
 
-/// Shows whether quests of this kind are locked, available, running or completed. Sets `_nextRefreshTime` to the time
-/// when the next running quest ends.
+/// Shows whether quests of this kind are locked, available, running or completed. Sets `_countdownEnd` to the time when
+/// the next running quest ends.
 void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests) {
     IsLocked.Set(isLocked);
-    _nextRefreshTime = std::nullopt;
+    _countdownEnd = std::nullopt;
     bool isCompleted = false;
     for (const auto& quest : quests) {
         if (quest->StateId == QuestStateId::Completed) isCompleted = true;
         const auto& deadline = quest->TimeDeadline;
         if (quest->StateId != QuestStateId::InProgress || !deadline) continue;
-        if (!_nextRefreshTime || *deadline < *_nextRefreshTime) _nextRefreshTime = deadline;
+        if (!_countdownEnd || *deadline < *_countdownEnd) _countdownEnd = deadline;
     }
     IsQuestAvailable.Set(!isLocked && quests.Count() > 0);
     IsCompletedAvailable.Set(!isLocked && isCompleted);
-    _hasRunningQuest = !isLocked && _nextRefreshTime;
+    _hasRunningQuest = !isLocked && _countdownEnd;
 }
 
 /// The time that the helicopter needs to land. This is the length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
 /// Shows the time until the first of the running quests ends. If none is running, shows the time until new quests
-/// arrive. While `IsInProgress` is true, the helicopter of these quests is away. `IsInProgress` becomes false some
-/// seconds before the quest ends, so that the helicopter has time to land.
+/// arrive. Each kind of quests has a helicopter in the base, which is away while `IsInProgress` is true. `IsInProgress`
+/// becomes false some seconds before the quest ends, so that the helicopter has time to land.
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (IsLocked) {
         IsInProgress.Set(false);
         return;
     }
-    if (!_nextRefreshTime) _nextRefreshTime = user.Quests().GetNextDailyQuestsTime();
-    const auto left = _nextRefreshTime ? *_nextRefreshTime - user.Normalization().Time() : TimeSpan();
+    if (!_countdownEnd) _countdownEnd = user.Quests().GetNextDailyQuestsTime();
+    const auto left = _countdownEnd ? *_countdownEnd - user.Normalization().Time() : TimeSpan();
     IsInProgress.Set(_hasRunningQuest && left.TotalSeconds() > LandingSeconds);
     TimerText.Set(FormatHelper::TimeLeft(left, DateFormatModes::Short));
 }
@@ -94,10 +94,12 @@ void SectorQuestsContext::Refresh(const UserReadGuard& user) {
     const auto all = hasData ? quests.GetSortedDailyQuests() : List<Ref<QuestState>>::New();
     const auto isAlliance = [&](const auto& state) { return quests.IsDailyAllianceState(*state); };
     const auto isVip = [&](const auto& state) { return !isAlliance(state) && quests.IsDailyVipState(*state); };
-    Alliance->Set(!hasData || !user.Alliance().HasAlliance(), all.Where(isAlliance));
-    Vip->Set(!hasData || !user.Vip().ActiveState(), all.Where(isVip));
+    const bool isAllianceLocked = !hasData || !user.Alliance().HasAlliance();
+    const bool isVipLocked = !hasData || !user.Vip().ActiveState();
+    Alliance->Set(isAllianceLocked, all.Where(isAlliance));
+    Vip->Set(isVipLocked, all.Where(isVip));
     Daily->Set(!hasData, all.Where([&](const auto& state) { return !isAlliance(state) && !isVip(state); }));
-    RefreshOnNormalized(user);
+    RefreshOnNormalized(user);  // shows the remaining times
 }
 
 void SectorQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {

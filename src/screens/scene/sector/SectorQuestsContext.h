@@ -10,7 +10,7 @@ namespace vantrel {
 class QuestState;
 enum class DailyQuestKind : int32_t;
 
-/// An object in the base that represents daily quests of one kind.
+/// A helicopter pad in the base that represents the daily quests of one kind.
 class SectorQuestContext : public SimpleContext {
     VANTREL_OBJECT(SectorQuestContext)
 public:
@@ -18,7 +18,8 @@ public:
     BoolProperty IsQuestAvailable;
     /// True if the player can collect a reward.
     BoolProperty IsCompletedAvailable;
-    /// True while a quest is running. It becomes false some seconds before the end, so that the helicopter can land.
+    /// True while the helicopter is away on a quest. It becomes false some seconds before the quest ends, so that the
+    /// helicopter has time to land.
     BoolProperty IsInProgress;
     /// The time until the first quest ends, or until new quests are available.
     StringProperty TimerText;
@@ -30,11 +31,11 @@ public:
 
 private:
     const DailyQuestKind _kind;
-    std::optional<DateTime> _nextRefreshTime;  // when the next running quest ends, or otherwise when new quests arrive
+    std::optional<DateTime> _countdownEnd;  // when the next running quest ends, or otherwise when new quests arrive
     bool _hasRunningQuest = false;
 };
 
-/// The objects in the base that represent the daily quests.
+/// The helicopter pads in the base that represent the daily quests. Each kind of quests has its own.
 class SectorQuestsContext : public RefreshableContext {
     VANTREL_OBJECT(SectorQuestsContext)
 public:

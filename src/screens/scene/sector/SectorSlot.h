@@ -38,7 +38,7 @@ class SectorSlotInfo : public Object {
     }
 };
 
-/// Determines how a building looks.
+/// The state of a building, which determines how it looks.
 VANTREL_ENUM(BuildingState, int32_t, None = 0, Normal = 1, Broken = 2, Upgrading = 3, Notifying = 4)
 
 /// The information about a building that the view needs. Each level of a building has its own object.

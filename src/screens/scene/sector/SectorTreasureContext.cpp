@@ -22,7 +22,7 @@ VANTREL_TYPE(SectorTreasuresContext, RefreshableContext,
              FIELD(Uranium))
 
 void SectorTreasureContext::Set(const List<Ref<Resources>>& boxes) {
-    const auto own = boxes.Where([this](const auto& box) { return box->FromType(_typeId) > 0; });
+    const auto own = boxes.Where([this](const auto& box) { return box->FromType(_resourceType) > 0; });
     _box = own.FirstOrDefault();
     IsThere.Set(_box != nullptr);
     Count.Set(own.Count() > 1 ? vantrel::ToString(own.Count()) : String(""));
@@ -37,6 +37,7 @@ void SectorTreasureContext::Click() {
 void SectorTreasureContext::Open() {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_box) return;
+    // An animation starts when its trigger changes from false to true.
     ClickerAnimationTrigger.Set(false);
     StoresFullTrigger.Set(false);
     const auto room = user.Resources().GetRoom();
@@ -45,9 +46,10 @@ void SectorTreasureContext::Open() {
         return;
     }
     if (!user.Treasure().TryOpenBox(user.Id(), *_box)) return;
+    // Some quests ask the player to open a box.
     constexpr int32_t NoParameter = 0;
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenTreasure, NoParameter);
-    ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_typeId)));
+    ClickerTextValue.SetFormat("+{0}", static_cast<int64_t>(_box->FromType(_resourceType)));
     ClickerAnimationTrigger.Set(true);
 }
 

@@ -23,7 +23,7 @@ public:
     /// again, the value changes to false and then to true.
     BoolProperty StoresFullTrigger;
 
-    explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _typeId(typeId) {}
+    explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _resourceType(typeId) {}
     /// Shows the boxes. Each element of `boxes` contains the resources of one box.
     void Set(const List<Ref<Resources>>& boxes);
     void Click();
@@ -31,7 +31,7 @@ public:
 private:
     void Open();
 
-    const ResourceTypeId _typeId;
+    const ResourceTypeId _resourceType;
     Ref<Resources> _box;
 };
 

@@ -19,7 +19,8 @@ void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Updates the bubble above the building. While a job is running, the bubble is updated regularly to show the progress.
+/// Updates the bubble above the building. While a job such as a training is running (`IsLoading`), the bubble is
+/// updated regularly to show the progress.
 void SpecialClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;

@@ -30,17 +30,17 @@ public:
     /// The kind of troops that the building can train, as a `UnitShopTab`. It selects the picture while the queue is
     /// empty. -1 while troops are being trained.
     IntProperty FreeQueueIcon{-1};
-    /// True if the job is finished. A tap then collects the result.
+    /// True if the building has finished its job, for example a training. A tap then collects the result.
     BoolProperty Done;
-    // True while the job is running. The progress is from 0 to 1.
+    // `IsLoading` is true while the building works, for example trains troops. The progress is from 0 to 1.
     BoolProperty IsLoading;
     FloatProperty ClickerLoadProgress;
     StringProperty ClickerTimer;
     /// The number of trained troops while the rest of the order is still in training. Otherwise "".
     StringProperty ClickerCount;
-    /// The collected result, which is shown after a tap.
+    /// What a tap has collected, for example "+20" for 20 trained soldiers.
     StringProperty ClickerTextValue;
-    /// Starts the animation of the result. To start the animation again, the value changes to false and then to true.
+    /// Starts the animation of `ClickerTextValue` when it changes from false to true.
     BoolProperty ClickerAnimationTrigger;
     // A number above the building, for example the number of wounded troops.
     BoolProperty CounterIndicatorVisibility;
@@ -64,10 +64,11 @@ protected:
     const UserRef<SceneObject>& Building() const noexcept { return _building; }
     /// Shows a number above the building. Hides a 0 unless `isZeroShown` is true.
     void ShowCount(int64_t count, bool isZeroShown = false);
-    /// Shows a bubble with a picture of the troops. 0 hides the bubble.
+    /// Shows troops of this type in the bubble. If `typeId` is 0, the bubble keeps its ordinary picture.
     void ShowTroops(int32_t typeId);
     /// Shows the progress of a job. If `percent` is null, no job is running.
     void ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left);
+    void HideProgress() { ShowProgress({}, {}); }
 
 private:
     UserRef<SceneObject> _building;

@@ -74,7 +74,7 @@ protected:
     }
 };
 
-/// Shows that no research is running.
+/// Shows that the player can start a research: none is running, and some technologies are still missing.
 class ResearchClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -177,7 +177,7 @@ private:
     static SpecialClickerType GetPicture(const UserReadGuard& user) {
         const auto& network = *AppModel::Social().Facebook;
         const auto& achievements = user.Stats().Achievements();
-        // Rewards for inviting friends come first.
+        // A reward for inviting friends is the most important news.
         const bool hasPrize = achievements && achievements.Any([](const auto& achievement) {
             return achievement->IsPrizeAvailable && (achievement->TypeId == AchievementTypeId::FriendsRegistered ||
                                                      achievement->TypeId == AchievementTypeId::FriendsReached15);

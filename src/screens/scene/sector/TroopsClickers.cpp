@@ -75,8 +75,8 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// Returns how many troops of the order are ready. They can be collected before the whole order is done.
-static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
+/// Returns how many troops of the order are already trained.
+static int64_t GetReadyCount(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
 namespace {
 
@@ -90,11 +90,13 @@ struct Training {
 
 }
 
-/// Chooses the order that a building shows. A building can train several groups of troops. Prefers finished orders,
-/// then those from which the player can already collect troops, and then the one that ends next.
+/// Chooses the order that the bubble above a building shows, because a building can train several groups of troops.
+/// Prefers finished orders, then those from which the player can already collect troops, and then the one that ends
+/// next.
 static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const TrainingPlace& place) {
-    // Depending on the server, the player can collect each trained soldier or vehicle at once, or only the whole order.
-    const bool canClaimPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
+    // On some servers, the player can collect each soldier or vehicle as soon as it is trained. On others, the player
+    // can only collect whole orders.
+    const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
     Training training;
     auto running = List<Ref<TroopsOrder>>::New();
     for (auto group = static_cast<int32_t>(place.first); group <= static_cast<int32_t>(place.last); ++group) {
@@ -102,16 +104,16 @@ static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const 
         if (!first && !factory.IsOrderEnabled(group)) continue;
         training.CanTrain = true;
         Ref<TroopsOrder> finished;
-        if (!canClaimPart)
+        if (!canCollectPart)
             finished = factory.GetCompleteOrder(group);
         else if (first && first->PendingCount == 0)
             finished = first;
         if (finished) return {.CanTrain = true, .Order = finished, .IsFinished = true};
         if (first) running.Add(first);
     }
-    if (canClaimPart)
+    if (canCollectPart)
         training.Order = factory.GetOrderWithMinimalTotalTimeLeft(
-            running.Where([](const auto& each) { return ReadyOf(*each) > 0; }));
+            running.Where([](const auto& each) { return GetReadyCount(*each) > 0; }));
     if (!training.Order) training.Order = factory.GetOrderWithMinimalTotalTimeLeft(running);
     return training;
 }
@@ -128,12 +130,12 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     FreeQueueIcon.Set(order ? NoFreeQueue : static_cast<int32_t>(_place.tab));
     Done.Set(isFinished);
     if (isFinished || !order)
-        ShowProgress({}, {});
+        HideProgress();
     else
         ShowProgress(factory.GetOrderTotalProgress(order),
                      factory.GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
-    const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::MustClaimTroops() && order && ReadyOf(*order) > 0;
-    ClickerCount.Set(hasReadyTroops ? vantrel::ToString(ReadyOf(*order)) : String(""));
+    const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::MustClaimTroops() && order && GetReadyCount(*order) > 0;
+    ClickerCount.Set(hasReadyTroops ? vantrel::ToString(GetReadyCount(*order)) : String(""));
 }
 
 /// Moves the trained troops to the army. If none are ready, opens the shop for troops, or the queue if some are being
@@ -149,9 +151,9 @@ void TrainingClicker::OnClickClicker() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& order = _order.Get(user);
         if (!order) return;
-        count = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? ReadyOf(*order) : order->TotalCount;
+        count = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? GetReadyCount(*order) : order->TotalCount;
     }
-    ClickerAnimationTrigger.Set(false);
+    ClickerAnimationTrigger.Set(false);  // the animation starts when this changes to true again
     Do(New<ClaimTroopsPackCmd>(_order), [this, count] {
         ClickerTextValue.SetFormat("+{0}", FormatHelper::Amount(count));
         ClickerAnimationTrigger.Set(true);
@@ -204,7 +206,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
                           (healing || !losses.IsEmpty(LossesType::Free) || !losses.IsEmpty(LossesType::Paid)));
     Done.Set(IsHealed(healing));
     if (Done || !healing || !healing->ConstructionInfo)
-        ShowProgress({}, {});
+        HideProgress();
     else
         ShowProgress(healing->ConstructionInfo->Progress(), healing->ConstructionInfo->LeftTime());
 }
@@ -238,7 +240,8 @@ struct TroopsUpgrades {
 
 }
 
-/// Returns the running upgrade of troops in this building, and whether the player can start one or spend points.
+/// Finds out whether a rank of troops is being raised in this building, and whether the player can raise one now. A
+/// rank also brings points, which the player spends on the attack and the defence of the troops.
 static TroopsUpgrades FindUpgrades(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
@@ -268,7 +271,7 @@ void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& build
     ClickerVisibility.Set(Done || upgrades.Running);
     ShowTroops(Done ? 0 : upgrades.UpgradedTroopsId);
     if (Done || !upgrades.Running)
-        ShowProgress({}, {});
+        HideProgress();
     else
         ShowProgress(upgrades.Running->Progress(), upgrades.Running->LeftTime());
 }
@@ -313,7 +316,7 @@ void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
         ShowProgress(troops.Factory().GetOrderTotalProgress(order),
                      troops.Factory().GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
     else
-        ShowProgress({}, {});
+        HideProgress();
 }
 
 void TrapsClicker::OnClickClicker() {

@@ -45,7 +45,7 @@ void BuildingInfoPreviewBinding::Unbind() {
     if (Loader) Loader->Loaded.Unsubscribe(_onLoaded);
 }
 /// Updates the preview after the building was loaded, or after its level or state has changed. The preview shows no
-/// details such as the timer.
+/// details such as the timer. In the states in `DisabledStates`, the building keeps its normal look.
 void BuildingInfoPreviewBinding::OnChange() {
     const auto building = Loader && Loader->Instance ? Loader->Instance->Get<SectorBuildingControl>() : nullptr;
     const auto& level = Found();  // the property to which the binding's path leads
@@ -53,7 +53,7 @@ void BuildingInfoPreviewBinding::OnChange() {
         if (building->Details) building->Details->SetActive(false);
         const auto state = static_cast<BuildingState>(PropertiesHelper::GetInt(_state));
         building->Set(PropertiesHelper::GetInt(level), DisabledStates.Contains(state) ? BuildingState::Normal : state);
-        if (Configurator) Configurator->ProcessLoadedBuilding(Loader->Instance);
+        if (Configurator) Configurator->ProcessLoadedBuilding(Loader->Instance);  // moves the camera to the building
     }
     PropertyBinding::OnChange();
 }

@@ -59,8 +59,7 @@ Routine Traveller::Run() {
     const auto size = transform->LocalScale();
     const float width = std::abs(size.x);
     // The first journey starts at a random point between the first two corners, so that not all objects start together.
-    // If `GoesBack` is true, each further journey goes in the opposite direction of the one before.
-    float start = GetRandomPart();
+    float startPart = GetRandomPart();
     for (bool isOnWayBack = false;; isOnWayBack = GoesBack && !isOnWayBack) {
         auto corners = FindRoute();
         if (isOnWayBack) std::ranges::reverse(corners);
@@ -70,7 +69,8 @@ Routine Traveller::Run() {
             // The picture faces to the right, so mirror it for movements to the left.
             transform->SetLocalScale({way.x < 0 ? -width : width, size.y, size.z});
             const float length = way.Length();
-            float travelled = length * std::exchange(start, 0.0f);
+            float travelled = length * startPart;
+            startPart = 0;
             for (; travelled < length; travelled += Speed * StepSeconds) {
                 transform->SetPosition(from + way * (travelled / length));
                 // Wait for the next step, or longer if the movement is paused.
@@ -79,7 +79,8 @@ Routine Traveller::Run() {
             }
         }
         Show(GoesBack);
-        co_yield New<WaitForSeconds>(Pause.x + (Pause.y - Pause.x) * GetRandomPart());
+        const float pause = Pause.x + (Pause.y - Pause.x) * GetRandomPart();
+        co_yield New<WaitForSeconds>(pause);
     }
 }
 
@@ -88,7 +89,8 @@ Routine Traveller::Run() {
 Routine Smoke::Run() {
     const auto puffs = Node()->GetAllBelow<SpriteRenderer>(/*alsoInactive=*/true);
     const auto count = static_cast<float>(puffs.Count());
-    for (float time = Seconds * GetRandomPart();; time += 2 * StepSeconds) {
+    constexpr float SmokeStepSeconds = 2 * StepSeconds;  // smoke moves at every second step of the other objects
+    for (float time = Seconds * GetRandomPart();; time += SmokeStepSeconds) {
         for (int32_t i = 0; i < puffs.Count(); ++i) {
             // The progress of this puff's movement, from 0 to 1.
             const float part = std::fmod(time / Seconds + static_cast<float>(i) / count, 1.0f);
@@ -100,7 +102,7 @@ Routine Smoke::Run() {
             // A puff appears quickly and fades slowly.
             puffs[i]->Color.a = Movement::IsOn() ? 0.85f * std::min(part * 6, 1 - part) : 0;
         }
-        do co_yield NextStep(2 * StepSeconds);
+        do co_yield NextStep(SmokeStepSeconds);
         while (IsCovered());
     }
 }

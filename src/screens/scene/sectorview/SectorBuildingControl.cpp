@@ -17,8 +17,8 @@ void SectorBuildingControl::WhenCreated() {
         if (look->Node) look->Node->SetActive(false);
 }
 
-/// Returns the model for this state with the highest `Level` that the building has reached. Returns null if there is
-/// none.
+/// Returns the building's look for this state. `Level` is the first level with a look, so this is the look with the
+/// highest `Level` that the building has reached. Returns null if there is none.
 Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState state) const {
     Ref<BuildingLook> best;
     for (const auto& look : Looks)
@@ -26,7 +26,8 @@ Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState stat
     return best ? best->Node : nullptr;
 }
 
-/// Shows the building with this level and in this state. Several levels can share a model.
+/// Shows the building with this level and in this state. Several levels can share a look. If the look stays the same,
+/// only its animation changes.
 void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     const bool isOtherState = state != _state;
     if (!isOtherState && level == _level) return;
@@ -38,7 +39,7 @@ void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     if (_animation) _animation->SetStateDeferred(_state);  // in spite of the name, the state changes at once
 }
 
-/// Replaces the visible model of the building, and forwards taps on the new one. Null hides the building.
+/// Replaces the visible look of the building, and forwards taps on the new one. Null hides the building.
 void SectorBuildingControl::Show(const Link<SceneNode>& look) {
     if (_look) _look->SetActive(false);
     if (_click) _click->Clicked.Unsubscribe(_onClick);

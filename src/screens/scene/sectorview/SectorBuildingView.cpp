@@ -28,37 +28,40 @@ void UUISectorBuildingView::SetContext(const Ref<vantrel::Context>& context) {
 }
 
 void UUISectorBuildingView::Follow(const Ref<SectorBuildingContext>& slot) {
-    if (_slot) _slot->Context->OnChange.Unsubscribe(_onInfoChanged);
+    if (_slot) _slot->Context->OnChange.Unsubscribe(_onContextChanged);
     _slot = slot;
-    if (_slot) _slot->Context->OnChange.Subscribe(_onInfoChanged);
-    FollowInfo();
+    if (_slot) _slot->Context->OnChange.Subscribe(_onContextChanged);
+    FollowBuilding();
 }
 
-/// Connects this view with the context of the building that now stands on this slot.
-void UUISectorBuildingView::FollowInfo() {
-    if (_info) {
-        _info->Building.OnChange.Unsubscribe(_onBuildingChanged);
-        _info->State.OnChange.Unsubscribe(_onStateChanged);
+/// Connects this view with the context of the building that now stands on this slot. Ends the connection with the
+/// context of the building before.
+void UUISectorBuildingView::FollowBuilding() {
+    if (_buildingContext) {
+        _buildingContext->Building.OnChange.Unsubscribe(_onBuildingChanged);
+        _buildingContext->State.OnChange.Unsubscribe(_onStateChanged);
     }
-    _info = _slot ? _slot->Context->Value() : nullptr;
-    if (!_info) return;
-    _info->Building.OnChange.Subscribe(_onBuildingChanged);
-    _info->State.OnChange.Subscribe(_onStateChanged);
+    _buildingContext = _slot ? _slot->Context->Value() : nullptr;
+    if (!_buildingContext) return;
+    _buildingContext->Building.OnChange.Subscribe(_onBuildingChanged);
+    _buildingContext->State.OnChange.Subscribe(_onStateChanged);
     UpdateBuilding();
 }
 
 void UUISectorBuildingView::UpdateBuilding() {
-    const auto info = _info->Building.Value();
+    const auto info = _buildingContext->Building.Value();
     if (info && _buildingTypeId != info->TypeId) Load(info->TypeId);
     ShowBuilding();
 }
 
-/// Shows the building. If there is none, or if it has no look for its state, shows the marker of the empty slot.
+/// Shows the building. If there is none, or if it has no look for its state, shows the marker for an empty slot
+/// (`Slot`).
 void UUISectorBuildingView::ShowBuilding() {
-    const auto info = _info->Building.Value();
+    const auto info = _buildingContext->Building.Value();
     if (_building) {
         _building->Node()->SetActive(info != nullptr);
-        const auto state = _info->State.Value();
+        const auto state = _buildingContext->State.Value();
+        // After a change of the building, the context sets `State` last. Until then, `info` contains the state.
         const bool isStateKnown = state != BuildingState::None;
         if (info) _building->Set(info->Level, isStateKnown ? state : info->InitState);
     }
@@ -89,12 +92,12 @@ void UUISectorBuildingView::Place(const Link<SceneNode>& looks) {
     _building->Clicked.Subscribe(_onClick);
     _building->EnableAnimation(_animationEnabled);
     if (_building->Details) _building->Details->SetActive(true);
-    if (Context()) UpdateContext();
-    if (_info) ShowBuilding();
+    if (Context()) UpdateContext();  // fills the new model's texts and icons
+    if (_buildingContext) ShowBuilding();
 }
 
 void UUISectorBuildingView::UpdateState() {
-    if (_building) _building->SetState(_info->State);
+    if (_building) _building->SetState(_buildingContext->State);
 }
 
 void UUISectorBuildingView::EnableAnimation(bool value) {
@@ -103,7 +106,7 @@ void UUISectorBuildingView::EnableAnimation(bool value) {
 }
 
 void UUISectorBuildingView::Click() {
-    if (_info) _info->Click();
+    if (_buildingContext) _buildingContext->Click();
 }
 
 }

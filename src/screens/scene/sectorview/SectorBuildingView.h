@@ -24,7 +24,7 @@ public:
 
     void SetContext(const Ref<vantrel::Context>& context) override;
     void EnableAnimation(bool value);
-    /// Does the same as a tap on the slot.
+    /// Called when the player taps the building or the marker.
     void Click() override;
     const Link<SectorBuildingControl>& Building() const noexcept { return _building; }
 
@@ -38,7 +38,7 @@ protected:
 
 private:
     void Follow(const Ref<SectorBuildingContext>& slot);
-    void FollowInfo();
+    void FollowBuilding();
     void UpdateBuilding();
     void UpdateState();
     void Load(int32_t typeId);
@@ -46,12 +46,12 @@ private:
     void ShowBuilding();
 
     Ref<SectorBuildingContext> _slot;
-    Ref<SectorBuildingInfoContext> _info;
+    Ref<SectorBuildingInfoContext> _buildingContext;
     Link<SectorBuildingControl> _building;
     AwaitedContent<SceneNode> _awaited;
     int32_t _buildingTypeId = -1;
     bool _animationEnabled = true;
-    const Action<> _onInfoChanged{this, &UUISectorBuildingView::FollowInfo};
+    const Action<> _onContextChanged{this, &UUISectorBuildingView::FollowBuilding};
     const Action<> _onBuildingChanged{this, &UUISectorBuildingView::UpdateBuilding};
     const Action<> _onStateChanged{this, &UUISectorBuildingView::UpdateState};
     const Action<> _onClick{this, &UUISectorBuildingView::Click};

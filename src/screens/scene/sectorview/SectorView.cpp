@@ -56,7 +56,7 @@ void VantrelSectorView::ShowSlots() {
         view->Node()->SetActive(slot != nullptr);
         if (slot) view->SetContext(slot);
     }
-    OnCameraZoom();
+    OnCameraZoom();  // shows or hides the details of the buildings
 }
 
 /// Called after the player has switched between the base and the future city. Shows the other slots and moves the

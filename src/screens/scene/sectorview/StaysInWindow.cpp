@@ -20,7 +20,7 @@ void StaysInWindow::EachFrameLate() {
     const auto& sector = MainSceneView::Modules.Sector();
     const auto camera = sector && sector->SectorCamera ? sector->SectorCamera->GetCamera() : Link<Camera>();
     if (!camera) return;
-    const auto corners = sign.WorldCorners();
+    const auto corners = sign.WorldCorners();  // 0 is the lower left corner, and 2 is the upper right one
     const float left = camera->WorldToScreen(corners[0]).x, right = camera->WorldToScreen(corners[2]).x;
     if (right <= left) return;
     const float unitsPerPixel = sign.Width() / (right - left);

@@ -25,12 +25,12 @@ VANTREL_TYPE(WindControl, Component, "Assets.Mobile.View.MainScene.Sector.WindCo
 /// Rain that is weaker than this isn't shown and can't be heard.
 static constexpr float LeastRain = 0.3f;
 
-static float Within(Vector2 range) {
+static float GetRandomFrom(Vector2 range) {
     return range.x + (range.y - range.x) * static_cast<float>(System::Random().NextDouble());
 }
 
 void WeatherControl::WhenStarted() {
-    _secondsUntilChange = Within(RainTimeRange);
+    _secondsUntilChange = GetRandomFrom(RainTimeRange);
     Show();
 }
 
@@ -44,14 +44,14 @@ void WeatherControl::EachFrame() {
     if (_changePerSecond == 0) {
         _secondsUntilChange -= TimeCore::DeltaTime();
         if (_secondsUntilChange > 0) return Show();
-        _changePerSecond = Within(RainEnableSpeedRange) * (Rain > 0 ? -1.0f : 1.0f);
+        _changePerSecond = GetRandomFrom(RainEnableSpeedRange) * (Rain > 0 ? -1.0f : 1.0f);
     }
     Rain = std::clamp(Rain + _changePerSecond * TimeCore::DeltaTime(), 0.0f, 1.0f);
     const bool isChangeFinished = Rain == 0 || Rain == 1;
     if (isChangeFinished) {
         _changePerSecond = 0;
         // The names are swapped: `RainTimeRange` is the time without rain, and `RainOffTimeRange` the time with rain.
-        _secondsUntilChange = Within(Rain == 0 ? RainTimeRange : RainOffTimeRange);
+        _secondsUntilChange = GetRandomFrom(Rain == 0 ? RainTimeRange : RainOffTimeRange);
     }
     Show();
 }
