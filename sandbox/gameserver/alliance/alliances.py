@@ -50,17 +50,17 @@ class Permission(IntFlag):
 
 
 def require_alliance_note(game: Game, alliance_id: int) -> AllianceNote:
-    note = alliance_note(game, alliance_id)
-    if note is None:
+    alliance = alliance_note(game, alliance_id)
+    if alliance is None:
         raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
-    return note
+    return alliance
 
 
 def require_free_names(game: Game, *names: str | None, alliance_id: int | None = None) -> None:
     """Refuses the request if another alliance has one of these names. The long and the short names of all alliances
     must differ."""
-    taken = {name.lower() for note in game.alliances if note.Id != alliance_id
-             for name in (note.Name, note.ShortName) if name}
+    taken = {name.lower() for alliance in game.alliances if alliance.Id != alliance_id
+             for name in (alliance.Name, alliance.ShortName) if name}
     if any(name is not None and name.lower() in taken for name in names):
         raise Refusal(ALLIANCE_NAME_IS_TAKEN, "The name is taken")
 
@@ -72,30 +72,30 @@ def influence(game: Game) -> dict[int, int]:
     Alliances win such effects in tournaments for flags, and use them for themselves or against others."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
-    for note in game.alliances:
-        bonuses = achievement_bonuses(game, note)
-        points[note.Id] += round(points[note.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
-        points[note.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
+    for alliance in game.alliances:
+        bonuses = achievement_bonuses(game, alliance)
+        points[alliance.Id] += round(points[alliance.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
+        points[alliance.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
     for location in game.locations:
         if location.CityInfo and location.CityInfo.AllianceId in points:
             points[location.CityInfo.AllianceId] += levels[location.CityInfo.Level - 1].StaticInfluenceBonus
-    percents = {note.Id: sum_of_tactics(game, note.ActiveTacticsEffects, Tactics.Influence) for note in game.alliances}
+    percents = {alliance.Id: sum_of_tactics(game, alliance.ActiveTacticsEffects, Tactics.Influence) for alliance in game.alliances}
     return {alliance_id: round(points[alliance_id] * (1 + percent / 100)) for alliance_id, percent in percents.items()}
 
 
-def achievement_bonuses(game: Game, note: AllianceNote) -> list[AlianceAchievementBonusInfo]:
+def achievement_bonuses(game: Game, alliance: AllianceNote) -> list[AlianceAchievementBonusInfo]:
     """Returns what the reached levels of the alliance's achievements bring."""
     kinds = {kind.TypeId: kind.LevelInfos for kind in game.configuration.data.AllianceData.AchievementTypes}
-    return [kinds[type_id][level - 1].BonusInfo for type_id, level in enumerate(note.CompletedAchievementLevels, 1)
+    return [kinds[type_id][level - 1].BonusInfo for type_id, level in enumerate(alliance.CompletedAchievementLevels, 1)
             if type_id in kinds and 0 < level <= len(kinds[type_id]) and kinds[type_id][level - 1].BonusInfo]
 
 
 def territory(game: Game) -> dict[int, int]:
     """Returns the area that the towers of each alliance cover. The radius of a tower grows by 28 with each level."""
-    areas = {note.Id: 0.0 for note in game.alliances}
-    for note in game.locations:
-        if note.TowerInfo and note.OccupantAllianceId in areas:
-            areas[note.OccupantAllianceId] += math.pi * (28 * note.TowerInfo.Level) ** 2
+    areas = {alliance.Id: 0.0 for alliance in game.alliances}
+    for location in game.locations:
+        if location.TowerInfo and location.OccupantAllianceId in areas:
+            areas[location.OccupantAllianceId] += math.pi * (28 * location.TowerInfo.Level) ** 2
     return {alliance_id: round(area) for alliance_id, area in areas.items()}
 
 
@@ -126,7 +126,7 @@ def count_towers(game: Game, alliance: Alliance) -> None:
     list or the area has changed."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
-    towers = [note.Id for note in game.locations if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
+    towers = [location.Id for location in game.locations if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
     # The client expects the area with and without bonuses. This server has no such bonuses, so the two areas are equal.
@@ -144,17 +144,17 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
     saved = game.state.OtherAlliances.get(str(alliance_id))
     if saved is not None:
         return Alliance(saved)
-    note = require_alliance_note(game, alliance_id)
+    alliance = require_alliance_note(game, alliance_id)
     members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
                for each in game.players if each.AllianceId == alliance_id]
     return Alliance(
-        AllianceId=note.Id, Name=note.Name, AllianceData=AllianceGameData(
-            Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
+        AllianceId=alliance.Id, Name=alliance.Name, AllianceData=AllianceGameData(
+            Revision=1, AppearanceData=AllianceAppearanceData(ShortName=alliance.ShortName, Logo=alliance.Logo),
             MembershipData=AllianceMembershipData(
-                Members=members, MembersLimit=note.MembersLimit, NewMembersEnabled=True,
-                RequiredMemberLevel=note.RequiredMemberLevel),
+                Members=members, MembersLimit=alliance.MembersLimit, NewMembersEnabled=True,
+                RequiredMemberLevel=alliance.RequiredMemberLevel),
             AllianceCityData=AllianceCityData(
-                AllianceCityId=note.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0))))
+                AllianceCityId=alliance.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0))))
 
 
 def own_alliance(game: Game, alliance_id: int | None = None) -> Alliance:
@@ -308,9 +308,9 @@ def exchange_alliance(game: Game, former: Alliance, alliance: Alliance) -> None:
     game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
 
 
-def public_tactics(note: AllianceNote) -> AllianceTacticsData | None:
+def public_tactics(alliance: AllianceNote) -> AllianceTacticsData | None:
     """Returns the alliance's tactics effects and bonuses as everybody sees them, or None if there are none."""
-    bonuses, effects = (deepcopy(held.raw) for held in (note.ActiveTacticsBonuses, note.ActiveTacticsEffects))
+    bonuses, effects = (deepcopy(held.raw) for held in (alliance.ActiveTacticsBonuses, alliance.ActiveTacticsEffects))
     if not bonuses and not effects:
         return None
     seen = AllianceTacticsData({"b": bonuses, "e": effects})
@@ -326,7 +326,7 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
     city = LocationCityData(
         AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
     city_data = alliance.AllianceData.AllianceCityData
-    seen = next((note.CityInfo for note in game.locations if city_data and note.Id == city_data.AllianceCityId), None)
+    seen = next((location.CityInfo for location in game.locations if city_data and location.Id == city_data.AllianceCityId), None)
     if seen is not None:
         city.Level = city.HighestLevel = seen.Level
         city.TimeCreated = seen.TimeCreated
@@ -352,10 +352,10 @@ def end_membership(game: Game) -> None:
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     """Makes another player a member of the player's alliance, with the rank of a recruit."""
-    note = user_note(game, user_id)
-    if note is not None:
-        note.AllianceId = alliance.AllianceId
-        note.AllianceRankId = AllianceMemberRankId.Recruit
+    other_player = user_note(game, user_id)
+    if other_player is not None:
+        other_player.AllianceId = alliance.AllianceId
+        other_player.AllianceRankId = AllianceMemberRankId.Recruit
     now = game.now
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
@@ -416,10 +416,10 @@ def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
         invite_player(game, require_alliance_note(game, request.AllianceId), now)
 
 
-def invite_player(game: Game, note: AllianceNote, now: int) -> None:
+def invite_player(game: Game, alliance: AllianceNote, now: int) -> None:
     game.data.AllianceData.Invitations.append(
-        UserAllianceInvitation(AllianceId=note.Id, InviterUserId=note.OwnerUserId, Date=now))
-    send_alliance_news(game, note.Id, MessageTypeId.AllianceInvited, now)
+        UserAllianceInvitation(AllianceId=alliance.Id, InviterUserId=alliance.OwnerUserId, Date=now))
+    send_alliance_news(game, alliance.Id, MessageTypeId.AllianceInvited, now)
 
 
 def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
@@ -427,9 +427,9 @@ def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> N
     already in an alliance or the player's alliance is full."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
-    note = user_note(game, invitation.UserId)
-    if note is not None and note.AllianceId is None and has_room(alliance):
-        add_member(game, alliance, note.Id)
-        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=note.Id)
+    other_player = user_note(game, invitation.UserId)
+    if other_player is not None and other_player.AllianceId is None and has_room(alliance):
+        add_member(game, alliance, other_player.Id)
+        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=other_player.Id)
     else:
         alliance.AllianceData.Revision += 1

@@ -42,10 +42,10 @@ def may_build(game: Game, alliance: Alliance) -> bool:
 
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """Returns the city as everybody sees it, and as its alliance sees it."""
-    note = location_note(game, target_id(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
-    if note is None:
+    location = location_note(game, target_id(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
+    if location is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
-    return note, game.state.City
+    return location, game.state.City
 
 
 @event_source
@@ -59,7 +59,7 @@ def city_works(game: Game) -> Iterator[TimedEvent]:
                lambda game, now, technology=technology: raise_city_technology(technology))
 
 
-def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
+def raise_city_level(game: Game, location: LocationNote, city: LocationCityData) -> None:
     """Finishes the upgrade of the alliance's city to its next level. For some levels, the alliance must first defeat
     cities of other alliances. `EnemyDowngrades` counts these victories. When the city reaches a level for the first
     time, the count starts again from 0. When the city only regains a lost level, the count stays."""
@@ -68,8 +68,8 @@ def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> 
         city.HighestLevel = city.Level
         game.alliance.AllianceData.AllianceCityData.EnemyDowngrades = {}
     city.UpgradeStartTime = city.UpgradeFinishTime = None
-    note.CityInfo.Level = city.Level
-    note.Revision += 1
+    location.CityInfo.Level = city.Level
+    location.Revision += 1
 
 
 def record_city_level(game: Game, place: LocationNote) -> None:
@@ -170,8 +170,8 @@ def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
 def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
     """Returns true if the alliance meets the requirements of the city's next level, except for the price."""
     own_alliance_id = game.alliance.AllianceId
-    towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own_alliance_id
-                      and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.locations)
+    towers = sum(bool(location.TowerInfo and location.OccupantAllianceId == own_alliance_id
+                      and location.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for location in game.locations)
     place = 1 + place_by_influence(game, own_alliance_id)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))

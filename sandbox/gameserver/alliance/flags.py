@@ -190,23 +190,23 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
 def tactics_ends(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which effects of tactics expire. They are removed then, because the number of effects is
     limited."""
-    for note in game.alliances:
-        ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]
+    for alliance in game.alliances:
+        ends = [effect.ToTime for effect in alliance.ActiveTacticsEffects if effect.ToTime is not None]
         if ends:
-            yield min(ends), lambda game, now, note=note: end_tactics_effects(game, note, now)
+            yield min(ends), lambda game, now, alliance=alliance: end_tactics_effects(game, alliance, now)
 
 
-def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
+def end_tactics_effects(game: Game, alliance: AllianceNote, now: int) -> None:
     """Removes the expired tactics effects from an alliance. For the player's alliance, this also changes the record
     that only its members get."""
 
     def lasting(effects: Items) -> list[AllianceTacticsEffect]:
         return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
 
-    note.ActiveTacticsEffects = lasting(note.ActiveTacticsEffects)
-    note.Revision += 1
+    alliance.ActiveTacticsEffects = lasting(alliance.ActiveTacticsEffects)
+    alliance.Revision += 1
     alliance_data = game.alliance.AllianceData
-    if note.Id == game.alliance.AllianceId and alliance_data.TacticsData:
+    if alliance.Id == game.alliance.AllianceId and alliance_data.TacticsData:
         alliance_data.TacticsData.ActiveEffects = lasting(alliance_data.TacticsData.ActiveEffects)
         alliance_data.Revision += 1
 
@@ -214,10 +214,10 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
 def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
     """Gives an alliance a tactics bonus, which says how many tactics effects the alliance can use. The new bonus
     replaces the former one. For the player's alliance, this also changes the record that only its members get."""
-    note = alliance_note(game, alliance_id)
-    if note is not None:
-        note.ActiveTacticsBonuses = [bonus]
-        note.Revision += 1
+    alliance = alliance_note(game, alliance_id)
+    if alliance is not None:
+        alliance.ActiveTacticsBonuses = [bonus]
+        alliance.Revision += 1
     if alliance_id == game.alliance.AllianceId:
         data = game.alliance.AllianceData
         data.TacticsData = data.TacticsData or AllianceTacticsData()

@@ -156,13 +156,13 @@ def enemy_places(game: Game) -> list[LocationNote]:
     """Returns the locations that the player's alliance can attack: towers that it doesn't hold, or else the cities of
     other alliances."""
     own_alliance_id = game.data.AllianceData.AllianceId
-    towers = [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId != own_alliance_id]
-    return towers or [note for note in game.locations if note.CityInfo and note.CityInfo.AllianceId != own_alliance_id]
+    towers = [location for location in game.locations if location.TowerInfo and location.OccupantAllianceId != own_alliance_id]
+    return towers or [location for location in game.locations if location.CityInfo and location.CityInfo.AllianceId != own_alliance_id]
 
 
-def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
+def ease_of_attack(location: LocationNote) -> tuple[bool, int]:
     """Returns a sort key that is highest for the location that is easiest to take: free, and of a low level."""
-    return note.OccupantAllianceId is None and note.CityInfo is None, -(note.TowerInfo or note.CityInfo).Level
+    return location.OccupantAllianceId is None and location.CityInfo is None, -(location.TowerInfo or location.CityInfo).Level
 
 
 @background_event_source
@@ -175,12 +175,12 @@ def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
     is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
     if own_alliance_id is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
         return
-    leaders = [note for note in game.players if note.AllianceId == own_alliance_id and may_start_attack(game, note.Id)]
+    leaders = [member for member in game.players if member.AllianceId == own_alliance_id and may_start_attack(game, member.Id)]
     places = enemy_places(game)
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
     if leaders and places and not is_under_way:
-        leader, target = max(leaders, key=lambda note: note.Level), max(places, key=ease_of_attack)
+        leader, target = max(leaders, key=lambda member: member.Level), max(places, key=ease_of_attack)
         # The attack departs late enough for the player to join it: the player's infantry can reach the leader's base
         # before that.
         infantry = {int(ObjectTypeId.InfantryUnit1): 1}
@@ -193,8 +193,8 @@ def order_for(game: Game, target: int) -> MarchOrderId:
     """Returns the order for troops that attack this target."""
     if is_player(target):
         return MarchOrderId.Robbery
-    note = location_note(game, target)
-    return MarchOrderId.Occupation if note is not None and note.TowerInfo else MarchOrderId.Attack
+    location = location_note(game, target)
+    return MarchOrderId.Occupation if location is not None and location.TowerInfo else MarchOrderId.Attack
 
 
 def use_up_attack(game: Game) -> None:

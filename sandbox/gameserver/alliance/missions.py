@@ -162,10 +162,10 @@ def show_achievements(game: Game, alliance: Alliance) -> None:
     achievement_data = alliance.AllianceData.AchievementData
     level_by_type = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
     levels = [level_by_type.get(type_id, 0) for type_id in range(1, max(level_by_type, default=0) + 1)]
-    note = alliance_note(game, alliance.AllianceId)
-    if note is not None and list(note.CompletedAchievementLevels) != levels:
-        note.CompletedAchievementLevels = levels
-        note.Revision += 1
+    public_data = alliance_note(game, alliance.AllianceId)
+    if public_data is not None and list(public_data.CompletedAchievementLevels) != levels:
+        public_data.CompletedAchievementLevels = levels
+        public_data.Revision += 1
         game.save_soon()
 
 

@@ -44,9 +44,9 @@ def leagues(game: Game) -> dict[str, list[int]]:
     """Returns the alliances in each league. New alliances start in the first league."""
     league_by_alliance = game.state.War["leagues"]
     found: dict[str, list[int]] = {"1": [], "2": []}
-    for note in game.alliances:
-        first_league = 2 if note.Id in game.world["HigherLeague"] else 1
-        found[str(league_by_alliance.get(str(note.Id), first_league))].append(note.Id)
+    for alliance in game.alliances:
+        first_league = 2 if alliance.Id in game.world["HigherLeague"] else 1
+        found[str(league_by_alliance.get(str(alliance.Id), first_league))].append(alliance.Id)
     return found
 
 
@@ -186,8 +186,8 @@ def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
         points_per_hour = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
         until = min(game.now, standing.TournamentEndDate)
         return int(points_per_hour * (until - standing.TournamentStartDate) / HOUR_MS)
-    scores = [note.TournamentIdToUserScores.get(state.PrototypeId) for note in game.players
-              if note.AllianceId == alliance_id]
+    scores = [other_player.TournamentIdToUserScores.get(state.PrototypeId) for other_player in game.players
+              if other_player.AllianceId == alliance_id]
     if standing.AllianceId == alliance_id:
         scores.append(standing.GatheredUserPoints)
     return int(sum(each.Value for items in scores if items for each in items))
@@ -315,8 +315,8 @@ def begin_round(game: Game, state: QuestState) -> None:
     state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names for the current round and all rounds
     standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_number))
-    for note in game.players:
-        if state.PrototypeId in note.TournamentIdToUserScores:
-            del note.TournamentIdToUserScores[state.PrototypeId]
-            note.Revision += 1
+    for other_player in game.players:
+        if state.PrototypeId in other_player.TournamentIdToUserScores:
+            del other_player.TournamentIdToUserScores[state.PrototypeId]
+            other_player.Revision += 1
     count_victories(game, state)

@@ -81,9 +81,9 @@ def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocati
     limits = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
         return limit_or_none(sum(each.SinglePveLimit for each in limits))
-    note = location_note(game, target)
-    if note and (note.TowerInfo or note.CityInfo):
-        index = note.TowerInfo.Level - 1 if note.TowerInfo else -1  # -1 is the limit for the highest towers.
+    location = location_note(game, target)
+    if location and (location.TowerInfo or location.CityInfo):
+        index = location.TowerInfo.Level - 1 if location.TowerInfo else -1  # -1 is the limit for the highest towers.
         return limit_or_none(sum(each.EmitterLimits[index] for each in limits if index < len(each.EmitterLimits)))
     return limit_or_none(sum(each.SinglePvpLimit for each in limits))
 
@@ -97,7 +97,7 @@ def check_deposits(game: Game, target: int) -> None:
                 if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None
                 and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation}
     other_locations = [location_note(game, each) for each in occupied if is_location(each) and each != target]
-    if sum(note is not None and is_deposit(note) for note in other_locations) >= limit:
+    if sum(location is not None and is_deposit(location) for location in other_locations) >= limit:
         raise Refusal(DEPOSITS_LIMIT_REACHED, "Dynamic mines limit reached")
 
 

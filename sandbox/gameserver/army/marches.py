@@ -61,10 +61,10 @@ def place_of(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocation
 def is_friend(game: Game, user_id: int) -> bool:
     """Returns true for friends, allies of the player's clan and members of the player's alliance."""
     clan, own_alliance_id = game.data.ClanData, game.data.AllianceData.AllianceId
-    note = user_note(game, user_id)
+    other_player = user_note(game, user_id)
     return (user_id in game.data.KnownUsersData.FriendUserIds.raw
             or (clan is not None and clan.Members.find(UserId=user_id, State=ALLY) is not None)
-            or (own_alliance_id is not None and note is not None and note.AllianceId == own_alliance_id))
+            or (own_alliance_id is not None and other_player is not None and other_player.AllianceId == own_alliance_id))
 
 
 def unit_settings(game: Game) -> UnitSettings:
@@ -184,15 +184,15 @@ def load_goods(unit: Unit, loot: list[float]) -> None:
     unit.TroopsPayload.Resources = resources_of(add_amounts(amounts(unit.TroopsPayload.Resources), loot))
 
 
-def is_deposit(note: LocationNote) -> bool:
+def is_deposit(location: LocationNote) -> bool:
     """Returns true for a mine with a limited amount of resources."""
-    return note.MineInfo is not None and note.MineInfo.Resources is not None
+    return location.MineInfo is not None and location.MineInfo.Resources is not None
 
 
-def set_occupant(note: LocationNote, owner: int | None, time: int) -> None:
+def set_occupant(location: LocationNote, owner: int | None, time: int) -> None:
     """Changes the owner of a mine. None gives it up."""
-    note.OccupantUserId = owner
-    note.OccupationStartTime = None if owner is None else time
-    note.Revision += 1
-    if is_deposit(note):
-        note.MineInfo.FreeFrom = time if owner is None else None
+    location.OccupantUserId = owner
+    location.OccupationStartTime = None if owner is None else time
+    location.Revision += 1
+    if is_deposit(location):
+        location.MineInfo.FreeFrom = time if owner is None else None

@@ -307,30 +307,30 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
 def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
     """Lets another member of the alliance help the player. The member sends the troops or resources that the player has
     asked for, or attacks the requested target. A request for resources ends when all of them have been sent."""
-    note = allies(game)[request.ResponsesCount]
+    ally = allies(game)[request.ResponsesCount]
     unit_id = FIRST_HELPERS_UNIT_ID + MOST_HELPERS * request.Id + request.ResponsesCount  # unique for each answer
     request.ResponsesCount += 1
     if request.TypeId == TROOPS:
-        send_troops(game, note, time, number=unit_id)
+        send_troops(game, ally, time, number=unit_id)
     elif request.TypeId == RESOURCES:
         info = request.ResourcesInfo
         confirmed = amounts(info.ResourcesConfirmed)
         missing = [wanted - sent for wanted, sent in zip(amounts(info.ResourcesRequested), confirmed)]
-        goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * note.Level) for amount in missing]
+        goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * ally.Level) for amount in missing]
         info.ResourcesConfirmed = resources_of(add_amounts(confirmed, goods))
-        send_goods(game, note, goods, time, unit_id)
+        send_goods(game, ally, goods, time, unit_id)
         if goods == missing:
             expire_help_request(game, request)
     else:
-        carry_out_attack(game, note, request.AttackInfo.EntityId, time)
+        carry_out_attack(game, ally, request.AttackInfo.EntityId, time)
     game.refresh_client()
 
 
-def carry_out_attack(game: Game, note: UserNote, target: int, time: int) -> None:
+def carry_out_attack(game: Game, ally: UserNote, target: int, time: int) -> None:
     """Lets an ally answer a request for an attack. The ally robs a player, or plans a joint attack on a location."""
     if is_player(target):
         enemy = user_note(game, target)
         enemy.LastSectorRobberyDate = time
         enemy.Revision += 1
     elif (place := location_note(game, target)) is not None and not alliance_attacks(game):
-        plan_joint_attack(game, note, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])
+        plan_joint_attack(game, ally, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])

@@ -86,11 +86,11 @@ def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
     """Returns a page of the players whose levels are in the wanted range, sorted by their distance from the player's
     base or by level."""
     home = game.data.MapPos
-    found = [note for note in game.players
-             if sent.MinLevel <= note.Level <= sent.MaxLevel and note.MapPos and note.Id != game.user.Id]
+    found = [other_player for other_player in game.players
+             if sent.MinLevel <= other_player.Level <= sent.MaxLevel and other_player.MapPos and other_player.Id != game.user.Id]
 
-    def squared_distance(note: UserNote) -> int:
-        return (note.MapPos.X - home.X) ** 2 + (note.MapPos.Y - home.Y) ** 2
+    def squared_distance(other_player: UserNote) -> int:
+        return (other_player.MapPos.X - home.X) ** 2 + (other_player.MapPos.Y - home.Y) ** 2
 
     is_by_level = bool(sent.OrderTypeId)
     found.sort(key=lambda note: note.Level if is_by_level else squared_distance(note), reverse=bool(sent.Desc))
@@ -108,14 +108,14 @@ def radar_locations(game: Game) -> MapNotes:
     home, alliance = game.data.MapPos, game.data.AllianceData.AllianceId
     radar_range = level.MineRadarRadius if level else -1  # Nothing is within a range of -1.
 
-    def is_found(note: LocationNote) -> bool:
-        is_in_range = hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= radar_range
-        is_of_alliance = alliance is not None and note.OccupantAllianceId == alliance
-        return is_in_range or is_of_alliance or note.OccupantUserId == game.user.Id
+    def is_found(location: LocationNote) -> bool:
+        is_in_range = hypot(location.MapPos.X - home.X, location.MapPos.Y - home.Y) <= radar_range
+        is_of_alliance = alliance is not None and location.OccupantAllianceId == alliance
+        return is_in_range or is_of_alliance or location.OccupantUserId == game.user.Id
 
-    found = [note for note in game.locations if is_found(note)]
-    holder_ids = {note.OccupantUserId for note in found}
-    return MapNotes(UserNotes=[note for note in game.players if note.Id in holder_ids], LocationNotes=found)
+    found = [location for location in game.locations if is_found(location)]
+    holder_ids = {location.OccupantUserId for location in found}
+    return MapNotes(UserNotes=[other_player for other_player in game.players if other_player.Id in holder_ids], LocationNotes=found)
 
 
 def add_clan_member(game: Game, user_id: int, state: int) -> None:

@@ -69,7 +69,7 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
 def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
     """Records that the player has sent gifts to friends today. Returns the friends who play this game, because the
     others can't get a gift."""
-    social_ids = {note.SocialId for note in game.players}
+    social_ids = {other_player.SocialId for other_player in game.players}
     sent_today = gift_data_of(game).SentToSocialIdsToday
     existing_friends = [social_id for social_id in sent.Receivers.raw if social_id in social_ids]
     for social_id in existing_friends:

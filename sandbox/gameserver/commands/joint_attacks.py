@@ -103,8 +103,8 @@ def attack_data_of(game: Game) -> UserCooperativeAttackData:
 def type_of_target(game: Game, target: int) -> TargetObjectTypeId:
     if is_player(target):
         return TargetObjectTypeId.Sector
-    note = location_note(game, target)
-    is_tower = note is not None and note.TowerInfo is not None
+    location = location_note(game, target)
+    is_tower = location is not None and location.TowerInfo is not None
     return TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.AllianceCity
 
 

@@ -68,7 +68,7 @@ def get_towers_map_size(game: Game) -> dict[str, Any]:
 @query("GetLocationPosition", TowerPositionInput)
 def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any] | None:
     """Returns the position of a tower. On this server, the number of a tower is its id."""
-    places = [note["m"] for note in game.state.LocationNotes if note["i"] == sent.TowerNumber]
+    places = [location["m"] for location in game.state.LocationNotes if location["i"] == sent.TowerNumber]
     return places[0] if places else None
 
 

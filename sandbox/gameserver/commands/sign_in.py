@@ -56,8 +56,8 @@ def translate_world(game: Game) -> None:
     for message in data.MessageData.Messages:
         if message.Body.UserIdFrom != own_id:
             message.Body = MessageBody(game.translated(message.Body.data))
-    for note in data.KnownUsersData.FavoriteUsers:
-        note.Comment = game.translated(note.Comment)
+    for contact in data.KnownUsersData.FavoriteUsers:
+        contact.Comment = game.translated(contact.Comment)
     for request in alliance.HelpData.Requests if alliance.HelpData else ():
         request.Description = game.translated(request.Description)
     if alliance.AppearanceData:
