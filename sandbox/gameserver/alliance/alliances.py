@@ -66,10 +66,10 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Returns the influence of each alliance, which decides its place in the ranking. An alliance gets influence for
-    the area of its towers, for its achievements and for the level of its city. Its achievements also raise the
-    influence of its towers by a percentage. At the end, tactics effects raise or lower the sum by a percentage.
-    Alliances win such effects in tournaments for flags, and use them for themselves or against others."""
+    """Returns the influence points of each alliance, which decide its place in the ranking. An alliance gets points for
+    the area of its towers. Its achievements raise these points by a percentage, and bring further points. The level of
+    its city also brings points. At the end, tactics effects raise or lower the total by a percentage. Alliances win
+    such effects in tournaments for flags, and use them for themselves or against others."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for alliance in game.alliances:
@@ -79,7 +79,8 @@ def influence(game: Game) -> dict[int, int]:
     for location in game.locations:
         if location.CityInfo and location.CityInfo.AllianceId in points:
             points[location.CityInfo.AllianceId] += levels[location.CityInfo.Level - 1].StaticInfluenceBonus
-    percents = {alliance.Id: sum_of_tactics(game, alliance.ActiveTacticsEffects, Tactics.Influence) for alliance in game.alliances}
+    percents = {alliance.Id: sum_of_tactics(game, alliance.ActiveTacticsEffects, Tactics.Influence)
+                for alliance in game.alliances}
     return {alliance_id: round(points[alliance_id] * (1 + percent / 100)) for alliance_id, percent in percents.items()}
 
 
@@ -100,9 +101,9 @@ def territory(game: Game) -> dict[int, int]:
 
 
 def update_figures(game: Game, alliance: Alliance) -> Alliance:
-    """Updates what the members see of their alliance: its towers, achievements, influence and place in the ranking.
-    Returns the alliance."""
-    count_towers(game, alliance)
+    """Updates what the members see of their alliance: its towers, its city, its achievements, its influence and its
+    place in the ranking. Returns the alliance."""
+    update_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
     # `game.state.City` is the city of the player's alliance. For other cities, the server doesn't know whether an
     # upgrade is in progress.
@@ -121,17 +122,18 @@ def place_by_influence(game: Game, alliance_id: int) -> int:
     return [*sorted(points, key=lambda each: -points[each]), alliance_id].index(alliance_id)
 
 
-def count_towers(game: Game, alliance: Alliance) -> None:
-    """Updates the list of the alliance's towers and the area that they cover. Raises the alliance's revision if the
-    list or the area has changed."""
+def update_towers(game: Game, alliance: Alliance) -> None:
+    """Updates the list of the alliance's towers and the area that they cover. If the list or the area has changed, also
+    raises the alliance's revision, so that the client gets the new data."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
-    towers = [location.Id for location in game.locations if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
+    tower_ids = [location.Id for location in game.locations
+                 if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
-    # The client expects the area with and without bonuses. This server has no such bonuses, so the two areas are equal.
-    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (towers, area):
-        data.TowerData.OccupiedTowerIds = towers
+    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (tower_ids, area):
+        data.TowerData.OccupiedTowerIds = tower_ids
+        # The client expects the area with bonuses and the "pure" area without them. This server has no such bonuses.
         data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
         data.Revision += 1
 
@@ -241,7 +243,7 @@ def record_activities(game: Game, now: int) -> None:
     members = alliance.MembershipData.Members
     for member in members:
         if member.UserId != game.user.Id:
-            # The id decides at which hour of the day a member plays, and which days the member misses.
+            # A member's id decides at which hour the member plays each day, and which days the member misses.
             usual_hour = member.UserId * 7 % 24
             last_visit = now - (now - usual_hour * HOUR_MS) % DAY_MS
             misses_day = (last_visit // DAY_MS + member.UserId) % 5 == 0
@@ -252,8 +254,8 @@ def record_activities(game: Game, now: int) -> None:
         today = alliance.ActivityData.Histories[-1]
         active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
         percent = 100 * active_count // len(members)
-        # Only the day's highest percentage of active members counts, so that it doesn't fall when a member joins who
-        # hasn't played today.
+        # Records the day's highest percentage of active members. So the recorded percentage doesn't fall when a member
+        # joins who hasn't played today.
         if percent > today.ActivityPercent:
             today.ActivityPercent = percent
             alliance.Revision += 1
@@ -272,8 +274,8 @@ def make_alliance_records(alliance: Alliance) -> None:
 
 
 def switch_alliance(game: Game, alliance: Alliance) -> None:
-    """Makes `game.alliance` the alliance that the player joins, and creates the records that this alliance lacks, such
-    as its first mission. Stores the records of the former alliance, because the player may return to it."""
+    """Makes `game.alliance` the alliance that the player joins. Stores the records of the former alliance, because the
+    player may return to it. Creates the records that the new alliance lacks, such as its first mission."""
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
@@ -282,18 +284,30 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
-    # The city may have won or lost flags in a tournament while the player wasn't in this alliance.
+    # While the player wasn't in this alliance, its city may have won or lost flags in a tournament. So the flags are
+    # copied again from what everybody sees of the city.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
-    data, now = alliance.AllianceData, game.now
-    data.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
-    if data.MissionData is None:  # The alliance has never had a mission.
-        data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
-        begin_mission(game, data.MissionData, now)
+    alliance.AllianceData.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
+    begin_first_mission(game, alliance)
     skip_former_progress(game)  # Missions count only what the player does after joining.
-    if data.ActivityData is None:  # The alliance has no history of its members' activity yet.
-        today = now // DAY_MS * DAY_MS
+    begin_activity_history(game, alliance)
+
+
+def begin_first_mission(game: Game, alliance: Alliance) -> None:
+    """Begins a mission if the alliance has never had one."""
+    data = alliance.AllianceData
+    if data.MissionData is None:
+        data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=game.now, Missions=[])
+        begin_mission(game, data.MissionData, game.now)
+
+
+def begin_activity_history(game: Game, alliance: Alliance) -> None:
+    """Creates the history of the members' activity if the alliance has none. It begins today."""
+    data = alliance.AllianceData
+    if data.ActivityData is None:
+        today = game.now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
             AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])
 
@@ -326,18 +340,19 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
     city = LocationCityData(
         AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
     city_data = alliance.AllianceData.AllianceCityData
-    seen = next((location.CityInfo for location in game.locations if city_data and location.Id == city_data.AllianceCityId), None)
-    if seen is not None:
-        city.Level = city.HighestLevel = seen.Level
-        city.TimeCreated = seen.TimeCreated
+    public_city = next((location.CityInfo for location in game.locations
+                        if city_data and location.Id == city_data.AllianceCityId), None)
+    if public_city is not None:
+        city.Level = city.HighestLevel = public_city.Level
+        city.TimeCreated = public_city.TimeCreated
         city.TournamentData = AllianceCityTournamentData(
-            TournamentFlags=seen.TournamentFlags, TournamentIdToLeague=seen.TournamentIdToLeague)
+            TournamentFlags=public_city.TournamentFlags, TournamentIdToLeague=public_city.TournamentIdToLeague)
     return city
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that it can come last in
-    the list of alliances to join."""
+    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that this alliance can
+    come last when the player looks for a new one."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -405,8 +420,8 @@ def end_probation(game: Game, now: int) -> None:
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
-    """Lets an alliance accept the player's request to join. A player who is still in another alliance gets an
-    invitation instead."""
+    """Lets an alliance accept the player's request to join. If the player is in another alliance now, the alliance
+    sends an invitation instead, unless the player already has one from it."""
     membership = game.data.AllianceData
     membership.Requests.remove(request)
     if membership.AllianceId is None:
@@ -430,6 +445,7 @@ def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> N
     other_player = user_note(game, invitation.UserId)
     if other_player is not None and other_player.AllianceId is None and has_room(alliance):
         add_member(game, alliance, other_player.Id)
-        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=other_player.Id)
+        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now,
+                           ChangedUserId=other_player.Id)
     else:
-        alliance.AllianceData.Revision += 1
+        alliance.AllianceData.Revision += 1  # because the list of sent invitations has changed

@@ -92,7 +92,7 @@ def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     for location in game.locations:
         city = location.CityInfo
         if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
-            # The construction of the next level began when the city last lost or regained a level.
+            # A city begins to rebuild the next lost level as soon as it has lost or regained a level.
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, location=location: rebuild_city(game, location, now))
@@ -148,16 +148,17 @@ def is_researching(game: Game) -> bool:
 
 
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
-    """Pays for the next level of a technology of the alliance's city with the alliance's points, and starts to research
-    it."""
+    """Starts to research the next level of a technology of the alliance's city, and pays for it with the alliance's
+    technology points. Refuses if the city is already researching a technology."""
     technology, level = technology_of(game, alliance, type_id)
     if is_researching(game):
         raise Refusal(CITY_IS_RESEARCHING, "One at a time")
-    work = technology.ConstructionObjInfo
+    construction = technology.ConstructionObjInfo
     pay_from_alliance(game, alliance, POINTS, level.AllianceTechPointsPrice,
-                      CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
-    work.ConstructionStartTime = game.now
-    work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
+                      CityTechnologyUpgrade=CityTechnologyUpgradeItem(
+                          TechnologyTypeId=type_id, ToLevel=construction.Level + 1))
+    start = construction.ConstructionStartTime = game.now
+    construction.ConstructionFinishTime = start + int(level.ConstructionSeconds * SECOND_MS)
 
 
 def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
@@ -171,7 +172,8 @@ def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLe
     """Returns true if the alliance meets the requirements of the city's next level, except for the price."""
     own_alliance_id = game.alliance.AllianceId
     towers = sum(bool(location.TowerInfo and location.OccupantAllianceId == own_alliance_id
-                      and location.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for location in game.locations)
+                      and location.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0))
+                 for location in game.locations)
     place = 1 + place_by_influence(game, own_alliance_id)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))
@@ -195,9 +197,9 @@ def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> N
 
 
 def start_affordable_upgrade(game: Game, user_id: int) -> bool:
-    """Lets a member start an upgrade of the alliance's city if the alliance can pay for it. If the city can't be
-    upgraded now, the member starts the next level of one of its technologies. Returns false if nothing can be
-    started."""
+    """Lets a member start the upgrade of the alliance's city to its next level. If the alliance can't pay for it or the
+    city can't be upgraded now, the member starts to research one of the city's technologies instead. Returns false if
+    nothing can be started."""
     alliance, rules = game.alliance, game.configuration.data.AllianceCityData
     if not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return False
@@ -213,8 +215,8 @@ def start_affordable_upgrade(game: Game, user_id: int) -> bool:
 
 
 def start_affordable_technology(game: Game, user_id: int) -> bool:
-    """Lets a member start the next level of a technology of the alliance's city if the alliance can pay for it. Returns
-    false if there is no such technology."""
+    """Lets a member start to research the next level of a technology of the alliance's city. Takes the first technology
+    that the alliance can pay for and whose requirements the city meets. Returns false if there is none."""
     alliance = game.alliance
     _, city = city_of(game, alliance)
     resources = alliance.AllianceData.AllianceCityData.Resources

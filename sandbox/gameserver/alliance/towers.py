@@ -33,8 +33,8 @@ def make_towers(game: Game) -> None:
                 Level=location.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources()).data
         if tower_of(game, location).FortificationData is None:
             tower_of(game, location).FortificationData = TowerFortificationData()
-        # Antigen is a resource that a tower collects from battles nearby. If an older server saved the game, the
-        # antigen isn't in the tower's record yet.
+        # Antigen is a resource that a tower collects from battles nearby. Older versions of the server saved it outside
+        # the tower's record.
         if gathered := game.state.Antigen.pop(str(location.Id), 0):
             add_antigen(game, tower_of(game, location), gathered)
 
@@ -92,11 +92,11 @@ def allies_at(game: Game, location: LocationNote) -> Unit | None:
     home, or only the types that are no help in the defence. A day later, they guard the location again."""
     now, key = game.now, str(location.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
-    sent_home = game.state.SentHome.get(key, 0)
-    # All troops of allies in a tower belong to one member: the first one in the list of players.
+    all_sent_home_at = game.state.SentHome.get(key, 0)
+    # All these troops belong to the same member: the first ally in the list of players.
     owner = next((each for each in game.players if each.AllianceId == own_alliance_id and each.Id != game.user.Id),
                  None)
-    if own_alliance_id is None or owner is None or now < sent_home + DAY_MS:
+    if own_alliance_id is None or owner is None or now < all_sent_home_at + DAY_MS:
         return None
     troops = location_guards(location)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:

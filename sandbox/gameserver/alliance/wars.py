@@ -84,7 +84,7 @@ def alliances_in_league(game: Game, state: QuestState, league: int | None = None
     player's alliance. There, the alliance for which the player began this round comes first, even if the player has
     left it since."""
     standing = state.Completions[0].Tournament
-    # An alliance can have changed its league since this round, so its league at the time of the round counts.
+    # Alliances can have changed their league since this round. So this uses the leagues at the time of the round.
     leagues_in_round = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
     others = [each for each in leagues_in_round.get(str(league or standing.AllianceLeague), [])
               if each != standing.AllianceId]
@@ -180,7 +180,7 @@ def update_place_in_war(game: Game, state: QuestState) -> bool:
 
 def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
     """Returns the points of an alliance in the present round. The server doesn't simulate the members of alliances in
-    another league, so their points are random and grow with the time."""
+    another league, so these alliances get a random number of points per hour."""
     standing = state.Completions[0].Tournament
     if alliance_id not in alliances_in_league(game, state):
         points_per_hour = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
@@ -219,11 +219,11 @@ def end_round(game: Game, state: QuestState) -> None:
     history["enemies"].append(enemy.CompetitorAllianceId)
     history["results"].append(result)
     history["fighting"].setdefault(str(state.QuestId), leagues(game))
-    # Updates the number of victories in the quest of this round. Quests of earlier rounds show this number too, and are
-    # still open if the player hasn't taken their rewards.
-    for each in game.data.QuestData.OpenedStates:
-        if each.RoundData and first_round(game, each) == history["begin"]:
-            count_victories(game, each)
+    # Each round of the war has a quest, which shows the number of victories. The quests of earlier rounds are still
+    # open if the player hasn't taken their rewards. So the number is updated in all of them.
+    for quest_state in game.data.QuestData.OpenedStates:
+        if quest_state.RoundData and first_round(game, quest_state) == history["begin"]:
+            count_victories(game, quest_state)
     history["places"] = [row.EntityId for row in war_ranking(game, state)]
     if is_last_round(state):
         change_places(game, state)

@@ -21,7 +21,7 @@ Counts = dict[int, int]
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
 MASSACRE = 200_007  # the tournament in which alliances fight at towers
-# The client takes the power of scouts from their fourth defence value.
+# Troops have several defence values. The client takes the power of scouts from the fourth one.
 SCOUT_POWER_INDEX = 3
 
 
@@ -206,7 +206,8 @@ def is_massacre(game: Game) -> bool:
 
 def record_massacre_losses(game: Game, lost: Counts) -> Counts:
     """Records most of the troops that fell in a massacre, the tournament in which alliances fight at towers. After the
-    tournament, the player gets them back for free. Returns the other losses, which count like those of any battle."""
+    tournament, the player gets them back for free. Returns the other losses, which are recorded like those of any other
+    battle."""
     now = game.now
     percents = float(game.setting("massacre_losses_main_percents:") or 0)
     saved = {kind: int(number * percents / 100) for kind, number in lost.items()}

@@ -7,7 +7,7 @@ from math import hypot
 
 from ..alliance.city_growth import record_city_level
 from ..alliance.flags import capture_flags
-from ..alliance.help_given import count_help
+from ..alliance.help_given import record_help
 from ..alliance.joint_attacks import cancel_attacks_on
 from ..alliance.towers import add_antigen, tower_of
 from ..configuration import amounts, no_resources, resources_of
@@ -62,7 +62,7 @@ def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of a unit at its target, such as a battle or a delivery. Units of other players arrive only
     at the player's base. Units that arrive anywhere else belong to the player."""
     if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
-        count_help(game, unit)
+        record_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         receive_visitor(game, unit, time)
     elif unit.TradingPayload is not None:  # The caravan leaves its goods with the other player and returns empty.
@@ -139,11 +139,12 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     sides decides the amount. Antigen is a resource that only towers have."""
     own_alliance_id = game.data.AllianceData.AllianceId
     fallen_troops = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
-    towers = [location for location in game.locations if location.TowerInfo and location.OccupantAllianceId == own_alliance_id]
+    towers = [location for location in game.locations
+              if location.TowerInfo and location.OccupantAllianceId == own_alliance_id]
     gained = sum(fallen_troops.values()) // FALLEN_FOR_ANTIGEN
     if own_alliance_id is None or not towers or not gained:
         return
-    nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
+    nearest = min(towers, key=lambda tower: hypot(tower.MapPos.X - place.X, tower.MapPos.Y - place.Y))
     add_antigen(game, tower_of(game, nearest), gained)
     report.AntigenGained = gained
 
@@ -179,32 +180,33 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
-    finds = []
-    player_won = report.AttackerWon == attacks
+    found_items = []
+    player_won = report.AttackerWon == attacks  # If the player defends the location, the attacker is the enemy.
     if player_won:
         result.LocationStrengthLeft = 0
         take_raid_loot(game, unit, location, worth, result)
         report.Experience = int(RAID_EXPERIENCE * worth * (1 + effect_bonus(game, Effect.BattleExperience) / 100))
-        finds = win_raid(game, location, report, time)
+        found_items = win_raid(game, location, report, time)
     if location.StoryInfo:
         result.StoryId = location.StoryInfo.StoryId
         result.StepId = location.StoryInfo.StepId
     report.RaidResult = result
-    send_report(game, report, finds)
+    send_report(game, report, found_items)
     send_survivors_home(game, unit, time)
 
 
 def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int) -> list[MessageInventoryItemData]:
-    """Closes a raid location that the player has won. The player gets the experience that is in the report, and can
-    find items at the location. Returns the found items for the hero, because the report shows them."""
+    """Closes a raid location that the player has won. The player gets a reward for a new highest level, can find items
+    and a scroll at the location, and gets the experience that is in the report. Returns the found items for the hero,
+    because the report shows them."""
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
     reward_raid_levels(game, game.data.RaidData.MaxWonLevel - level_before)
-    finds = find_in_raid(game, location)
+    found_items = find_in_raid(game, location)
     find_scroll(game, location, time)
     count_won_raid(game, location, report)
     add_experience(game, report.Experience)
-    return finds
+    return found_items
 
 
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
@@ -226,8 +228,8 @@ def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, r
 
 def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at a mine, a tower or a city. All troops stay if the player or the
-    alliance holds the place. Reinforcements also stay at a friend's mine. At all other places, scouts report what they
-    see, peaceful troops return home, and the others attack."""
+    player's alliance holds the location. Reinforcements also stay at a friend's mine. At all other locations,
+    reinforcements return home, scouts report what they see, and other troops attack."""
     location = location_note(game, unit.TargetUserId)
     order = unit.TroopsPayload.Order
     own_alliance_id = game.data.AllianceData.AllianceId
@@ -238,10 +240,10 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
         is_own = location.OccupantUserId == game.user.Id
     else:
         is_own = own_alliance_id is not None and location.OccupantAllianceId == own_alliance_id
-    helps = is_own or (order == MarchOrderId.Reinforcement and is_mine and location.OccupantUserId is not None
-                       and is_friend(game, location.OccupantUserId))
+    may_stay = is_own or (order == MarchOrderId.Reinforcement and is_mine and location.OccupantUserId is not None
+                          and is_friend(game, location.OccupantUserId))
     if is_own or order in PEACEFUL:
-        return stay_at_target(game, unit) if helps else go_home(unit, time)
+        return stay_at_target(game, unit) if may_stay else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
         return report_scouting(game, unit, others.defenders(game, location), time, location.OccupantUserId)
     attack_place(game, unit, location, time)
@@ -252,9 +254,11 @@ def attack_place(game: Game, unit: Unit, location: LocationNote, time: int) -> N
     alliance, and a city can lose a level and its flags. A mine belongs to the player if the order was to occupy it.
     Otherwise the mine becomes free. Only troops that occupy a mine stay there. All others return home."""
     is_mine = location.MineInfo is not None
-    place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
-    report = fight(game, unit, others.defenders(game, location), place, enemy_walls=others.defence_bonus_of(location))
-    others.record_fallen_defenders(game, report, report.AttackerWon and not location.CityInfo)
+    target_type = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower  # Cities are treated as towers.
+    report = fight(game, unit, others.defenders(game, location), target_type,
+                   enemy_walls=others.defence_bonus_of(location))
+    is_taken = report.AttackerWon and not location.CityInfo  # Nobody can take another alliance's city.
+    others.record_fallen_defenders(game, report, is_taken)
     report.DefenderUserId = location.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, location.MapPos)
     if location.CityInfo:
@@ -266,7 +270,7 @@ def attack_place(game: Game, unit: Unit, location: LocationNote, time: int) -> N
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.ATTACKED, report)
     if report.AttackerWon and is_mine and unit.TroopsPayload.Order == MarchOrderId.Occupation:
         set_occupant(location, game.user.Id, time)
-        game.state.Collected.pop(str(location.Id), None)
+        game.state.Collected.pop(str(location.Id), None)  # The new owner hasn't collected resources here yet.
         return stay_at_target(game, unit)
     if report.AttackerWon and is_mine:
         set_occupant(location, owner=None, time=time)
@@ -286,25 +290,25 @@ def hand_over_tower(game: Game, location: LocationNote, time: int) -> None:
     cancel_attacks_on(game, target_id(location.Id))
 
 
-def lower_city_level(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
+def lower_city_level(game: Game, location: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
     """Lowers the level of a city after a battle that the player has won. The city keeps its level if it can't fall any
     further, or if it has lost a level a short time ago. Returns what the report says about the city."""
-    city, rules = place.CityInfo, game.configuration.data.AllianceCityData
+    city, rules = location.CityInfo, game.configuration.data.AllianceCityData
     pause = rules.DowngradeBlockingPeriodHours * HOUR_MS
     last_loss = city.LastDowngradeTime
     lowest_level = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
     loses_level = is_won and city.Level > lowest_level and (last_loss is None or time - last_loss > pause)
     if loses_level:
-        record_city_level(game, place)
+        record_city_level(game, location)
         city.Level -= 1
         city.LastDowngradeTime = time
-        place.Revision += 1
+        location.Revision += 1
         city_data = game.alliance.AllianceData.AllianceCityData
         if city_data is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
             # Counts the victory, because the alliance's own city needs victories over other cities for some levels.
             city_data.EnemyDowngrades[city.Level] = city_data.EnemyDowngrades.get(city.Level, 0) + 1
             game.alliance.AllianceData.Revision += 1
-    return AllianceCityBattleInfo(CityId=place.Id, Downgraded=loses_level, NewLevel=city.Level)
+    return AllianceCityBattleInfo(CityId=location.Id, Downgraded=loses_level, NewLevel=city.Level)
 
 
 def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
@@ -418,10 +422,10 @@ def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
 
 
 def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of the player's unit at another player's building on the map. Reinforcements stay there,
-    scouts report what they see, and other troops attack. If the attack succeeds, the building breaks, and the troops
-    bring home screws, the currency for such buildings. If the building is already broken, attackers return without a
-    battle. If it no longer exists, all troops return."""
+    """Handles the arrival of the player's unit at another player's building on the map, an outpost. Reinforcements stay
+    there, scouts report what they see, and other troops attack. If the attack succeeds, the building breaks, and the
+    troops bring home screws, the currency for such buildings. If the building is already broken, attackers return
+    without a battle. If it no longer exists, all troops return."""
     owner = user_note(game, unit.TargetUserId)
     slot = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
     if slot is None:
@@ -470,8 +474,8 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
                     building: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
     `holder` is the player who holds the target. `goods`, `general` and `building` describe the target's resources, its
-    general, and the building on the map that was scouted. The scouting is recorded as an interaction with the
-    target, except for mines."""
+    general, and the building on the map that was scouted. The scouting is recorded as an interaction with the target,
+    except for mines."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.resources_outside_bunker(goods))

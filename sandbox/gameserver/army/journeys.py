@@ -36,14 +36,14 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
 def start_return(game: Game, unit: Unit, time: int) -> None:
     """Starts the way home of a unit that stayed somewhere. If the player holds this location and has no other unit
     there, the location becomes free."""
-    length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, MarchOrderId.Return,
-                         unit.TargetTypeId, slot=unit.TargetExternalSlotId)
+    way_back_ms = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, MarchOrderId.Return,
+                              unit.TargetTypeId, slot=unit.TargetExternalSlotId)
     location = location_note(game, unit.TargetUserId)
     is_own = location is not None and location.OccupantUserId == game.user.Id
     # A unit that the player has called back (StatePendingDepartureBack) has already loaded its resources.
     if is_own and is_deposit(location) and unit.StatePendingDepartureBack is None:
         load_from_deposit(game, location, unit, time)
-    go_home(unit, time, length)
+    go_home(unit, time, way_back_ms)
     if is_own and unit_staying_at(game, unit.TargetUserId) is None:
         set_occupant(location, owner=None, time=time)
     game.refresh_client()
@@ -95,7 +95,8 @@ def expired_settlements(game: Game) -> Iterator[TimedEvent]:
         if location.OccupantUserId:
             yield expiry, lambda game, now, location=location: close_mine(game, location, now)
         else:
-            yield max(expiry, last_return(game, location)), lambda game, now, location=location: renew_mine(game, location, now)
+            yield (max(expiry, last_return(game, location)),
+                   lambda game, now, location=location: renew_mine(game, location, now))
 
 
 def close_mine(game: Game, location: LocationNote, time: int) -> None:

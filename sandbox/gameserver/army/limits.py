@@ -22,8 +22,8 @@ from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, tr
 from .marches import is_deposit, moving_state, new_unit
 from .strength import troops_group
 
-# The number of marches of each type is limited. Marches of these types count until they have returned, and others only
-# until they arrive.
+# There are limits for the number of marches under way. These limits also include marches on their way home. All others
+# include a march only until it arrives.
 BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
 REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
 
@@ -53,10 +53,10 @@ def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
     return "ReconCount" if order == MarchOrderId.Intelligence else "AttackCount"
 
 
-def marches_under_way(game: Game, kind: str) -> int:
-    """Returns the number of marches that count for a limit now."""
-    return sum(kind_of_march(game, unit) == kind for unit in game.data.WorldData.Units
-               if unit.StateMovingForward or kind in BOTH_WAYS and (
+def marches_under_way(game: Game, limit_name: str) -> int:
+    """Returns how many of the player's marches are under way to which this limit applies."""
+    return sum(kind_of_march(game, unit) == limit_name for unit in game.data.WorldData.Units
+               if unit.StateMovingForward or limit_name in BOTH_WAYS and (
                    unit.StateMovingBack or unit.StatePendingDepartureBack))
 
 
@@ -140,9 +140,9 @@ def leave_full_bunker(game: Game) -> None:
         return
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
     bunker = bunker_unit(game)
-    length = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
+    duration = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
     new_unit(game, game.user.Id, game.user.Id, TroopsPayload=moving,
-             StateMovingBack=moving_state(game.now, length))
+             StateMovingBack=moving_state(game.now, duration))
     take_from(bunker.TroopsPayload.Troops, counts_of(moving.Troops))
     if not counts_of(bunker.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(bunker)

@@ -23,7 +23,7 @@ LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS  # the longest time of a usu
 # The first raid at each level up to FAST_RAID_LEVEL takes only FAST_RAID_MS.
 FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
 MISSILE_MS = 3 * MINUTE_MS  # the time that missiles take to any target
-# Marches with these orders are faster if they go to friends, see is_friend().
+# Marches with these orders are faster if their target is a friend, see is_friend().
 VISITS = (MarchOrderId.Return, MarchOrderId.Reinforcement)
 ALLY = 0  # the `State` of members of the player's clan who have accepted their invitation
 
@@ -64,7 +64,8 @@ def is_friend(game: Game, user_id: int) -> bool:
     other_player = user_note(game, user_id)
     return (user_id in game.data.KnownUsersData.FriendUserIds.raw
             or (clan is not None and clan.Members.find(UserId=user_id, State=ALLY) is not None)
-            or (own_alliance_id is not None and other_player is not None and other_player.AllianceId == own_alliance_id))
+            or (own_alliance_id is not None and other_player is not None
+                and other_player.AllianceId == own_alliance_id))
 
 
 def unit_settings(game: Game) -> UnitSettings:
@@ -76,7 +77,7 @@ def travel_time(game: Game, counts: Counts, target: int, order: int,
                 least_speed: float = 0, slot: int | None = None) -> int:
     """Returns how many milliseconds a march takes from the player's base to a target. Missiles always take the same
     time. The first raid at each low level is very short, so that beginners needn't wait. `least_speed` is the speed
-    that an ability gives the army. It counts only if the army is slower."""
+    that an ability gives an army that would be slower."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
     is_raid = target_type == MapObjectTypeId.RaidLocation

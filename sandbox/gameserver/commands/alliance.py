@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliance.alliances import (
-    Permission, alliance_of, count_towers, own_alliance, record_activities, require_alliance_note, require_free_names,
+    Permission, alliance_of, update_towers, own_alliance, record_activities, require_alliance_note, require_free_names,
     require_permission, require_rank, update_figures, update_member_count, update_rooms)
 from ..alliance.joint_attacks import alliance_attacks, cancel_joint_attack, own_attacks, remove_participant
 from ..alliance.towers import allies_at
@@ -48,11 +48,11 @@ class AllianceCommand(Command):
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
         # The visit is recorded after the command, because a refused request doesn't count as a visit. If
-        # visit_own_alliance() or count_towers() changes the alliance, the revision rises, and the client gets the whole
-        # alliance.
+        # visit_own_alliance() or update_towers() changes the alliance, the revision rises, and the client gets the
+        # whole alliance.
         revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
-        count_towers(game, alliance)
+        update_towers(game, alliance)
         if not client_is_current or alliance.AllianceData.Revision != revision_after_command:
             update_figures(game, alliance)
             answer.Name = alliance.Name
