@@ -140,8 +140,9 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
     answer.UserTroopsStats = {member: strength_by_group(game, armies[member]) for member in members & armies.keys()}
     garrisons = [(location, allies_at(game, location)) for location in game.locations
                  if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
-    answer.TowerUnitsStats = {location.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
-                              for location, unit in garrisons if unit is not None}
+    answer.TowerUnitsStats = {
+        location.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
+        for location, unit in garrisons if unit is not None}
     answer.UserTroopsStatsLastWeek = strengths_of_last_week(game, answer)
 
 
@@ -175,15 +176,16 @@ def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutp
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
     """Returns a page of the list of alliances that the player could join."""
     membership = game.data.AllianceData
-    notes = [alliance for alliance in game.alliances if alliance.Id != membership.AllianceId]
+    alliances = [alliance for alliance in game.alliances if alliance.Id != membership.AllianceId]
     # The alliance that the player left last comes at the end.
-    notes.sort(key=lambda alliance: alliance.Id == membership.LastAllianceId)
-    page = notes[sent.FromPosition:sent.FromPosition + sent.Count]
+    alliances.sort(key=lambda alliance: alliance.Id == membership.LastAllianceId)
+    page = alliances[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
     for position, alliance in enumerate(page, sent.FromPosition + 1):  # Positions count from 1.
         academy = alliance.AcademyData or AllianceAcademyData()
         items.append(AllianceSearchItem(
-            AllianceId=alliance.Id, SegmentId=alliance.SegmentId, VacanciesCount=alliance.MembersLimit - alliance.MembersCount,
+            AllianceId=alliance.Id, SegmentId=alliance.SegmentId,
+            VacanciesCount=alliance.MembersLimit - alliance.MembersCount,
             NewMembersEnabled=True, AcademyEnabled=academy.AcademyEnabled or False,
             AcademyVacanciesCount=academy.CurrentCapacity, AcademyMinUserLevel=academy.MinUserLevel,
             Language=alliance.Language, RatingPosition=position, RequiredMemberLevel=alliance.RequiredMemberLevel))
@@ -249,7 +251,7 @@ def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettings
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:
             setattr(data.AppearanceData, name, getattr(sent, name))
-    # The required level and the language are also in the alliance's note, which players outside the alliance see.
+    # Players outside the alliance see the required level and the language, too. So they are also in the public data.
     for name in ("RequiredMemberLevel", "Language"):
         if getattr(sent, name) is not None:
             setattr(data.MembershipData, name, getattr(sent, name))
@@ -304,8 +306,9 @@ def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
 
 @alliance_action("Alliance.RemoveFromAlliance", int)
 def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
-    """Removes a member of a lower rank than the player from the alliance. This also ends the member's joint attacks,
-    and the reinforcements between the member and the player."""
+    """Removes a member from the alliance. The member must have a lower rank than the player, which is a higher number.
+    This also cancels the joint attacks that the member leads, removes the member from those of the player, and sends
+    home the reinforcements between the two."""
     require_permission(game, alliance, Permission.RemoveMembers)
     member = member_of(alliance, user_id)
     if member.RankId <= game.data.AllianceData.RankId:

@@ -76,18 +76,18 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
-    own_help_data, shared = own_help(game), alliance.AllianceData.HelpData
-    request = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
+    own_help_data, alliance_help_data = own_help(game), alliance.AllianceData.HelpData
+    request = AllianceHelpRequest(Id=alliance_help_data.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
     add_wanted_help(game, sent, kind, own_help_data, request)
     # The request is stored twice: in the alliance's record and in the player's record. Each copy needs its own list of
     # the members who have responded, because help_player() changes only the player's copy. "e" is the short name of
     # this list.
-    shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
+    alliance_help_data.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
-    shared.NextRequestId += 1
+    alliance_help_data.NextRequestId += 1
     own_help_data.NextPersonalId += 1
     game.data.AllianceData.AllianceHelpData = own_help_data
     alliance.AllianceData.Revision += 1
@@ -293,7 +293,7 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     request.ResponsesCount = len(request.RespondedUserIds)
     try:
         _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
-    except Refusal:
+    except Refusal:  # The work is already finished.
         return expire_help_request(game, request)
     saved_time = consulate(game).AllianceHelpMaxConstructionBoostSeconds * SECOND_MS
     work.ConstructionStartTime -= saved_time

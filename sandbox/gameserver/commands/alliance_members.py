@@ -37,9 +37,9 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Asks an alliance to take the player. If the alliance has invited the player, who is in no other alliance, the
-    player becomes a member at once. Otherwise the player needs the required level, and the alliance answers a minute
-    later. Refuses if the alliance is full or accepts no new members."""
+    """Asks an alliance to take the player. Refuses if the alliance is full or accepts no new members. The player
+    becomes a member at once if the alliance has sent an invitation and the player is in no alliance. Otherwise the
+    player needs the required level, and alliance_answers() lets the alliance answer a minute later."""
     own_data = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData

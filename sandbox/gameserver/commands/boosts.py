@@ -238,14 +238,14 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         if work.ConstructionStartTime is not None:
             work.ConstructionStartTime -= ticks // TICKS_PER_MS
         return None
-    # The current soldier is ready. The remaining ticks are used for the next ones.
-    remaining_ticks, trained = ticks - ticks_of_current_soldier, 1
-    if remaining_ticks > ticks_per_soldier:
-        # A soldier who would be ready exactly now isn't counted here. The next event finishes this soldier, as in the
-        # client. For example, if 20 ticks remain and a soldier takes 10, only one more soldier is finished here.
-        others = (remaining_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
+    # The current soldier is ready. The rest of the ticks is used for the next soldiers.
+    unused_ticks, trained = ticks - ticks_of_current_soldier, 1
+    if unused_ticks > ticks_per_soldier:
+        # A soldier who is ready exactly now isn't finished here but by the next event, as in the client. For example,
+        # if 20 ticks are left and a soldier takes 10, only one more soldier is finished here.
+        others = (unused_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
         others = min(others, order.PendingCount - 1)
-        remaining_ticks -= others * ticks_per_soldier
+        unused_ticks -= others * ticks_per_soldier
         trained += others
     is_order_finished = trained == order.PendingCount
     order.PendingCount -= trained
@@ -255,11 +255,11 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         # order. The player gets them now, too.
         add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
-        return remaining_ticks
+        return unused_ticks
     if not must_claim:  # Troops that the player must claim wait in the order.
         add_troops(game, order.TypeId, trained)
-    # `remaining_ticks` shorten the training of the next soldier.
-    work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - remaining_ticks)
+    # The boost is longer than the finished soldiers needed. The rest of it shortens the training of the next soldier.
+    work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - unused_ticks)
     work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)
     return None
 

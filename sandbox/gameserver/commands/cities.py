@@ -208,8 +208,8 @@ def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
 
 
 def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, gold_for_one: float) -> Resources:
-    """Buys the resources that the alliance lacks to pay a price. The player pays for them in gold. `kind` is CASH or
-    POINTS, and `gold_for_one` is the price of one unit. Returns the gold."""
+    """Buys the resources that the alliance still lacks to pay `price`. The player pays for them in gold. `kind` is CASH
+    or POINTS, and `gold_for_one` is the price of one unit. Returns the gold."""
     missing = price - getattr(alliance.AllianceData.AllianceCityData.Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
@@ -221,8 +221,8 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, gold_fo
 
 @action("BuyCash", BuyCashInput)
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
-    """Buys the cash that the alliance lacks for the next level of its city. Then starts the upgrade if the player wants
-    this."""
+    """Buys the cash that the alliance lacks for the next level of its city. The player pays in gold. Then starts the
+    upgrade if the player wants this."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
@@ -239,8 +239,8 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 
 @action("BuyTechPoints", BuyPointsInput)
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
-    """Buys the points that the alliance lacks for the next level of a technology. Then starts the research if the
-    player wants this. Only one technology can be researched at a time."""
+    """Buys the technology points that the alliance lacks for the next level of a technology. The player pays in gold.
+    Then starts the research if the player wants this. Only one technology can be researched at a time."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     technology, level = technology_of(game, alliance, sent.TypeId)
@@ -309,19 +309,19 @@ def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput
     own_alliance_id = game.data.AllianceData.AllianceId
     influence_points = influence(game)
     x, y = base_position(game)
-    notes = [location for location in game.locations
-             if location.CityInfo and location.OccupantAllianceId != own_alliance_id
-             and location.CityInfo.Level >= sent.SearchLevel]
+    cities = [location for location in game.locations
+              if location.CityInfo and location.OccupantAllianceId != own_alliance_id
+              and location.CityInfo.Level >= sent.SearchLevel]
     if sent.OrderTypeId == BY_INFLUENCE:
-        notes.sort(key=lambda note: -influence_points.get(note.OccupantAllianceId, 0))
+        cities.sort(key=lambda city: -influence_points.get(city.OccupantAllianceId, 0))
     else:
-        notes.sort(key=lambda note: hypot(note.MapPos.X - x, note.MapPos.Y - y))
-    page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
-    owner_ids = {location.OccupantAllianceId for location in page}
+        cities.sort(key=lambda city: hypot(city.MapPos.X - x, city.MapPos.Y - y))
+    page = cities[sent.StartIndex:sent.StartIndex + sent.Count]
+    owner_ids = {city.OccupantAllianceId for city in page}
     return AllianceCitySearchOutput(
-        CitySearchItems=[CitySearchItem(CityId=location.Id, AllianceId=location.OccupantAllianceId, CityMapPos=location.MapPos,
-                                        Level=location.CityInfo.Level,
-                                        InfluencePoints=influence_points.get(location.OccupantAllianceId, 0),
-                                        Revision=location.Revision) for location in page],
+        CitySearchItems=[CitySearchItem(CityId=city.Id, AllianceId=city.OccupantAllianceId, CityMapPos=city.MapPos,
+                                        Level=city.CityInfo.Level,
+                                        InfluencePoints=influence_points.get(city.OccupantAllianceId, 0),
+                                        Revision=city.Revision) for city in page],
         AllianceNotes=[alliance for alliance in game.alliances if alliance.Id in owner_ids], LocationNotes=page,
         LastIndex=sent.StartIndex + len(page))

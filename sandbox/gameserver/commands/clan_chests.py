@@ -40,10 +40,10 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
     if sent.OpenAll:
         count_by_type = {type_id: owned_count(game, type_id)
                          for type_id, _ in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)}
-        opened = []  # has the type of each chest
+        opened_types = []  # Several chests can have the same type.
         for type_id, count in count_by_type.items():
-            opened += [type_id] * count
-        if not opened:
+            opened_types += [type_id] * count
+        if not opened_types:
             raise Refusal(ITEM_NOT_HELD, "There are no chests")
         for type_id, count in count_by_type.items():
             take_items(game, type_id, count)
@@ -52,8 +52,8 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
         if wanted is None or not is_chest(game, wanted.TypeId):
             raise Refusal(ITEM_NOT_HELD, "There is no such chest")
         take_copy(game, wanted)
-        opened = [wanted.TypeId]
-    contents = [draw_content(game, type_id) for type_id in opened]
+        opened_types = [wanted.TypeId]
+    contents = [draw_content(game, type_id) for type_id in opened_types]
     for content in contents:
         give_prize(game, content.Reward)
     return OpenChestOutput(GachaChestActivationResult=OpenedChests(OpenedChests=contents))

@@ -71,12 +71,12 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         take_items(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
-    length = travel_time(game, army, target, order_for(game, target))
+    march_ms = travel_time(game, army, target, order_for(game, target))
     slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
     slots[0].UserId = me
     attack = UserCooperativeAttack(
         Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(type_of_target(game, target)),
-        MovingToTargetTime=length * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
+        MovingToTargetTime=march_ms * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
         DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
     if sent.Comment is not None:
         attack.Comment = sent.Comment
@@ -198,12 +198,12 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         slot.OpenerId, output.OpenSlotPrice = me, resources_of(price)
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
-    length = travel_time(game, army, sent.InitiatorUserId, MarchOrderId.Reinforcement,
-                         from_bunker=bool(sent.BunkerTroops))
+    march_ms = travel_time(game, army, sent.InitiatorUserId, MarchOrderId.Reinforcement,
+                           from_bunker=bool(sent.BunkerTroops))
     output.JoinedUnit = new_unit(
         game, me, sent.InitiatorUserId, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting_troops(army, sent.Generals),
-        StateMovingForward=moving_state(game.now, length))
+        StateMovingForward=moving_state(game.now, march_ms))
     slot.UserId, slot.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output

@@ -27,7 +27,8 @@ def mine_data(game: Game, location: LocationNote) -> LocationMineData:
         AttackersMaximalLevel=mine.AttackersMaximalLevel)
     if is_deposit(location):
         data.DynamicMineData = DynamicMineData(
-            MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=mining_speed(game, location), FreeFrom=mine.FreeFrom)
+            MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=mining_speed(game, location),
+            FreeFrom=mine.FreeFrom)
         if bonus := load_bonus(game):  # The client expects the bonus for each type of troops.
             data.DynamicMineData.CapacityBonusByTroopsTypeId = {kind.Id: bonus for kind in troop_types(game)}
     return data

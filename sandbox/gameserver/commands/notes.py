@@ -70,7 +70,7 @@ def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
 @public_query("GetUserNotes", UserNotesInput)
 def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
     notes = [game.translated(HEADQUARTERS), *game.state.UserNotes]
-    by_social_id = [other_player for other_player in [*notes, own_note(game).data] if other_player.get("s") in sent.UserSocialIds.raw]
+    by_social_id = [note for note in [*notes, own_note(game).data] if note.get("s") in sent.UserSocialIds.raw]
     return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
 
 

@@ -244,8 +244,8 @@ def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTourna
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
-            # The player gets only the prize for the highest number of points that the alliance has reached. If there
-            # are alternatives, the first one counts, because the player can't choose here.
+            # The player gets only the prize for the highest number of points that the alliance has reached. The player
+            # can't choose here. So if there are alternatives, the player gets the first one.
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
     for group in quest.TournamentGroupRatingBonuses:

@@ -40,7 +40,8 @@ ALLIANCE_LEAGUES = 2_000_000_000
 def rating_rows(game: Game, rating_type: int, period: int = Period.AllTime) -> list[RatingItem]:
     if rating_type in ALLIANCE_RATINGS:
         return tournaments.ranked(territory(game) if rating_type == TERRITORY else influence(game))
-    points = {other_player.Id: glory_points_of_other(game, other_player, rating_type, period) for other_player in game.players}
+    points = {other_player.Id: glory_points_of_other(game, other_player, rating_type, period)
+              for other_player in game.players}
     rows = tournaments.ranked(points | {game.user.Id: glory_points(game, rating_type, period)})
     return [row for row in rows if row.Points > 0]
 
@@ -201,12 +202,12 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
         has_short_name = bool(sent.WithShortNames) and wanted in (alliance.ShortName or "").lower()
         return wanted in (alliance.Name or "").lower() or has_short_name
 
-    notes = {alliance.Id: alliance for alliance in game.alliances if is_wanted(alliance)}
-    found = [(place, row) for place, row in enumerate(rating_rows(game, INFLUENCE)) if row.EntityId in notes]
+    alliances = {alliance.Id: alliance for alliance in game.alliances if is_wanted(alliance)}
+    found = [(place, row) for place, row in enumerate(rating_rows(game, INFLUENCE)) if row.EntityId in alliances]
     found = found[start:start + max(sent.MaxCount, 0)]
     top = RatingTop(Items=[row for _, row in found], StartPosition=start, ItemPositions=[place for place, _ in found])
     return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=rating_rows(game, TERRITORY))},
-                        AllianceNotes=[notes[row.EntityId] for _, row in found])
+                        AllianceNotes=[alliances[row.EntityId] for _, row in found])
 
 
 @query("Rating.GetNextPageAlliancesInTournamentRating", TournamentRatingPageInput)

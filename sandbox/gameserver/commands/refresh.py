@@ -64,7 +64,8 @@ def notify_of_city(game: Game) -> None:
         notify_members(game, event, location)
 
 
-def changes_of_city(known: LocationCityData, city: LocationCityData, location: LocationNote) -> list[AllianceNotification]:
+def changes_of_city(known: LocationCityData, city: LocationCityData,
+                    location: LocationNote) -> list[AllianceNotification]:
     """Returns the news for the members about the changes of the alliance's city. `known` is the former state of the
     city, and `city` the present one."""
     # The general news that the city has changed comes last, so all other news is inserted before it.
@@ -95,6 +96,7 @@ def notify_of_towers(game: Game) -> None:
             continue
         tower = LocationTowerData(saved_tower)
         levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
+        # The first call for a tower only stores its levels.
         before = known_levels.setdefault(str(location.Id), levels)
         known_levels[str(location.Id)] = levels
         for part, level in levels.items():
