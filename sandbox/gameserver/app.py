@@ -281,7 +281,7 @@ def start(options: Namespace, folder: str) -> tuple[App, HttpServer, str | None]
         world.remove_mail_limit()
     file = GameFile(options.state) if options.state else None
     game, damage = open_game(world, clock, file, options.big)
-    if not options.alone:
+    if not options.alone:  # The other players act on their own.
         play(game, options.seed)
     server = HttpServer(options.port, Door(secret).admits, options.listener)
     address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))

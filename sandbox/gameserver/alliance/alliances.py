@@ -101,12 +101,11 @@ def territory(game: Game) -> dict[int, int]:
 
 
 def update_figures(game: Game, alliance: Alliance) -> Alliance:
-    """Updates what the members see of their alliance: its towers, its city, its achievements, its influence and its
-    place in the ranking. Returns the alliance."""
+    """Updates what the members see of their alliance: its towers, its city, its achievements, its influence
+    (`RatingValue`) and its place in the ranking (`RatingLevelPos`). Returns the alliance."""
     update_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
-    # `game.state.City` is the city of the player's alliance. For other cities, the server doesn't know whether an
-    # upgrade is in progress.
+    # The server knows only for the city of the player's alliance (`game.state.City`) whether an upgrade is in progress.
     if city_data and alliance.AllianceId == game.alliance.AllianceId:
         city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)
@@ -146,17 +145,17 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
     saved = game.state.OtherAlliances.get(str(alliance_id))
     if saved is not None:
         return Alliance(saved)
-    alliance = require_alliance_note(game, alliance_id)
+    public_data = require_alliance_note(game, alliance_id)
     members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
                for each in game.players if each.AllianceId == alliance_id]
     return Alliance(
-        AllianceId=alliance.Id, Name=alliance.Name, AllianceData=AllianceGameData(
-            Revision=1, AppearanceData=AllianceAppearanceData(ShortName=alliance.ShortName, Logo=alliance.Logo),
+        AllianceId=public_data.Id, Name=public_data.Name, AllianceData=AllianceGameData(
+            Revision=1, AppearanceData=AllianceAppearanceData(ShortName=public_data.ShortName, Logo=public_data.Logo),
             MembershipData=AllianceMembershipData(
-                Members=members, MembersLimit=alliance.MembersLimit, NewMembersEnabled=True,
-                RequiredMemberLevel=alliance.RequiredMemberLevel),
+                Members=members, MembersLimit=public_data.MembersLimit, NewMembersEnabled=True,
+                RequiredMemberLevel=public_data.RequiredMemberLevel),
             AllianceCityData=AllianceCityData(
-                AllianceCityId=alliance.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0))))
+                AllianceCityId=public_data.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0))))
 
 
 def own_alliance(game: Game, alliance_id: int | None = None) -> Alliance:
@@ -245,7 +244,7 @@ def record_activities(game: Game, now: int) -> None:
         if member.UserId != game.user.Id:
             # A member's id decides at which hour the member plays each day, and which days the member misses.
             usual_hour = member.UserId * 7 % 24
-            last_visit = now - (now - usual_hour * HOUR_MS) % DAY_MS
+            last_visit = now - (now - usual_hour * HOUR_MS) % DAY_MS  # the last time that it was this hour
             misses_day = (last_visit // DAY_MS + member.UserId) % 5 == 0
             if misses_day:
                 last_visit -= DAY_MS
@@ -394,7 +393,8 @@ def alliance_answers(game: Game) -> Iterator[TimedEvent]:
     membership = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
                 for request in membership.Requests)
-    if membership.AllianceId is not None and game.alliance.AllianceId == membership.AllianceId:
+    is_member = membership.AllianceId is not None and game.alliance.AllianceId == membership.AllianceId
+    if is_member:
         yield from ((invitation.Date + ANSWER_MS,
                      lambda game, now, invitation=invitation: answer_invitation(game, invitation, now))
                     for invitation in game.alliance.AllianceData.MembershipData.InvitationsSent)

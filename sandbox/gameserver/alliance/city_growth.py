@@ -68,7 +68,7 @@ def raise_city_level(game: Game, location: LocationNote, city: LocationCityData)
         city.HighestLevel = city.Level
         game.alliance.AllianceData.AllianceCityData.EnemyDowngrades = {}
     city.UpgradeStartTime = city.UpgradeFinishTime = None
-    location.CityInfo.Level = city.Level
+    location.CityInfo.Level = city.Level  # Everybody sees the new level.
     location.Revision += 1
 
 
@@ -169,7 +169,9 @@ def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
 
 
 def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
-    """Returns true if the alliance meets the requirements of the city's next level, except for the price."""
+    """Returns true if the alliance meets the requirements of the city's next level, except for the price. The alliance
+    needs towers (`Emitters`), a place in the ranking, and victories over other cities. If the city has lost this level
+    before, the victories aren't needed again."""
     own_alliance_id = game.alliance.AllianceId
     towers = sum(bool(location.TowerInfo and location.OccupantAllianceId == own_alliance_id
                       and location.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0))

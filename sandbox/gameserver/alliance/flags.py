@@ -174,16 +174,16 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition = place
             standing.AllianceOverallPoints = points[alliance_id]
-            standing.AllianceOverallTag = int(has_kept_flag)
+            standing.AllianceOverallTag = int(has_kept_flag)  # The client shows whether the alliance has kept its flag.
         prizes = [prize for scale in quest.TournamentAllianceRatingBonuses for prize in prizes_of(scale, place)]
-        bonuses = prizes[0].AllianceTacticsBonuses if prizes and points[alliance_id] > 0 else None
-        bonuses = bonuses or AllianceTacticsBonuses()
+        won_effects = prizes[0].AllianceTacticsBonuses if prizes and points[alliance_id] > 0 else None
+        won_effects = won_effects or AllianceTacticsBonuses()
         own_flag_bonuses = flag_tournament_settings(game).KeepingOwnFlagBonuses
         extra_buffs = own_flag_bonuses.BuffsCount if has_kept_flag and own_flag_bonuses else 0
         grant_tactics(game, alliance_id, TacticsEffectsBonuses(
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
-            BuffsCount=bonuses.BuffsCount + extra_buffs, DebuffsCount=bonuses.DebuffsCount,
-            MaxDebuffsNumber=bonuses.MaxDebuffsNumber,
+            BuffsCount=won_effects.BuffsCount + extra_buffs, DebuffsCount=won_effects.DebuffsCount,
+            MaxDebuffsNumber=won_effects.MaxDebuffsNumber,
             ExpirationDate=now + int(flag_tournament_settings(game).BonusesDurationHours * HOUR_MS)))
 
 

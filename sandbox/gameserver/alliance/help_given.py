@@ -18,7 +18,7 @@ def record_help(game: Game, unit: Unit) -> None:
     for. A request for resources is answered only when all requested resources have arrived."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
-        return
+        return  # Nobody has asked for help yet, or the player has left this alliance.
     for request in list(data.HelpData.Requests):
         is_own_or_answered = me in (request.UserId, *request.RespondedUserIds)
         if is_own_or_answered or not brings_help(request, unit):

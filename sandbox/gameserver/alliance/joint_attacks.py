@@ -210,9 +210,9 @@ def use_up_attack(game: Game) -> None:
 
 
 def give_attack_back(game: Game, is_cancelled: bool) -> None:
-    """The player can plan only a limited number of joint attacks. Raises this number by one, up to the daily limit.
-    This happens at regular intervals, and when the player cancels an attack. A cancelled attack doesn't change the time
-    at which the number rises next."""
+    """Lets the player plan one more joint attack, up to the daily limit. `AttacksAvaliable` is how many the player can
+    still plan. It rises by one at regular intervals, and when the player cancels an attack. A cancelled attack doesn't
+    change the time at which the number rises next."""
     attacks = game.data.WorldData.CooperativeAttackData
     daily_limit = game.configuration.data.CooperativeAttackData.DailyCooperativeAttacks
     attacks.AttacksAvaliable = min(attacks.AttacksAvaliable + 1, daily_limit)
@@ -278,9 +278,9 @@ def update_own_slot(game: Game, unit: Unit) -> None:
         game.refresh_client()
 
 
-def update_slot_of_friend(game: Game, unit: Unit) -> None:
-    """Updates a friend's slot in the player's joint attack after some of the friend's troops have fallen. The slot
-    becomes free if no troops are left."""
+def update_slot_of_member(game: Game, unit: Unit) -> None:
+    """Updates another member's slot in the player's joint attack after some of the member's troops have fallen. The
+    slot becomes free if no troops are left."""
     for attack in own_attacks(game):
         slot = attack.Slots.find(UserId=unit.OwnerUserId)
         if attack.Id == unit.CooperativeAttackId and slot is not None:
@@ -364,9 +364,9 @@ def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> 
 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
-    """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect only if the
-    bonus hasn't expired. Also decides at random which special abilities the troops have on this march. These abilities
-    can make the march faster or hide its beginning from the enemy."""
+    """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect (`BuffUsed`)
+    only if the bonus hasn't expired. Also decides at random which special abilities the troops have on this march.
+    These abilities can make the march faster or hide its beginning from the enemy."""
     now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
@@ -396,6 +396,7 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         game.refresh_client()  # The client removes only the attack and keeps the troops that waited for it.
         return None
     order = order_for(game, target)
+    # `RobResources` says whether the player's limited number of robberies allows a robbery. Joint attacks need none.
     payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),
                             GeneralsSquad=waiting_unit.TroopsPayload.GeneralsSquad)
     gather_troops(game, attack, payload)

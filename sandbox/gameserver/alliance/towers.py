@@ -114,7 +114,8 @@ def troops_that_attack(game: Game, troops: Counts) -> Counts:
 
 def tower_slots(game: Game, location: LocationNote) -> list[TowerUnitSlot]:
     """Returns the slots for the defenders of a tower. The first slot is for the player's troops, and the second one for
-    the troops of another member. The list is empty if the game doesn't limit the number of defenders."""
+    the troops of another member. Slots without a price needn't be bought. The list is empty if the game doesn't limit
+    the number of defenders."""
     if not game.has_feature("defender_limit_enabled"):
         return []
     tower, ally = tower_of(game, location), allies_at(game, location)

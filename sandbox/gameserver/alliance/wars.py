@@ -210,7 +210,8 @@ def result_now(game: Game, state: QuestState) -> int:
 
 def end_round(game: Game, state: QuestState) -> None:
     """Ends a round of a war, and records its result. After the last round, the best alliance of the lower league and
-    the last one of the higher league change places. If the player's alliance has won, it gets resources."""
+    the last one of the higher league change places. If the player's alliance has won, it gets resources, unless the
+    player has left it since."""
     standing = state.Completions[0].Tournament
     history = game.state.War
     result = result_now(game, state)
@@ -252,7 +253,7 @@ def count_victories(game: Game, state: QuestState) -> None:
 
 def has_share_in_victory(game: Game, state: QuestState) -> bool:
     """Returns true if the alliance has won the round and the player gets a reward for it. Members who were still on
-    probation in the middle of the round get no reward. The leader always gets one."""
+    probation (`Trial`) in the middle of the round get no reward. The leader always gets one."""
     standing, membership = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
     has_won = enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints

@@ -176,8 +176,8 @@ def power_by_kind(game: Game, counts: Counts) -> float:
 
 
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:
-    """Returns how many of the wounded troops the hospital still has room for. If there isn't enough room, the hospital
-    takes the same percentage of the wounded of each type."""
+    """Returns how many of the wounded troops the hospital still has room for. The power of troops decides how much room
+    they need. If there isn't enough room, the hospital takes the same percentage of the wounded of each type."""
     in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
                                  if kit.LossesType == HEALABLE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))

@@ -61,7 +61,7 @@ PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of a unit at its target, such as a battle or a delivery. Units of other players arrive only
     at the player's base. Units that arrive anywhere else belong to the player."""
-    if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
+    if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:  # The unit may bring help that an ally has asked for.
         record_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         receive_visitor(game, unit, time)
@@ -174,8 +174,7 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
-    # The loot and the experience depend on the level of the location, and on "n", the strength with which its troops
-    # came.
+    # The loot and the experience depend on the level and the original strength of the location. "n" is this strength.
     worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
@@ -316,7 +315,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     they see, and other troops attack. Scouts and attackers turn back if the other player is a beginner or has a
     shield."""
     other_player, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
-    # An effect can raise the loot of a march. Its factor was stored at the departure, and is needed only now.
+    # An effect can raise the loot of a march by a factor, which was stored when the march departed.
     loot_factor_of_effect = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
     if other_player is None:
         return go_home(unit, time)
@@ -372,7 +371,8 @@ def take_loot(game: Game, unit: Unit, enemy: UserNote, loot_factor_of_effect: fl
     `loot_factor_of_effect`."""
     limit = min(own_capacity(game, army_of(unit)), loot_left(game, enemy.Id))
     robbed_resources = others.rob_player(game, enemy, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
-    # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.
+    # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker. The power of
+    # this ability is the amount that they can take.
     from_bunker = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), limit - sum(robbed_resources))
     loot = no_resources()
     for kind in others.LOOT:
@@ -422,10 +422,10 @@ def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
 
 
 def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of the player's unit at another player's building on the map, an outpost. Reinforcements stay
-    there, scouts report what they see, and other troops attack. If the attack succeeds, the building breaks, and the
-    troops bring home screws, the currency for such buildings. If the building is already broken, attackers return
-    without a battle. If it no longer exists, all troops return."""
+    """Handles the arrival of the player's unit at an outpost, which is another player's building on the map.
+    Reinforcements stay there, scouts report what they see, and other troops attack. If the attack succeeds, the
+    building breaks, and the troops bring home screws, the currency for such buildings. If the building is already
+    broken, attackers return without a battle. If it no longer exists, all troops return."""
     owner = user_note(game, unit.TargetUserId)
     slot = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
     if slot is None:

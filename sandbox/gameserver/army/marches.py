@@ -20,7 +20,7 @@ from .armies import Counts, add_to, counts_of, unit_staying_at
 from .speed import speed_of
 
 LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS  # the longest time of a usual march and of a fast one
-# The first raid at each level up to FAST_RAID_LEVEL takes only FAST_RAID_MS.
+# The march to the first raid location of each level takes only FAST_RAID_MS, up to the level FAST_RAID_LEVEL.
 FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
 MISSILE_MS = 3 * MINUTE_MS  # the time that missiles take to any target
 # Marches with these orders are faster if their target is a friend, see is_friend().
@@ -115,9 +115,9 @@ def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
     return int(time + 0.5)
 
 
-def moving_state(departure: int, length: int) -> UnitStateMoving:
-    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + length,
-                           OriginalTravelTime=length * TICKS_PER_MS)
+def moving_state(departure: int, duration: int) -> UnitStateMoving:
+    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + duration,
+                           OriginalTravelTime=duration * TICKS_PER_MS)
 
 
 STATES = ("StateMovingForward", "StateMovingBack", "StateInTargetSector", "StatePendingArrival",
@@ -131,12 +131,12 @@ def set_state(unit: Unit, name: str, value: Any) -> None:
     setattr(unit, name, value)
 
 
-def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
-    """Starts the way home of a unit. `length` is how long it takes, in milliseconds. By default, this is as long as the
-    way to the target."""
+def go_home(unit: Unit, departure: int, duration: int | None = None) -> None:
+    """Starts the way home of a unit. `duration` is how long it takes, in milliseconds. By default, this is as long as
+    the way to the target."""
     former = unit.StateMovingForward or unit.StateMovingBack
     forward = unit.StateMovingForward
-    back = moving_state(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
+    back = moving_state(departure, duration if duration is not None else former.OriginalTravelTime // TICKS_PER_MS)
     # If the unit turns back before it has arrived, its way home is only a part of the whole way. The client needs the
     # time for the whole way to show how far the unit is.
     if forward is not None and departure < forward.ArrivalTime:

@@ -15,14 +15,15 @@ EXPERIENCE_EFFECTS = {
     TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}
 
 
-def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
+def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen_enemies: Counts,
+                           attacks: bool) -> None:
     """Gives the player's troops experience for the enemies that they have defeated, and adds it to the report. Types of
     troops that gain experience together form a tier. Each soldier of the army gets the same experience. Effects and
     buildings can raise it for some tiers."""
     if not game.has_feature("troops_levels_enabled") or not army:
         return
     troops_data = game.data.TroopsData
-    experience_per_unit = sum(fallen.values()) / sum(army.values())
+    experience_per_unit = sum(fallen_enemies.values()) / sum(army.values())
     infos = []
     for tier in game.configuration.data.TroopsTiersData.TroopsTiers:
         effect = EXPERIENCE_EFFECTS.get(tier.GroupId)

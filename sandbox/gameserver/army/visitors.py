@@ -5,7 +5,7 @@ from __future__ import annotations
 from random import Random
 from typing import Any
 
-from ..alliance.joint_attacks import update_slot_of_friend
+from ..alliance.joint_attacks import update_slot_of_member
 from ..configuration import amounts, level_of, no_resources, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, running_effects
@@ -42,7 +42,7 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
         receive_reinforcements(game, unit, time)
     elif shields := shields_against(game, unit):
-        send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
+        send_report(game, report_at_home(game, unit, time, abilities=[], AttackerWon=False,
                                          DefenderEffectsByUserId=effects_shown(game, shields),
                                          ExternalSlotResult=place_in_report(attacked_building(game, unit))))
         if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
@@ -103,7 +103,7 @@ def receive_scouts(game: Game, unit: Unit, time: int) -> None:
     own_strength = sum(own_scouts.values()) * (1 + scouting_bonus_at_base(game) / 100)
     is_repelled = own_strength > sum(counts_of(enemy_scouts).values())
     if is_repelled:
-        report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(own_scouts),
+        report = report_at_home(game, unit, time, abilities=[], AttackerWon=False, TroopsInitial=troops_of(own_scouts),
                                 OpponentTroopsInitial=enemy_scouts, OpponentTroopsLosses=enemy_scouts)
         send_report(game, report)
         acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
@@ -181,7 +181,7 @@ def remove_fallen_guests(game: Game, guests: Unit, defenders_power: float, attac
     if not counts_of(guests.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(guests)
     if guests.CooperativeAttackId is not None:
-        update_slot_of_friend(game, guests)
+        update_slot_of_member(game, guests)
     return lost
 
 
@@ -210,7 +210,7 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     abilities = roll_abilities(game, own_troops, (Ability.StrongerWalls,), unit.UnitId)
     attackers_power = attack_power(game, attackers)
     generals = defending_generals(game)
-    scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
+    scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, other=None))
     defenders_power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
     defenders_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
     attackers_win = attackers_power > defenders_power

@@ -73,14 +73,14 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     """Asks the alliance for resources, troops, an attack, or help with a construction or similar work. The player's
     record gets the request, and the alliance's record gets a copy for the other members."""
     alliance = own_alliance(game)
-    kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
-    if kind is None:
+    request_type = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
+    if request_type is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
     own_help_data, alliance_help_data = own_help(game), alliance.AllianceData.HelpData
     request = AllianceHelpRequest(Id=alliance_help_data.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
-    add_wanted_help(game, sent, kind, own_help_data, request)
+    add_wanted_help(game, sent, request_type, own_help_data, request)
     # The request is stored twice: in the alliance's record and in the player's record. Each copy needs its own list of
     # the members who have responded, because help_player() changes only the player's copy. "e" is the short name of
     # this list.
@@ -103,7 +103,7 @@ def record_asked_level(own_help_data: UserAllianceHelpData, about: AllianceHelpO
         IsDesctruction=about.IsInventoryItemDestruction)]
 
 
-def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: AllianceHelpRequestType,
+def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, request_type: AllianceHelpRequestType,
                     own_help_data: UserAllianceHelpData, request: AllianceHelpRequest) -> None:
     """Adds to a new request what the player wants and how long it is open. A request for help with a construction or
     similar work ends with this work. For resources, troops and attacks, the player chooses the duration."""
@@ -115,9 +115,9 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: Allianc
         request.ValidUntil = work.ConstructionFinishTime
         record_asked_level(own_help_data, request.UpgradableObjectInfo)
     else:
-        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
+        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(request_type.DurationHours):
             raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
-        request.ValidUntil = request.RequestTime + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
+        request.ValidUntil = request.RequestTime + int(request_type.DurationHours[sent.DurationIndex] * HOUR_MS)
     if sent.TypeId == RESOURCES and sent.ResourcesRequested is not None:
         request.ResourcesInfo = AllianceHelpObjResourcesInfo(
             ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(),
@@ -159,13 +159,13 @@ def close_help_request(game: Game, request_id: int) -> None:
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
 def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
     """Removes a request for help. Only the leader and the deputies can remove those of other members."""
-    shared = alliance.AllianceData.HelpData.Requests
-    request = shared.find(Id=sent.RequestId)
+    alliance_requests = alliance.AllianceData.HelpData.Requests
+    request = alliance_requests.find(Id=sent.RequestId)
     if request is None:
         raise Refusal(HELP_NOT_FOUND, "Request specified doesn't exist")
     if request.UserId != game.user.Id:
         require_rank(game)
-    shared.remove(request)
+    alliance_requests.remove(request)
     own_help(game).Requests = [each for each in own_requests(game) if each.Id != sent.RequestId]
     game.refresh_client()
 

@@ -204,19 +204,19 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     own_data.AllianceId = 1 + max(game.alliance.AllianceId, *(alliance.Id for alliance in game.alliances))
     own_data.RankId = AllianceMemberRankId.Leader
     own_data.JoinDate = now
-    alliance = AllianceNote(
+    public_data = AllianceNote(
         Id=own_data.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
-    game.state.AllianceNotes.append(alliance.data)
+    game.state.AllianceNotes.append(public_data.data)
     founder = AllianceMember(UserId=game.user.Id, RankId=own_data.RankId, JoinDate=now, LastVisitDate=now)
     switch_alliance(game, Alliance(
-        AllianceId=alliance.Id, Name=sent.Name, AllianceData=AllianceGameData(
+        AllianceId=public_data.Id, Name=sent.Name, AllianceData=AllianceGameData(
             Revision=1, CreationTime=now,
             AppearanceData=AllianceAppearanceData(ShortName=sent.ShortName, Logo=sent.Flag),
             MembershipData=AllianceMembershipData(
-                Members=[founder], MembersLimit=alliance.MembersLimit, NewMembersEnabled=True))))
+                Members=[founder], MembersLimit=public_data.MembersLimit, NewMembersEnabled=True))))
     update_rooms(game)
-    return CreateAllianceOutput(AllianceId=alliance.Id, AllianceNote=alliance)
+    return CreateAllianceOutput(AllianceId=public_data.Id, AllianceNote=public_data)
 
 
 @alliance_action("Alliance.InviteUser", int)

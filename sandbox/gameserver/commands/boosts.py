@@ -125,7 +125,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     if finished:
         work.ConstructionFinishTime = game.now
         if sent.TypeId == BoostTypeId.InstantBuilding:
-            game.finished_with_gold.add(thing.Id)
+            game.finished_with_gold.add(thing.Id)  # Such buildings don't get the sign for completed buildings.
         if sent.TypeId == BoostTypeId.InstantHospital:
             return_healed_troops(game, thing)  # The player doesn't have to collect these troops.
     update_help_requests(game, sent.ObjectId)
@@ -165,7 +165,7 @@ def use_time_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # Like the client, this uses up all copies, but counts only one.
+        count = 1  # All copies are used up, but only one of them saves time, as in the client.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
@@ -243,10 +243,10 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     if unused_ticks > ticks_per_soldier:
         # A soldier who is ready exactly now isn't finished here but by the next event, as in the client. For example,
         # if 20 ticks are left and a soldier takes 10, only one more soldier is finished here.
-        others = (unused_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
-        others = min(others, order.PendingCount - 1)
-        unused_ticks -= others * ticks_per_soldier
-        trained += others
+        further_soldiers = (unused_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
+        further_soldiers = min(further_soldiers, order.PendingCount - 1)
+        unused_ticks -= further_soldiers * ticks_per_soldier
+        trained += further_soldiers
     is_order_finished = trained == order.PendingCount
     order.PendingCount -= trained
     must_claim = player_claims_troops(game)

@@ -221,8 +221,8 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, gold_fo
 
 @action("BuyCash", BuyCashInput)
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
-    """Buys the cash that the alliance lacks for the next level of its city. The player pays in gold. Then starts the
-    upgrade if the player wants this."""
+    """Buys the cash that the alliance lacks for the next level of its city. The player pays in gold (`Crystals`). Then
+    starts the upgrade if the player wants this."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
@@ -239,8 +239,8 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 
 @action("BuyTechPoints", BuyPointsInput)
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
-    """Buys the technology points that the alliance lacks for the next level of a technology. The player pays in gold.
-    Then starts the research if the player wants this. Only one technology can be researched at a time."""
+    """Buys the technology points that the alliance lacks for the next level of a technology. The player pays in gold
+    (`Crystals`). Then starts the research if the player wants this. Only one technology can be researched at a time."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     technology, level = technology_of(game, alliance, sent.TypeId)

@@ -48,7 +48,7 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
         for type_id, count in count_by_type.items():
             take_items(game, type_id, count)
     else:
-        wanted = sent.BmiData
+        wanted = sent.BmiData  # The chest is an item of the black market.
         if wanted is None or not is_chest(game, wanted.TypeId):
             raise Refusal(ITEM_NOT_HELD, "There is no such chest")
         take_copy(game, wanted)
@@ -72,9 +72,9 @@ def list_expired_chests(game: Game) -> ExpiredChestsOutput:
 def remove_expired_chests(game: Game, sent: RemoveChestInput) -> None:
     """Removes one chest or all chests from the list of chests that expired before the player opened them."""
     purchase_data = game.data.ClanPurchaseData
-    if sent.RemoveAll and purchase_data:
-        purchase_data.ExpiredGachaChests = []
     if sent.RemoveAll:
+        if purchase_data:
+            purchase_data.ExpiredGachaChests = []
         return
     chest = purchase_data.ExpiredGachaChests.find(Id=sent.ChestId) if purchase_data else None
     if chest is None:

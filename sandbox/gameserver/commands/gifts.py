@@ -143,8 +143,8 @@ def look_into_chest(game: Game) -> CalculateRewardOutput:
 
 @action("ClaimReward")
 def take_chest_content(game: Game) -> ClaimSessionChestRewardOutput:
-    """Gives the player the resources from the chest. The player must have looked into the chest before. The next chest
-    opens an hour later."""
+    """Gives the player the resources from the present chest. The player must have looked into this chest before. The
+    next chest opens an hour later."""
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")

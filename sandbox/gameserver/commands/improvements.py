@@ -119,7 +119,7 @@ def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
 @action("BlackMarket.BuyExperience", int)
 def buy_level(game: Game, level: int) -> dict[str, Any]:
     """Buys the experience that the player lacks for `level`, which must be the next level. Only a limited amount is
-    sold at once. Returns the price in gold and the experience."""
+    sold at once. Returns the price in gold (`crystal`) and the experience."""
     account = game.data.Account
     thresholds = game.configuration.data.UserLevelData.PointsForLevel.raw
 

@@ -98,8 +98,8 @@ def throw_item_away(game: Game, sent: InventoryItemInput) -> None:
 
 @action("PowderInventoryItem", InventoryItemInput)
 def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
-    """Starts to turn an item of the hero into dust. The player's first item takes less time. For later ones, an effect
-    can finish the work at once."""
+    """Starts to turn an item of the hero into dust, which is also called powdering. The player's first item takes less
+    time. Bonuses make the work faster. For later items, an effect can finish it at once."""
     item, stats = idle_item(game, sent.InventoryItemId), game.data.StatsData
     level = level_record(game, item)
     if level is None:
@@ -130,6 +130,7 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
     if inventory.DustAmount < next_level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
     inventory.DustAmount -= next_level.DustPrice
+    # The effect is used only if the item can have so many levels.
     extra_levels = int(effect_bonus(game, Effect.UpgradeLevels))
     if extra_levels and level_record(game, item, 1 + extra_levels) and use_effect(game, Effect.UpgradeLevels):
         item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(extra_levels)}

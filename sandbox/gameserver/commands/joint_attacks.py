@@ -65,6 +65,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
+    # There is a limit for the troops of each member, and one for the troops of all members together.
     check_army_size(game, army, army_limit(game, me))
     check_army_size(game, army, limit_or_none(upkeep_limit(game)))
     if sent.ItemId is not None:

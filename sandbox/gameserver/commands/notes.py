@@ -13,7 +13,7 @@ from ..records.envelope import GetNotesInput, LocationNotesInput, UserNotesInput
 from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
 from .registry import public_query, query
 
-# The headquarters send messages to players. So the client needs a note about them, like about any player.
+# The headquarters send messages to players. So the client needs their public data, like that of any player.
 HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters").data
 
 

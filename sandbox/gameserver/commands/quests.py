@@ -404,18 +404,18 @@ def all_quests(game: Game) -> list[QuestState]:
 def levels_to_learn(game: Game, prototype: int) -> float:
     """Returns how many levels the player can still learn, if the special quest is about technologies or skills. Other
     quests can always be completed, so the result is infinite. A pack leaves out quests that nobody can complete."""
-    data, kinds = game.data, game.configuration
+    data, configuration = game.data, game.configuration
     if prototype == Periodic.Technologies:
-        levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()
-                  if kind.TechnologyInfo and kind.SaleableInfo}
+        highest_levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in configuration.types.values()
+                          if kind.TechnologyInfo and kind.SaleableInfo}
         levels_now = [(each.TypeId, level_of(each)) for each in data.TechnologyCenter.ReasearchedTechnologies]
     elif prototype == Periodic.Skills:
-        levels = {kind.Id: len(kind.LevelInfos) for kind in kinds.data.SkillData.SkillTypes}
+        highest_levels = {kind.Id: len(kind.LevelInfos) for kind in configuration.data.SkillData.SkillTypes}
         levels_now = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
     else:
         return inf
     # A saved game can still have technologies or skills that no longer exist. Leave them out.
-    return sum(levels.values()) - sum(level for type_id, level in levels_now if type_id in levels)
+    return sum(highest_levels.values()) - sum(level for type_id, level in levels_now if type_id in highest_levels)
 
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)

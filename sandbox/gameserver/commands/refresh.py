@@ -96,7 +96,7 @@ def notify_of_towers(game: Game) -> None:
             continue
         tower = LocationTowerData(saved_tower)
         levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
-        # The first call for a tower only stores its levels.
+        # The first call for a tower only stores its levels and reports nothing.
         before = known_levels.setdefault(str(location.Id), levels)
         known_levels[str(location.Id)] = levels
         for part, level in levels.items():

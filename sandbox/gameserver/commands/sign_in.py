@@ -83,7 +83,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     common.LastSignInTime = now
     add_missing_belongings(game)
     open_skills(game)
-    vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
+    vip_level_before = game.data.VipData.VipLevel if game.data.VipData else 0
     has_prize = record_visit(game) or (has_finished_tutorial(game) and receive_prize(game))
     update_strengths(game)
     update_tournament_places(game)
@@ -98,7 +98,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     result.ServerTime = now
     result.IsNewUser = is_new_player
     result.FirstSignInToday = days_away != 0
-    result.VipLevelUp = game.data.VipData is not None and game.data.VipData.VipLevel > vip_level
+    result.VipLevelUp = game.data.VipData is not None and game.data.VipData.VipLevel > vip_level_before
     result.ActiveGeneralsEvents = generals_events
     if has_prize:
         result.SignInParameters = [SHOWS_PRIZE, *result.SignInParameters]
