@@ -65,15 +65,8 @@ def update_mission(game: Game, now: int) -> None:
     # they have made progress only in this time.
     since = max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
     mission_data.MissionNormalizationTime = now
+    count_progress(game, mission, since, now)
     steps = steps_of(game, mission)
-    done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
-    add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
-    others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
-    for user_id in others:
-        add_progress(mission, user_id, done_by_another(steps, since, now))
-    # The alliance also has an achievement for won raids. So raids are counted even if the mission isn't about them.
-    raids_of_each = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
-    count_raids(game, int(done_by_player[RAIDS]) + raids_of_each * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
         if mission.Value >= steps[step - 1]:
             reward_step(game, mission, step, now)
@@ -83,6 +76,21 @@ def update_mission(game: Game, now: int) -> None:
         begin_mission(game, mission_data, now)
         game.refresh_client()
     data.Revision += 1
+
+
+def count_progress(game: Game, mission: AllianceMission, since: int, now: int) -> None:
+    """Adds what all members have done between `since` and `now` to the alliance's mission, and to its achievement for
+    raids."""
+    steps = steps_of(game, mission)
+    done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
+    add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
+    members = game.alliance.AllianceData.MembershipData.Members
+    others = [member.UserId for member in members if member.UserId != game.user.Id]
+    for user_id in others:
+        add_progress(mission, user_id, done_by_another(steps, since, now))
+    # Won raids are part of the achievement even if the mission isn't about raids.
+    raids_of_each = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
+    count_raids(game, int(done_by_player[RAIDS]) + raids_of_each * len(others))
 
 
 def steps_of(game: Game, mission: AllianceMission) -> list[int]:

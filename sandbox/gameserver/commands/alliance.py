@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliance.alliances import (
-    Permission, alliance_of, update_towers, own_alliance, record_activities, require_alliance_note, require_free_names,
-    require_permission, require_rank, update_figures, update_member_count, update_rooms)
+    Permission, alliance_of, own_alliance, record_activities, require_alliance_note, require_free_names,
+    require_permission, require_rank, update_figures, update_member_count, update_rooms, update_towers)
 from ..alliance.joint_attacks import alliance_attacks, cancel_joint_attack, own_attacks, remove_participant
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind

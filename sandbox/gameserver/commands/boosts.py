@@ -217,13 +217,18 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         return BuyBoostOutput(Price=resources_of(in_gold(0.0)))
     cost = training_price(game, orders)
     charge_player(game, cost)
+    finish_orders(game, orders)
+    return BuyBoostOutput(Price=resources_of(cost))
+
+
+def finish_orders(game: Game, orders: list[TroopsOrder]) -> None:
+    """Finishes the training of all these troops now."""
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
         # normalize() finishes the present order, and starts the next one with its usual finish time. So normalize()
         # must run before the loop changes the finish time of the next order.
         normalize(game)
-    return BuyBoostOutput(Price=resources_of(cost))
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
@@ -239,14 +244,10 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
             work.ConstructionStartTime -= ticks // TICKS_PER_MS
         return None
     # The current soldier is ready. The rest of the ticks is used for the next soldiers.
-    unused_ticks, trained = ticks - ticks_of_current_soldier, 1
-    if unused_ticks > ticks_per_soldier:
-        # A soldier who is ready exactly now isn't finished here but by the next event, as in the client. For example,
-        # if 20 ticks are left and a soldier takes 10, only one more soldier is finished here.
-        further_soldiers = (unused_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
-        further_soldiers = min(further_soldiers, order.PendingCount - 1)
-        unused_ticks -= further_soldiers * ticks_per_soldier
-        trained += further_soldiers
+    unused_ticks = ticks - ticks_of_current_soldier
+    further_soldiers = trained_in(unused_ticks, ticks_per_soldier, most=order.PendingCount - 1)
+    unused_ticks -= further_soldiers * ticks_per_soldier
+    trained = 1 + further_soldiers
     is_order_finished = trained == order.PendingCount
     order.PendingCount -= trained
     must_claim = player_claims_troops(game)
@@ -262,6 +263,15 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - unused_ticks)
     work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)
     return None
+
+
+def trained_in(ticks: int, ticks_per_soldier: int, most: int) -> int:
+    """Returns how many soldiers are trained one after the other in `ticks`, and at most `most`. A soldier who is ready
+    exactly at the end isn't included. The next event finishes this soldier, as in the client. For example, the result
+    is 1 if a soldier takes 10 of 20 ticks."""
+    if ticks <= ticks_per_soldier:
+        return 0
+    return min((ticks - 1) // ticks_per_soldier, most) if ticks_per_soldier else most
 
 
 def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:

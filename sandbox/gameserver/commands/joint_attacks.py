@@ -54,10 +54,8 @@ def set_first_bonus(game: Game, attack: UserCooperativeAttack, item_id: int | No
 def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> ScheduleAttackOutput:
     """Plans a joint attack, which other members of the alliance can join before it departs. The player's own troops
     wait for it at the base."""
-    rules = game.configuration.data.CooperativeAttackData
-    me = game.user.Id
-    target = sent.TargetSectorId
-    if sent.ScheduledMinutes not in rules.AttackSchedulingIntervals:
+    me, target = game.user.Id, sent.TargetSectorId
+    if sent.ScheduledMinutes not in game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals:
         raise Refusal(UNKNOWN, "Invalid time interval")
     if target is None or place_of(game, target) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
@@ -72,16 +70,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         take_items(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
-    march_ms = travel_time(game, army, target, order_for(game, target))
-    slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
-    slots[0].UserId = me
-    attack = UserCooperativeAttack(
-        Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(type_of_target(game, target)),
-        MovingToTargetTime=march_ms * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
-        DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
-    if sent.Comment is not None:
-        attack.Comment = sent.Comment
-    set_first_bonus(game, attack, sent.ItemId)
+    attack = new_attack(game, sent, attacks.NextScheduledAttackId, army)
     attacks.NextScheduledAttackId += 1
     attacks.Attacks.append(attack)
     use_up_attack(game)
@@ -89,6 +78,24 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
                     TroopsPayload=waiting_troops(army, sent.Generals))
     attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])
     return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
+
+
+def new_attack(game: Game, sent: ScheduleCooperativeAttackInput, attack_id: int,
+               army: Counts) -> UserCooperativeAttack:
+    """Returns the record of a joint attack that the player plans. `army` has the player's own troops, which take the
+    first slot."""
+    rules, target = game.configuration.data.CooperativeAttackData, sent.TargetSectorId
+    march_ms = travel_time(game, army, target, order_for(game, target))
+    slots = slots_for(game.user.Id, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
+    slots[0].UserId = game.user.Id
+    attack = UserCooperativeAttack(
+        Id=attack_id, TargetSectorId=target, TargetTypeId=int(type_of_target(game, target)),
+        MovingToTargetTime=march_ms * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
+        DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
+    if sent.Comment is not None:
+        attack.Comment = sent.Comment
+    set_first_bonus(game, attack, sent.ItemId)
+    return attack
 
 
 def attack_data_of(game: Game) -> UserCooperativeAttackData:

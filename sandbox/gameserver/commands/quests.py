@@ -137,15 +137,10 @@ def find_completed(game: Game, quest: QuestToClose) -> QuestState:
 
 def close_state(game: Game, state: QuestState, chosen: list[int],
                 pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
-    """Closes a quest. Gives the player its rewards unless the quest has failed, and opens the next quest. `pay` is the
-    function that gives a prize to the player."""
-    prizes = [] if has_failed(state) else rewards(game, state, chosen)
-    for prize in prizes:
-        pay(game, prize)
-        prizes_unknown_to_client = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
-                                    prize.TemporarySkins, len(prize.EffectInfos))
-        if any(prizes_unknown_to_client):
-            game.refresh_client()
+    """Closes a quest. Gives the player its rewards unless the quest has failed, and opens the next quest. `chosen` has
+    the ids of the prizes that the player has chosen. `pay` is the function that gives a prize to the player."""
+    if not has_failed(state):
+        give_rewards(game, rewards(game, state, chosen), pay)
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
@@ -160,6 +155,17 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     open_next_quest(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.now:
         open_for_today(game)  # If this is the daily quest of an earlier day, today's daily quest can open now.
+
+
+def give_rewards(game: Game, prizes: list[UserPrize], pay: Callable[[Game, UserPrize], None]) -> None:
+    """Gives the player the prizes of a quest. If the client can't compute what a prize brings, it gets the whole
+    state."""
+    for prize in prizes:
+        pay(game, prize)
+        prizes_unknown_to_client = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
+                                    prize.TemporarySkins, len(prize.EffectInfos))
+        if any(prizes_unknown_to_client):
+            game.refresh_client()
 
 
 def next_in_story(game: Game, closed: int | None) -> QuestState | None:
@@ -333,8 +339,7 @@ def renew_while_away(game: Game, now: int) -> None:
 
 def renew_packs(game: Game, now: int) -> None:
     """When the time of a pack of special quests is over, a new pack replaces it. There is a pack for the day, the week
-    and the month. Completed quests of the old pack are closed, which gives the player their rewards. The resources come
-    as items that the player can open later, so that nothing is lost if the stores are full."""
+    and the month."""
     quests = game.data.QuestData
     # Leave out packs of the saved game that no longer exist.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
@@ -344,19 +349,25 @@ def renew_packs(game: Game, now: int) -> None:
         former = next((group for group in groups if group.GroupId == pack["GroupId"]), None)
         if former is not None and former.DeadLine > now:
             continue
-        ending = [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]
-        # The quest that asks the player to close all others comes last, because closing the others can complete it.
-        for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
-            complete_fulfilled_quests(game)
-            if state.StateId == COMPLETED:
-                close_state(game, state, [], give_prize_in_packs)
-            else:
-                quests.OpenedStates.remove(state)
+        end_pack(game, pack["GroupId"])
         groups = [group for group in groups if group is not former]
         groups.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
     # The client first shows the first pack in this list that has an open quest. The daily pack has the lowest id, so it
     # comes first.
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
+
+
+def end_pack(game: Game, group_id: int) -> None:
+    """Removes the quests of a pack. Completed quests are closed first, which gives the player their rewards. The
+    resources come as items that the player can open later, so that nothing is lost if the stores are full."""
+    ending = [state for state in game.data.QuestData.OpenedStates if state.PeriodicQuestGroupId == group_id]
+    # The quest that asks the player to close all others comes last, because closing the others can complete it.
+    for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
+        complete_fulfilled_quests(game)
+        if state.StateId == COMPLETED:
+            close_state(game, state, [], give_prize_in_packs)
+        else:
+            game.data.QuestData.OpenedStates.remove(state)
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> UserPeriodicQuestGroupData:

@@ -69,8 +69,9 @@ def translate_world(game: Game) -> None:
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
-    """Starts a session and returns the whole game. The answer lacks the configuration if the client has it already. If
-    a test has set `redirect_to`, the answer only sends the client to this address, once."""
+    """Starts a session and returns the whole game. Before that, brings the game up to date: for example, the player
+    gets the prize for this day, and texts are translated. The answer lacks the configuration if the client has it
+    already. If a test has set `redirect_to`, the answer only sends the client to this address, once."""
     if game.redirect_to is not None:
         address = game.redirect_to
         game.redirect_to = None
