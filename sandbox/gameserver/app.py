@@ -175,7 +175,7 @@ class App:
             entry.refuse(refusal.code, refusal.message)
         else:
             entry.result = "accepted"
-            entry.action.applied += 1  # Tests check that each action was applied only once.
+            entry.action.applied += 1  # Tests can read how often each action was applied.
             return Response(answer)
         # The billing service reports a refusal in the HTTP status. All other services answer with the status 200.
         return Response(fault(entry.code, entry.message), 400 if service == "billing" else 200)
@@ -316,7 +316,7 @@ def main(arguments: list[str], folder: str) -> int:
     app.game.save()
     app.game.save_in_background()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
-    # This check of the world's content takes some time. It comes after the port is open, so the client needn't wait.
+    # The client can already connect, so it needn't wait for this check of the world's content.
     mistakes = find_mistakes(app.game.world)
     print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)

@@ -86,7 +86,7 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
     if not can_take_flags(city, own_city_location, time):
         return None
     set_flags(game, own_city_location, [*own_city_location.CityInfo.TournamentFlags, *flags])
-    set_flags(game, city, [])
+    set_flags(game, city, flags=[])
     city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
     return AllianceCityBattleFlagResult(
         AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)

@@ -293,8 +293,7 @@ def update_slot_of_member(game: Game, unit: Unit) -> None:
 
 def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     """Cancels a joint attack of the player. The player's troops for it are at the player's base, so they join the army
-    at once. The troops of other members disappear from the player's base, because the server doesn't simulate their way
-    home."""
+    at once. The troops of other members disappear from the player's base."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
     give_attack_back(game, is_cancelled=True)

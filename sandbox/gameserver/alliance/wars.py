@@ -21,6 +21,7 @@ from .money import win_resources
 UNKNOWN, LOST, WON, DRAW = range(4)  # results of a round
 ROUNDS = 5  # the number of rounds in a war
 OPPOSITE = {WON: LOST, LOST: WON}
+CURRENT_ROUND, NUMBER_OF_ROUNDS = "c", "a"  # the names of the numbers in a quest's `RoundData`
 
 
 def make_history(game: Game) -> None:
@@ -69,14 +70,14 @@ def first_round(game: Game, state: QuestState) -> int:
 
 
 def is_last_round(state: QuestState) -> bool:
-    """Returns true if this is the last round of a war. "c" is the current round, and "a" the number of all rounds."""
-    return state.RoundData["c"] >= state.RoundData["a"]
+    """Returns true if this is the last round of a war."""
+    return state.RoundData[CURRENT_ROUND] >= state.RoundData[NUMBER_OF_ROUNDS]
 
 
 def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     """Returns the opponent and the result of each earlier round of this war."""
     past, begin = game.state.War, first_round(game, state)
-    return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
+    return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData[NUMBER_OF_ROUNDS]]
 
 
 def alliances_in_league(game: Game, state: QuestState, league: int | None = None) -> list[int]:
@@ -304,7 +305,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     alliance now, this is the first round of a new war. The members' points of the former round are deleted."""
     history = game.state.War
     standing = state.Completions[0].Tournament
-    number_of_rounds = state.RoundData["a"]
+    number_of_rounds = state.RoundData[NUMBER_OF_ROUNDS]
     own_alliance_id = standing.AllianceId
     is_new_war = history["alliance"] != own_alliance_id or rounds_fought(game) >= number_of_rounds
     if is_new_war:
@@ -313,7 +314,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     round_number = rounds_fought(game) + 1
     standing.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
     history["fighting"][str(state.QuestId)] = leagues(game)
-    state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names for the current round and all rounds
+    state.RoundData = {CURRENT_ROUND: round_number, NUMBER_OF_ROUNDS: number_of_rounds}
     standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_number))
     for other_player in game.players:

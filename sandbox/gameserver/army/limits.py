@@ -54,7 +54,7 @@ def limit_for(game: Game, unit: Unit | UnitSendInput) -> str | None:
 
 
 def marches_under_way(game: Game, limit_name: str) -> int:
-    """Returns how many of the player's marches are under way to which this limit applies."""
+    """Returns how many marches to which this limit applies are under way."""
     return sum(limit_for(game, unit) == limit_name for unit in game.data.WorldData.Units
                if unit.StateMovingForward or limit_name in BOTH_WAYS and (
                    unit.StateMovingBack or unit.StatePendingDepartureBack))
@@ -92,7 +92,7 @@ def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocati
 
 def check_deposits(game: Game, target: int) -> None:
     """Refuses the occupation of a deposit if the player's troops already hold too many deposits or are on their way to
-    them."""
+    them. A deposit is a mine with a limited amount of resources."""
     rules = DynamicMinesConfiguration(game.world["Deposits"])
     limit = rules.OccupiedMinesDefaultLimit + int(skill_bonus(game, Skill.HeldDeposits))
     occupied = {unit.TargetUserId for unit in game.data.WorldData.Units

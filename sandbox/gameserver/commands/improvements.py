@@ -56,7 +56,8 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
 
 
 def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
-    """Buys one part of a drawing. The player can buy only some parts in a day."""
+    """Buys one part of a drawing. Some technologies need all parts of a drawing. The player can buy only a few parts in
+    a day."""
     bought = game.data.BlackMarketData
     if not 0 <= part < kind.DrawingInfo.PartsCount:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Wrong part number")

@@ -294,12 +294,12 @@ def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
         is_over = state.StateId == COMPLETED and standing_in(state)
         if not is_over or state.RoundData or is_for_flags(game.world.quest(state.QuestId)):
             continue
-        if not rewards(game, state, []):
+        if not rewards(game, state, chosen=[]):
             yield state.TimeDeadline + DAY_MS, lambda game, now, state=state: close_fruitless(game, state)
 
 
 def close_fruitless(game: Game, state: QuestState) -> None:
-    close_state(game, state, [])
+    close_state(game, state, chosen=[])
     game.refresh_client()
 
 
@@ -365,7 +365,7 @@ def end_pack(game: Game, group_id: int) -> None:
     for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
         complete_fulfilled_quests(game)
         if state.StateId == COMPLETED:
-            close_state(game, state, [], give_prize_in_packs)
+            close_state(game, state, chosen=[], pay=give_prize_in_packs)
         else:
             game.data.QuestData.OpenedStates.remove(state)
 
