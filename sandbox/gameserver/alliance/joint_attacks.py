@@ -395,7 +395,7 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         game.refresh_client()  # The client removes only the attack and keeps the troops that waited for it.
         return None
     order = order_for(game, target)
-    # `RobResources` says whether the player's limited number of robberies allows a robbery. Joint attacks need none.
+    # Only the player's own robberies need `RobResources`, because their number is limited.
     payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),
                             GeneralsSquad=waiting_unit.TroopsPayload.GeneralsSquad)
     gather_troops(game, attack, payload)

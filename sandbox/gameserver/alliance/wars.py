@@ -130,8 +130,8 @@ def members_of_same_league(game: Game, state: QuestState, alliance_id: int | Non
 
 def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """Returns the opponents and results of an alliance in a war, in the order of the rounds. With `is_prediction`, the
-    table also has the present round, with the result that it would have if it ended now."""
+    """Returns the opponents and results of an alliance in a war (`CvC`), in the order of the rounds. With
+    `is_prediction`, the table also has the present round, with the result that it would have if it ended now."""
     rounds = rounds_before(game, state)
     standing = state.Completions[0].Tournament
     if is_prediction:

@@ -67,7 +67,7 @@ def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
         return
     limit = sum(getattr(level.UnitCountLimitBonus, limit_name) for _, level in technology_levels(game)
                 if level.UnitCountLimitBonus)
-    if limit_name == "MonsterAttacksCount":
+    if limit_name == "MonsterAttacksCount":  # These marches also have a basic limit.
         limit += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
     is_limited = limit_or_none(limit) is not None
     if is_limited and marches_under_way(game, limit_name) >= limit:
@@ -92,7 +92,7 @@ def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocati
 
 def check_deposits(game: Game, target: int) -> None:
     """Refuses the occupation of a deposit if the player's troops already hold too many deposits or are on their way to
-    them. A deposit is a mine with a limited amount of resources."""
+    them. A deposit (`DynamicMine`) is a mine with a limited amount of resources."""
     rules = DynamicMinesConfiguration(game.world["Deposits"])
     limit = rules.OccupiedMinesDefaultLimit + int(skill_bonus(game, Skill.HeldDeposits))
     occupied = {unit.TargetUserId for unit in game.data.WorldData.Units

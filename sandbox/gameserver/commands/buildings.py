@@ -184,8 +184,8 @@ def buy_worker(game: Game) -> WorkerOutput:
     construction.ConstructionWorkersCount += 1
     # Without the feature "separated_construction_workers", permanent and temporary workers share one limit. If there
     # are too many workers now, a temporary one leaves.
-    hired = construction.AdditionalWorkersExpireDateTimes
-    is_over_limit = len(hired) + construction.ConstructionWorkersCount > len(prices) + 1
+    temporary_workers = construction.AdditionalWorkersExpireDateTimes
+    is_over_limit = len(temporary_workers) + construction.ConstructionWorkersCount > len(prices) + 1
     if not game.has_feature("separated_construction_workers") and is_over_limit:
-        hired.remove(hired[0])
+        temporary_workers.remove(temporary_workers[0])
     return WorkerOutput(Price=cost)

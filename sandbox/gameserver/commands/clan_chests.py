@@ -36,7 +36,8 @@ def draw_content(game: Game, type_id: int) -> GachaChestItem:
 
 @action("GachaChest.Open", OpenChestInput)
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
-    """Opens one chest or all chests that the player got from the clan, and gives the player their random content."""
+    """Opens one or all of the chests that the player got from the clan (`GachaChest`), and gives the player their
+    random content."""
     if sent.OpenAll:
         count_by_type = {type_id: owned_count(game, type_id)
                          for type_id, _ in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)}

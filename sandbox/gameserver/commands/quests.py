@@ -338,8 +338,8 @@ def renew_while_away(game: Game, now: int) -> None:
 
 
 def renew_packs(game: Game, now: int) -> None:
-    """When the time of a pack of special quests is over, a new pack replaces it. There is a pack for the day, the week
-    and the month."""
+    """When the time of a pack of special quests (`Periodic`) is over, a new pack replaces it. There is a pack for the
+    day, the week and the month."""
     quests = game.data.QuestData
     # Leave out packs of the saved game that no longer exist.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
@@ -371,8 +371,8 @@ def end_pack(game: Game, group_id: int) -> None:
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> UserPeriodicQuestGroupData:
-    """Opens a pack of special quests, which lasts until midnight of its last day. It has some fixed quests, and one
-    that changes with each cycle. Quests about learning are left out if nothing is left to learn."""
+    """Opens a pack of special quests (`Periodic`), which lasts until midnight of its last day. It has some fixed
+    quests, and one that changes with each cycle. Quests about learning are left out if nothing is left to learn."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
 
@@ -431,8 +431,8 @@ def levels_to_learn(game: Game, prototype: int) -> float:
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)
 def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
-    """Completes a special quest with an item, as if the player had done everything. Each type of item works for the
-    quests of one pack."""
+    """Completes a special quest (`Periodic`) with an item, as if the player had done everything. Each type of item
+    works for the quests of one pack."""
     item_data = item_type(game, sent.ItemId).PeriodicQuestData
     entry = special_entry(game, item_data.GroupId, sent.QuestId) if item_data else None
     if entry is None or entry.QuestStateId != SPECIAL_ACTIVE:

@@ -239,8 +239,8 @@ def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOu
 
 @query("Rating.GetCvCSummary", GetCvCSummaryInput)
 def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
-    """Returns a page of the results of an alliance war. Without a running or ended war, the page is empty. If the
-    client wants a prediction, the results include the present round."""
+    """Returns a page of the results of an alliance war (`CvC`). Without a running or ended war, the page is empty. If
+    the client wants a prediction, the results include the present round."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
     if state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])

@@ -54,8 +54,8 @@ def set_name(game: Game, name: str) -> None:
 
 @action("SetSectorNameForItem", RenameInput)
 def set_name_for_item(game: Game, sent: RenameInput) -> None:
-    """Changes the name of the player's base. The player pays with an item, or buys one. Completes a quest that asks for
-    a new name."""
+    """Changes the name of the player's base (`Sector`). The player pays with an item, or buys one. Completes a quest
+    that asks for a new name."""
     name = sent.Name or ""
     if not name.strip() or len(name) > LONGEST_NAME_FOR_ITEM or set(name) & FORBIDDEN_CHARACTERS:
         raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
@@ -117,8 +117,8 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 
 @query("VisitUser3", VisitInput)
 def visit(game: Game, sent: VisitInput) -> UserGameDataOutput:
-    """Returns what the player sees of another player's base. The server doesn't know its buildings, so the player sees
-    the same buildings as in their own base."""
+    """Returns what the player sees of another player's base (`Sector`). The server doesn't know its buildings, so the
+    player sees the same buildings as in their own base."""
     other_player = user_note(game, sent.UserId)
     if other_player is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
@@ -147,7 +147,7 @@ def reset_completed(game: Game, sent: BuildingIdInput) -> None:
 
 @action("BuyExtension", SectorExtension)
 def buy_extension(game: Game, sent: SectorExtension) -> Resources:
-    """Makes the player's base larger. The request names an extension by its size and price."""
+    """Makes the player's base (`Sector`) larger. The request names an extension by its size and price."""
     wanted = next((row for row in game.configuration.data.Extensions
                    if row.SideLength == sent.SideLength
                    and amounts(row.Price) == amounts(sent.Price)), None)
