@@ -79,8 +79,8 @@ def update_mission(game: Game, now: int) -> None:
 
 
 def count_progress(game: Game, mission: AllianceMission, since: int, now: int) -> None:
-    """Adds what all members have done between `since` and `now` to the alliance's mission, and to its achievement for
-    raids."""
+    """Adds what all members have done between `since` and `now` to the alliance's mission, and to the alliance's
+    achievement for raids."""
     steps = steps_of(game, mission)
     done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
     add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
