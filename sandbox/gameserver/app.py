@@ -72,7 +72,7 @@ class App:
         self._segment = Segment(game)
         self.login = LoginServices(game, second_world)
         self._services = SideServices(game)
-        self._lies = Lies(game.world.signatures)
+        self._lies = Lies(game.world.signatures)  # makes wrong answers for tests
         self._second_world = second_world
         self._control: Control | None = None
 
@@ -114,11 +114,11 @@ class App:
             return self._second_world.app.answer(request)
         method = request.headers.text("server-method") or f"{service}.{rest}"
         entry = self._journal_entry(request, method)
-        rule = self._faults.take(method)
-        if rule is None:
+        fault_rule = self._faults.take(method)  # how a test lets this request fail, or None
+        if fault_rule is None:
             return self._process(request, service, rest, entry)
-        entry.fault = rule.summary()
-        return self._process_with_fault(request, service, rest, entry, rule)
+        entry.fault = fault_rule.summary()
+        return self._process_with_fault(request, service, rest, entry, fault_rule)
 
     def _journal_entry(self, request: Request, method: str) -> Entry:
         """Adds the request to the journal, and returns its entry there."""
@@ -129,7 +129,8 @@ class App:
 
     def _process(self, request: Request, service: str, step: str, entry: Entry) -> Response:
         """Answers a request for a file, or a request to the game itself ("segment.ashx"). Passes requests to the
-        sign-in, the shop and so on to `_side_service`. `step` is the path after the service's name."""
+        sign-in, the shop and so on to `_side_service`. `step` is the path after the service's name. The journal's entry
+        gets the result."""
         if request.method == "GET" and service == "bundles":
             bundle = find_bundle(self.game.world.manifest(self.game.address), step)
             entry.result = "not found" if bundle is None else "accepted"
@@ -174,16 +175,16 @@ class App:
             entry.refuse(refusal.code, refusal.message)
         else:
             entry.result = "accepted"
-            entry.action.applied += 1
+            entry.action.applied += 1  # Tests can read how often each action was applied.
             return Response(answer)
         # The billing service reports a refusal in the HTTP status. All other services answer with the status 200.
         return Response(fault(entry.code, entry.message), 400 if service == "billing" else 200)
 
     def _process_with_fault(self, request: Request, service: str, step: str, entry: Entry,
                             rule: Rule) -> Response:
-        """Answers a request with the fault that a test has asked for. With some faults, the request has no effect, and
-        the client gets no answer or an error. With the others, the request is processed normally, and only its answer
-        is spoilt. DEFAULTS in faults.py explains the settings."""
+        """Answers a request with the fault that a test has asked for. `rule` has the settings of the fault, which
+        DEFAULTS in faults.py explains. With some faults, the request has no effect, and the client gets no answer or an
+        error. With the others, the request is processed normally, and only its answer is spoilt."""
         sleep(rule["DelayMs"] / 1000)
         if rule["Refuse"]:
             entry.result = "dropped"
@@ -197,6 +198,7 @@ class App:
             entry.refuse(rule["Code"], rule["Message"])
             return Response(fault(rule["Code"], rule["Message"]))
         response = self._process(request, service, step, entry)
+        # A "lie" is an answer with wrong content and a valid signature.
         if rule["Lie"] is not None and request.method == "POST" and response.body:
             headers = request.headers
             seed = entry.method + headers.text("signin-userid") + headers.text("signin-authkey")
@@ -264,8 +266,8 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
 
 
 def start(options: Namespace, folder: str) -> tuple[App, HttpServer, str | None]:
-    """Opens the game and the port. Returns the services, the server, and a word about the damage if the saved game
-    is damaged, or None."""
+    """Opens the game and the port. Returns the services, the server, and a word about the damage if the saved game is
+    damaged, or None."""
     clock = Clock(rate=options.rate)
     if options.time:
         clock.given = date_from_text(options.time, clock.now())
@@ -275,11 +277,11 @@ def start(options: Namespace, folder: str) -> tuple[App, HttpServer, str | None]
         raise ValueError("there is no secret")
     world = World(options.world)
     world.change_features(options.feature, options.without)
-    if options.big:
+    if options.big:  # A big game begins with more mail than the usual limit allows.
         world.remove_mail_limit()
     file = GameFile(options.state) if options.state else None
     game, damage = open_game(world, clock, file, options.big)
-    if not options.alone:
+    if not options.alone:  # The other players act on their own.
         play(game, options.seed)
     server = HttpServer(options.port, Door(secret).admits, options.listener)
     address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))
@@ -309,11 +311,12 @@ def main(arguments: list[str], folder: str) -> int:
     print_word(str(server.port))
     if damage:
         print_word(damage)
-    # Each save keeps the former one as a copy. After this save, the copy will have the state at the start.
+    # Saves the game before the player can change it. Each later save keeps the save before it as a copy, so there is a
+    # copy as soon as the player has done something.
     app.game.save()
     app.game.save_in_background()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
-    # The client can already connect, so it doesn't have to wait for this check of the content.
+    # The client can already connect, so it needn't wait for this check of the world's content.
     mistakes = find_mistakes(app.game.world)
     print("".join(f"{mistake}\n" for mistake in mistakes), end="", file=sys.stderr, flush=True)
     signal.sigwait(end_signals)

@@ -44,7 +44,7 @@ def record_time(state: GameState, time: int) -> None:
     corrected later."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # When the clock has reached the time of a save again, this time isn't needed any more: the new save replaces it.
+    # Keeps only the times that are still in the future. The new save replaces the others.
     later_times = [saved for saved in map(SaveTime._make, state.LaterTimes) if saved.on_machine > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
         later_times.append(SaveTime(last_machine_time, state.Time))
@@ -69,9 +69,8 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
     game_time = max(state.Time, last_save.in_game + int(away * clock.rate))
     # The game can still be behind the machine's clock, for example if that clock was set forward while the server was
-    # running. Then the game continues at the machine's time. This doesn't happen if the command line has set the speed
-    # or the time of the game. If the game is behind by years, the machine's clock is probably wrong, so it doesn't
-    # happen either.
+    # running. Then the game continues at the machine's time. There are two exceptions: the command line has set the
+    # speed or the time of the game, or the game is behind by years, because then the machine's clock is probably wrong.
     is_behind = clock.rate == 1 and clock.given is None and game_time < now < game_time + MOST_AWAY
     return now if is_behind else game_time
 

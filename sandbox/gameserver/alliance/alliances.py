@@ -50,62 +50,62 @@ class Permission(IntFlag):
 
 
 def require_alliance_note(game: Game, alliance_id: int) -> AllianceNote:
-    note = alliance_note(game, alliance_id)
-    if note is None:
+    alliance = alliance_note(game, alliance_id)
+    if alliance is None:
         raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
-    return note
+    return alliance
 
 
 def require_free_names(game: Game, *names: str | None, alliance_id: int | None = None) -> None:
     """Refuses the request if another alliance has one of these names. The long and the short names of all alliances
     must differ."""
-    taken = {name.lower() for note in game.alliances if note.Id != alliance_id
-             for name in (note.Name, note.ShortName) if name}
+    taken = {name.lower() for alliance in game.alliances if alliance.Id != alliance_id
+             for name in (alliance.Name, alliance.ShortName) if name}
     if any(name is not None and name.lower() in taken for name in names):
         raise Refusal(ALLIANCE_NAME_IS_TAKEN, "The name is taken")
 
 
 def influence(game: Game) -> dict[int, int]:
-    """Returns the influence of each alliance, which decides its place in the ranking. An alliance gets influence for
-    the area of its towers, for its achievements and for the level of its city. Its achievements also raise the
-    influence of its towers by a percentage. At the end, tactics effects raise or lower the sum by a percentage.
-    Alliances win such effects in tournaments for flags, and use them for themselves or against others."""
+    """Returns the influence points of each alliance, which decide its place in the ranking. An alliance gets points for
+    the area of its towers. Its achievements raise these points by a percentage, and bring further points. The level of
+    its city also brings points. At the end, tactics effects raise or lower the total by a percentage. Alliances win
+    such effects in tournaments for flags, and use them for themselves or against others."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
-    for note in game.alliances:
-        bonuses = achievement_bonuses(game, note)
-        points[note.Id] += round(points[note.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
-        points[note.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
+    for alliance in game.alliances:
+        bonuses = achievement_bonuses(game, alliance)
+        points[alliance.Id] += round(points[alliance.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
+        points[alliance.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
     for location in game.locations:
         if location.CityInfo and location.CityInfo.AllianceId in points:
             points[location.CityInfo.AllianceId] += levels[location.CityInfo.Level - 1].StaticInfluenceBonus
-    percents = {note.Id: sum_of_tactics(game, note.ActiveTacticsEffects, Tactics.Influence) for note in game.alliances}
+    percents = {alliance.Id: sum_of_tactics(game, alliance.ActiveTacticsEffects, Tactics.Influence)
+                for alliance in game.alliances}
     return {alliance_id: round(points[alliance_id] * (1 + percent / 100)) for alliance_id, percent in percents.items()}
 
 
-def achievement_bonuses(game: Game, note: AllianceNote) -> list[AlianceAchievementBonusInfo]:
+def achievement_bonuses(game: Game, alliance: AllianceNote) -> list[AlianceAchievementBonusInfo]:
     """Returns what the reached levels of the alliance's achievements bring."""
     kinds = {kind.TypeId: kind.LevelInfos for kind in game.configuration.data.AllianceData.AchievementTypes}
-    return [kinds[type_id][level - 1].BonusInfo for type_id, level in enumerate(note.CompletedAchievementLevels, 1)
+    return [kinds[type_id][level - 1].BonusInfo for type_id, level in enumerate(alliance.CompletedAchievementLevels, 1)
             if type_id in kinds and 0 < level <= len(kinds[type_id]) and kinds[type_id][level - 1].BonusInfo]
 
 
 def territory(game: Game) -> dict[int, int]:
     """Returns the area that the towers of each alliance cover. The radius of a tower grows by 28 with each level."""
-    areas = {note.Id: 0.0 for note in game.alliances}
-    for note in game.locations:
-        if note.TowerInfo and note.OccupantAllianceId in areas:
-            areas[note.OccupantAllianceId] += math.pi * (28 * note.TowerInfo.Level) ** 2
+    areas = {alliance.Id: 0.0 for alliance in game.alliances}
+    for location in game.locations:
+        if location.TowerInfo and location.OccupantAllianceId in areas:
+            areas[location.OccupantAllianceId] += math.pi * (28 * location.TowerInfo.Level) ** 2
     return {alliance_id: round(area) for alliance_id, area in areas.items()}
 
 
 def update_figures(game: Game, alliance: Alliance) -> Alliance:
-    """Updates what the members see of their alliance: its towers, achievements, influence and place in the ranking.
-    Returns the alliance."""
-    count_towers(game, alliance)
+    """Updates what the members see of their alliance: its towers, its city, its achievements, its influence
+    (`RatingValue`) and its place in the ranking (`RatingLevelPos`). Returns the alliance."""
+    update_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
-    # `game.state.City` is the city of the player's alliance. For other cities, the server doesn't know whether an
-    # upgrade is in progress.
+    # The server knows only for the city of the player's alliance (`game.state.City`) whether an upgrade is in progress.
     if city_data and alliance.AllianceId == game.alliance.AllianceId:
         city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)
@@ -121,17 +121,18 @@ def place_by_influence(game: Game, alliance_id: int) -> int:
     return [*sorted(points, key=lambda each: -points[each]), alliance_id].index(alliance_id)
 
 
-def count_towers(game: Game, alliance: Alliance) -> None:
-    """Updates the list of the alliance's towers and the area that they cover. Raises the alliance's revision if the
-    list or the area has changed."""
+def update_towers(game: Game, alliance: Alliance) -> None:
+    """Updates the list of the alliance's towers and the area that they cover. If the list or the area has changed, also
+    raises the alliance's revision, so that the client gets the new data."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
-    towers = [note.Id for note in game.locations if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
+    tower_ids = [location.Id for location in game.locations
+                 if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
-    # The client expects the area with and without bonuses. This server has no such bonuses, so the two areas are equal.
-    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (towers, area):
-        data.TowerData.OccupiedTowerIds = towers
+    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (tower_ids, area):
+        data.TowerData.OccupiedTowerIds = tower_ids
+        # The client expects the area with bonuses and the "pure" area without them. This server has no such bonuses.
         data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
         data.Revision += 1
 
@@ -144,17 +145,17 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
     saved = game.state.OtherAlliances.get(str(alliance_id))
     if saved is not None:
         return Alliance(saved)
-    note = require_alliance_note(game, alliance_id)
+    public_data = require_alliance_note(game, alliance_id)
     members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
                for each in game.players if each.AllianceId == alliance_id]
     return Alliance(
-        AllianceId=note.Id, Name=note.Name, AllianceData=AllianceGameData(
-            Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
+        AllianceId=public_data.Id, Name=public_data.Name, AllianceData=AllianceGameData(
+            Revision=1, AppearanceData=AllianceAppearanceData(ShortName=public_data.ShortName, Logo=public_data.Logo),
             MembershipData=AllianceMembershipData(
-                Members=members, MembersLimit=note.MembersLimit, NewMembersEnabled=True,
-                RequiredMemberLevel=note.RequiredMemberLevel),
+                Members=members, MembersLimit=public_data.MembersLimit, NewMembersEnabled=True,
+                RequiredMemberLevel=public_data.RequiredMemberLevel),
             AllianceCityData=AllianceCityData(
-                AllianceCityId=note.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0))))
+                AllianceCityId=public_data.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0))))
 
 
 def own_alliance(game: Game, alliance_id: int | None = None) -> Alliance:
@@ -241,9 +242,9 @@ def record_activities(game: Game, now: int) -> None:
     members = alliance.MembershipData.Members
     for member in members:
         if member.UserId != game.user.Id:
-            # The id decides at which hour of the day a member plays, and which days the member misses.
+            # A member's id decides at which hour the member plays each day, and which days the member misses.
             usual_hour = member.UserId * 7 % 24
-            last_visit = now - (now - usual_hour * HOUR_MS) % DAY_MS
+            last_visit = now - (now - usual_hour * HOUR_MS) % DAY_MS  # the last time that it was this hour
             misses_day = (last_visit // DAY_MS + member.UserId) % 5 == 0
             if misses_day:
                 last_visit -= DAY_MS
@@ -252,8 +253,8 @@ def record_activities(game: Game, now: int) -> None:
         today = alliance.ActivityData.Histories[-1]
         active_count = sum((member.LastVisitDate or 0) >= today.Date for member in members)
         percent = 100 * active_count // len(members)
-        # Only the day's highest percentage of active members counts, so that it doesn't fall when a member joins who
-        # hasn't played today.
+        # Records the day's highest percentage of active members. So the recorded percentage doesn't fall when a member
+        # joins who hasn't played today.
         if percent > today.ActivityPercent:
             today.ActivityPercent = percent
             alliance.Revision += 1
@@ -272,8 +273,8 @@ def make_alliance_records(alliance: Alliance) -> None:
 
 
 def switch_alliance(game: Game, alliance: Alliance) -> None:
-    """Makes `game.alliance` the alliance that the player joins, and creates the records that this alliance lacks, such
-    as its first mission. Stores the records of the former alliance, because the player may return to it."""
+    """Makes `game.alliance` the alliance that the player joins. Stores the records of the former alliance, because the
+    player may return to it. Creates the records that the new alliance lacks, such as its first mission."""
     former = game.alliance
     # Deletes the data that only members of the former alliance get.
     game.state.end_membership()
@@ -282,18 +283,30 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
-    # The city may have won or lost flags in a tournament while the player wasn't in this alliance.
+    # While the player wasn't in this alliance, its city may have won or lost flags in a tournament. So the flags are
+    # copied again from what everybody sees of the city.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
-    data, now = alliance.AllianceData, game.now
-    data.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
-    if data.MissionData is None:  # The alliance has never had a mission.
-        data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
-        begin_mission(game, data.MissionData, now)
+    alliance.AllianceData.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
+    begin_first_mission(game, alliance)
     skip_former_progress(game)  # Missions count only what the player does after joining.
-    if data.ActivityData is None:  # The alliance has no history of its members' activity yet.
-        today = now // DAY_MS * DAY_MS
+    begin_activity_history(game, alliance)
+
+
+def begin_first_mission(game: Game, alliance: Alliance) -> None:
+    """Begins a mission if the alliance has never had one."""
+    data = alliance.AllianceData
+    if data.MissionData is None:
+        data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=game.now, Missions=[])
+        begin_mission(game, data.MissionData, game.now)
+
+
+def begin_activity_history(game: Game, alliance: Alliance) -> None:
+    """Creates the history of the members' activity if the alliance has none. It begins today."""
+    data = alliance.AllianceData
+    if data.ActivityData is None:
+        today = game.now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
             AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])
 
@@ -308,9 +321,9 @@ def exchange_alliance(game: Game, former: Alliance, alliance: Alliance) -> None:
     game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
 
 
-def public_tactics(note: AllianceNote) -> AllianceTacticsData | None:
+def public_tactics(alliance: AllianceNote) -> AllianceTacticsData | None:
     """Returns the alliance's tactics effects and bonuses as everybody sees them, or None if there are none."""
-    bonuses, effects = (deepcopy(held.raw) for held in (note.ActiveTacticsBonuses, note.ActiveTacticsEffects))
+    bonuses, effects = (deepcopy(held.raw) for held in (alliance.ActiveTacticsBonuses, alliance.ActiveTacticsEffects))
     if not bonuses and not effects:
         return None
     seen = AllianceTacticsData({"b": bonuses, "e": effects})
@@ -326,18 +339,19 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
     city = LocationCityData(
         AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
     city_data = alliance.AllianceData.AllianceCityData
-    seen = next((note.CityInfo for note in game.locations if city_data and note.Id == city_data.AllianceCityId), None)
-    if seen is not None:
-        city.Level = city.HighestLevel = seen.Level
-        city.TimeCreated = seen.TimeCreated
+    public_city = next((location.CityInfo for location in game.locations
+                        if city_data and location.Id == city_data.AllianceCityId), None)
+    if public_city is not None:
+        city.Level = city.HighestLevel = public_city.Level
+        city.TimeCreated = public_city.TimeCreated
         city.TournamentData = AllianceCityTournamentData(
-            TournamentFlags=seen.TournamentFlags, TournamentIdToLeague=seen.TournamentIdToLeague)
+            TournamentFlags=public_city.TournamentFlags, TournamentIdToLeague=public_city.TournamentIdToLeague)
     return city
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that it can come last in
-    the list of alliances to join."""
+    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that this alliance can
+    come last when the player looks for a new one."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -352,10 +366,10 @@ def end_membership(game: Game) -> None:
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     """Makes another player a member of the player's alliance, with the rank of a recruit."""
-    note = user_note(game, user_id)
-    if note is not None:
-        note.AllianceId = alliance.AllianceId
-        note.AllianceRankId = AllianceMemberRankId.Recruit
+    other_player = user_note(game, user_id)
+    if other_player is not None:
+        other_player.AllianceId = alliance.AllianceId
+        other_player.AllianceRankId = AllianceMemberRankId.Recruit
     now = game.now
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
@@ -379,7 +393,8 @@ def alliance_answers(game: Game) -> Iterator[TimedEvent]:
     membership = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
                 for request in membership.Requests)
-    if membership.AllianceId is not None and game.alliance.AllianceId == membership.AllianceId:
+    is_member = membership.AllianceId is not None and game.alliance.AllianceId == membership.AllianceId
+    if is_member:
         yield from ((invitation.Date + ANSWER_MS,
                      lambda game, now, invitation=invitation: answer_invitation(game, invitation, now))
                     for invitation in game.alliance.AllianceData.MembershipData.InvitationsSent)
@@ -405,8 +420,8 @@ def end_probation(game: Game, now: int) -> None:
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
-    """Lets an alliance accept the player's request to join. A player who is still in another alliance gets an
-    invitation instead."""
+    """Lets an alliance accept the player's request to join. If the player is in another alliance now, the alliance
+    sends an invitation instead, unless the player already has one from it."""
     membership = game.data.AllianceData
     membership.Requests.remove(request)
     if membership.AllianceId is None:
@@ -416,10 +431,10 @@ def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
         invite_player(game, require_alliance_note(game, request.AllianceId), now)
 
 
-def invite_player(game: Game, note: AllianceNote, now: int) -> None:
+def invite_player(game: Game, alliance: AllianceNote, now: int) -> None:
     game.data.AllianceData.Invitations.append(
-        UserAllianceInvitation(AllianceId=note.Id, InviterUserId=note.OwnerUserId, Date=now))
-    send_alliance_news(game, note.Id, MessageTypeId.AllianceInvited, now)
+        UserAllianceInvitation(AllianceId=alliance.Id, InviterUserId=alliance.OwnerUserId, Date=now))
+    send_alliance_news(game, alliance.Id, MessageTypeId.AllianceInvited, now)
 
 
 def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
@@ -427,9 +442,10 @@ def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> N
     already in an alliance or the player's alliance is full."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
-    note = user_note(game, invitation.UserId)
-    if note is not None and note.AllianceId is None and has_room(alliance):
-        add_member(game, alliance, note.Id)
-        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=note.Id)
+    other_player = user_note(game, invitation.UserId)
+    if other_player is not None and other_player.AllianceId is None and has_room(alliance):
+        add_member(game, alliance, other_player.Id)
+        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now,
+                           ChangedUserId=other_player.Id)
     else:
-        alliance.AllianceData.Revision += 1
+        alliance.AllianceData.Revision += 1  # because the list of sent invitations has changed

@@ -42,10 +42,10 @@ def may_build(game: Game, alliance: Alliance) -> bool:
 
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """Returns the city as everybody sees it, and as its alliance sees it."""
-    note = location_note(game, target_id(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
-    if note is None:
+    location = location_note(game, target_id(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
+    if location is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
-    return note, game.state.City
+    return location, game.state.City
 
 
 @event_source
@@ -59,7 +59,7 @@ def city_works(game: Game) -> Iterator[TimedEvent]:
                lambda game, now, technology=technology: raise_city_technology(technology))
 
 
-def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
+def raise_city_level(game: Game, location: LocationNote, city: LocationCityData) -> None:
     """Finishes the upgrade of the alliance's city to its next level. For some levels, the alliance must first defeat
     cities of other alliances. `EnemyDowngrades` counts these victories. When the city reaches a level for the first
     time, the count starts again from 0. When the city only regains a lost level, the count stays."""
@@ -68,8 +68,8 @@ def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> 
         city.HighestLevel = city.Level
         game.alliance.AllianceData.AllianceCityData.EnemyDowngrades = {}
     city.UpgradeStartTime = city.UpgradeFinishTime = None
-    note.CityInfo.Level = city.Level
-    note.Revision += 1
+    location.CityInfo.Level = city.Level  # Everybody sees the new level.
+    location.Revision += 1
 
 
 def record_city_level(game: Game, place: LocationNote) -> None:
@@ -92,7 +92,7 @@ def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     for location in game.locations:
         city = location.CityInfo
         if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
-            # The construction of the next level began when the city last lost or regained a level.
+            # A city begins to rebuild the next lost level as soon as it has lost or regained a level.
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, location=location: rebuild_city(game, location, now))
@@ -148,16 +148,17 @@ def is_researching(game: Game) -> bool:
 
 
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
-    """Pays for the next level of a technology of the alliance's city with the alliance's points, and starts to research
-    it."""
+    """Starts to research the next level of a technology of the alliance's city, and pays for it with the alliance's
+    technology points. Refuses if the city is already researching a technology."""
     technology, level = technology_of(game, alliance, type_id)
     if is_researching(game):
         raise Refusal(CITY_IS_RESEARCHING, "One at a time")
-    work = technology.ConstructionObjInfo
+    construction = technology.ConstructionObjInfo
     pay_from_alliance(game, alliance, POINTS, level.AllianceTechPointsPrice,
-                      CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
-    work.ConstructionStartTime = game.now
-    work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
+                      CityTechnologyUpgrade=CityTechnologyUpgradeItem(
+                          TechnologyTypeId=type_id, ToLevel=construction.Level + 1))
+    start = construction.ConstructionStartTime = game.now
+    construction.ConstructionFinishTime = start + int(level.ConstructionSeconds * SECOND_MS)
 
 
 def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
@@ -168,10 +169,13 @@ def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
 
 
 def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
-    """Returns true if the alliance meets the requirements of the city's next level, except for the price."""
+    """Returns true if the alliance meets the requirements of the city's next level, except for the price. The alliance
+    needs towers (`Emitters`), a place in the ranking, and victories over other cities. If the city has lost this level
+    before, the victories aren't needed again."""
     own_alliance_id = game.alliance.AllianceId
-    towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own_alliance_id
-                      and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.locations)
+    towers = sum(bool(location.TowerInfo and location.OccupantAllianceId == own_alliance_id
+                      and location.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0))
+                 for location in game.locations)
     place = 1 + place_by_influence(game, own_alliance_id)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))
@@ -195,9 +199,9 @@ def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> N
 
 
 def start_affordable_upgrade(game: Game, user_id: int) -> bool:
-    """Lets a member start an upgrade of the alliance's city if the alliance can pay for it. If the city can't be
-    upgraded now, the member starts the next level of one of its technologies. Returns false if nothing can be
-    started."""
+    """Lets a member start the upgrade of the alliance's city to its next level. If the alliance can't pay for it or the
+    city can't be upgraded now, the member starts to research one of the city's technologies instead. Returns false if
+    nothing can be started."""
     alliance, rules = game.alliance, game.configuration.data.AllianceCityData
     if not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return False
@@ -213,8 +217,8 @@ def start_affordable_upgrade(game: Game, user_id: int) -> bool:
 
 
 def start_affordable_technology(game: Game, user_id: int) -> bool:
-    """Lets a member start the next level of a technology of the alliance's city if the alliance can pay for it. Returns
-    false if there is no such technology."""
+    """Lets a member start to research the next level of a technology of the alliance's city. Takes the first technology
+    that the alliance can pay for and whose requirements the city meets. Returns false if there is none."""
     alliance = game.alliance
     _, city = city_of(game, alliance)
     resources = alliance.AllianceData.AllianceCityData.Resources

@@ -31,7 +31,7 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
     record that only its members get."""
     city.CityInfo.TournamentFlags = flags
     city.Revision += 1
-    if city.Id == own_city(game):
+    if city.Id == id_of_own_city(game):
         own_city_data = game.state.City
         if own_city_data.TournamentData is None:
             own_city_data.TournamentData = AllianceCityTournamentData()
@@ -41,7 +41,7 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
 
 def update_flag_places(game: Game) -> None:
     """Updates the list that says which other cities have flags of the player's alliance now."""
-    own_city_id = own_city(game)
+    own_city_id = id_of_own_city(game)
     flag_locations = []
     for city in cities_by_alliance(game).values():
         own_flags = [flag for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
@@ -54,14 +54,14 @@ def update_flag_places(game: Game) -> None:
         tournament_data.TournamentFlagsLocations = flag_locations
 
 
-def own_city(game: Game) -> int | None:
+def id_of_own_city(game: Game) -> int | None:
     city_data = game.alliance.AllianceData.AllianceCityData
     return city_data.AllianceCityId if city_data else None
 
 
 def own_city_note(game: Game) -> LocationNote | None:
     """Returns the city of the player's alliance as everybody sees it, or None if the alliance has no city."""
-    city_id = own_city(game)
+    city_id = id_of_own_city(game)
     return location_note(game, target_id(city_id)) if city_id else None
 
 
@@ -76,8 +76,9 @@ def can_take_flags(city: LocationNote, own_city_location: LocationNote, time: in
 
 
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
-    """Takes all flags from another alliance's city to the city of the player's alliance. Returns the result for the
-    battle report, or None if no flags were taken."""
+    """Takes all flags from another alliance's city to the city of the player's alliance. After that, nobody can take
+    flags from the other city for some hours. Returns the result for the battle report, or None if no flags were
+    taken."""
     flags = list(city.CityInfo.TournamentFlags)
     own_city_location = own_city_note(game)
     if own_city_location is None or not flags:
@@ -85,7 +86,7 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
     if not can_take_flags(city, own_city_location, time):
         return None
     set_flags(game, own_city_location, [*own_city_location.CityInfo.TournamentFlags, *flags])
-    set_flags(game, city, [])
+    set_flags(game, city, flags=[])
     city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
     return AllianceCityBattleFlagResult(
         AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)
@@ -149,9 +150,9 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
-    """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
-    changed. Only alliances with a city have a result. If the player's present alliance has no city, the alliance
-    recorded in `standing` still counts."""
+    """Updates the place and the points of the player's alliance in a tournament for flags. The result is stored in
+    `standing`. Returns true if it has changed. Only alliances with a city take part. If the player's present alliance
+    has no city, the result is that of the alliance that `standing` already names."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:
@@ -164,25 +165,25 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """Ends a tournament for flags. Each alliance with points wins a number of tactics effects, which it can use for
-    some time. The number depends on the alliance's place. An alliance whose own flag is in its city wins additional
-    helpful effects (buffs). Also records the final result of the player's alliance."""
+    """Ends a tournament for flags. Records the final result of the player's alliance in `state`. Each alliance with
+    points wins a number of tactics effects, which it can use for some time. The number depends on the alliance's place.
+    An alliance whose own flag is in its city wins additional helpful effects (buffs)."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
     for place, alliance_id in enumerate(alliances_by_points(points)):
         has_kept_flag = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition = place
             standing.AllianceOverallPoints = points[alliance_id]
-            standing.AllianceOverallTag = int(has_kept_flag)
+            standing.AllianceOverallTag = int(has_kept_flag)  # The client shows whether the alliance has kept its flag.
         prizes = [prize for scale in quest.TournamentAllianceRatingBonuses for prize in prizes_of(scale, place)]
-        bonuses = prizes[0].AllianceTacticsBonuses if prizes and points[alliance_id] > 0 else None
-        bonuses = bonuses or AllianceTacticsBonuses()
+        won_effects = prizes[0].AllianceTacticsBonuses if prizes and points[alliance_id] > 0 else None
+        won_effects = won_effects or AllianceTacticsBonuses()
         own_flag_bonuses = flag_tournament_settings(game).KeepingOwnFlagBonuses
         extra_buffs = own_flag_bonuses.BuffsCount if has_kept_flag and own_flag_bonuses else 0
         grant_tactics(game, alliance_id, TacticsEffectsBonuses(
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
-            BuffsCount=bonuses.BuffsCount + extra_buffs, DebuffsCount=bonuses.DebuffsCount,
-            MaxDebuffsNumber=bonuses.MaxDebuffsNumber,
+            BuffsCount=won_effects.BuffsCount + extra_buffs, DebuffsCount=won_effects.DebuffsCount,
+            MaxDebuffsNumber=won_effects.MaxDebuffsNumber,
             ExpirationDate=now + int(flag_tournament_settings(game).BonusesDurationHours * HOUR_MS)))
 
 
@@ -190,23 +191,23 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
 def tactics_ends(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which effects of tactics expire. They are removed then, because the number of effects is
     limited."""
-    for note in game.alliances:
-        ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]
+    for alliance in game.alliances:
+        ends = [effect.ToTime for effect in alliance.ActiveTacticsEffects if effect.ToTime is not None]
         if ends:
-            yield min(ends), lambda game, now, note=note: end_tactics_effects(game, note, now)
+            yield min(ends), lambda game, now, alliance=alliance: end_tactics_effects(game, alliance, now)
 
 
-def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
+def end_tactics_effects(game: Game, alliance: AllianceNote, now: int) -> None:
     """Removes the expired tactics effects from an alliance. For the player's alliance, this also changes the record
     that only its members get."""
 
     def lasting(effects: Items) -> list[AllianceTacticsEffect]:
         return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
 
-    note.ActiveTacticsEffects = lasting(note.ActiveTacticsEffects)
-    note.Revision += 1
+    alliance.ActiveTacticsEffects = lasting(alliance.ActiveTacticsEffects)
+    alliance.Revision += 1
     alliance_data = game.alliance.AllianceData
-    if note.Id == game.alliance.AllianceId and alliance_data.TacticsData:
+    if alliance.Id == game.alliance.AllianceId and alliance_data.TacticsData:
         alliance_data.TacticsData.ActiveEffects = lasting(alliance_data.TacticsData.ActiveEffects)
         alliance_data.Revision += 1
 
@@ -214,10 +215,10 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
 def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
     """Gives an alliance a tactics bonus, which says how many tactics effects the alliance can use. The new bonus
     replaces the former one. For the player's alliance, this also changes the record that only its members get."""
-    note = alliance_note(game, alliance_id)
-    if note is not None:
-        note.ActiveTacticsBonuses = [bonus]
-        note.Revision += 1
+    alliance = alliance_note(game, alliance_id)
+    if alliance is not None:
+        alliance.ActiveTacticsBonuses = [bonus]
+        alliance.Revision += 1
     if alliance_id == game.alliance.AllianceId:
         data = game.alliance.AllianceData
         data.TacticsData = data.TacticsData or AllianceTacticsData()

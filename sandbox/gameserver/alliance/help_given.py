@@ -13,12 +13,12 @@ ATTACKS = 4, 5, 6  # the types of requests for help with an attack
 HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, MarchOrderId.MissileStrike
 
 
-def count_help(game: Game, unit: Unit) -> None:
-    """Records that the player has answered the other members' requests for help that fit this unit. A request for
-    resources is answered only when all of them have arrived."""
+def record_help(game: Game, unit: Unit) -> None:
+    """Records that the player has answered requests for help of other members, if this unit brings what they have asked
+    for. A request for resources is answered only when all requested resources have arrived."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
-        return
+        return  # Nobody has asked for help yet, or the player has left this alliance.
     for request in list(data.HelpData.Requests):
         is_own_or_answered = me in (request.UserId, *request.RespondedUserIds)
         if is_own_or_answered or not brings_help(request, unit):

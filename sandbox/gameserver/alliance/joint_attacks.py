@@ -95,29 +95,29 @@ def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
                           MoneyConsumption=-upkeep(game, army))
 
 
-def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
+def own_troops_info(game: Game, own_units: list[Unit]) -> SlotTroopsInfo:
     """Returns what members see of the player's own troops in a joint attack: their strength, their upkeep as a negative
-    number, when they arrive, and the element of their general. `share` has the player's units in the attack."""
-    army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
-    generals = [general for unit in share for general in scene_of(game, unit).generals]
+    number, when they arrive, and the element of their general. `own_units` has the player's units in the attack."""
+    army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
+    generals = [general for unit in own_units for general in scene_of(game, unit).generals]
     scene = Scene(generals=tuple(generals))
     info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, scene))),
                           DefensePower=float(round(defence_of(game, army, scene))),
                           MoneyConsumption=-upkeep(game, army))
     if generals:
         info.Element = generals[0].Element
-    arrivals = [unit.StateMovingForward.ArrivalTime for unit in share if unit.StateMovingForward is not None]
+    arrivals = [unit.StateMovingForward.ArrivalTime for unit in own_units if unit.StateMovingForward is not None]
     if arrivals:
         info.ArrivalTime = max(arrivals)
     return info
 
 
-def update_shown_troops(game: Game, attack: JointAttack, share: list[Unit]) -> None:
+def update_shown_troops(game: Game, attack: JointAttack, own_units: list[Unit]) -> None:
     """Updates what members see of the player's troops in a joint attack. If the player leads the attack, the slowest
     troops also decide how long it takes to the target."""
-    attack.Slots.find(UserId=game.user.Id).TroopsInfo = own_troops_info(game, share)
+    attack.Slots.find(UserId=game.user.Id).TroopsInfo = own_troops_info(game, own_units)
     if isinstance(attack, UserCooperativeAttack):
-        army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
+        army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
         target = attack.TargetSectorId
         attack.MovingToTargetTime = travel_time(game, army, target, order_for(game, target)) * TICKS_PER_MS
 
@@ -156,33 +156,36 @@ def enemy_places(game: Game) -> list[LocationNote]:
     """Returns the locations that the player's alliance can attack: towers that it doesn't hold, or else the cities of
     other alliances."""
     own_alliance_id = game.data.AllianceData.AllianceId
-    towers = [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId != own_alliance_id]
-    return towers or [note for note in game.locations if note.CityInfo and note.CityInfo.AllianceId != own_alliance_id]
+    towers = [location for location in game.locations
+              if location.TowerInfo and location.OccupantAllianceId != own_alliance_id]
+    return towers or [location for location in game.locations
+                      if location.CityInfo and location.CityInfo.AllianceId != own_alliance_id]
 
 
-def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
+def ease_of_attack(location: LocationNote) -> tuple[bool, int]:
     """Returns a sort key that is highest for the location that is easiest to take: free, and of a low level."""
-    return note.OccupantAllianceId is None and note.CityInfo is None, -(note.TowerInfo or note.CityInfo).Level
+    is_free = location.OccupantAllianceId is None and location.CityInfo is None
+    return is_free, -(location.TowerInfo or location.CityInfo).Level
 
 
 @background_event_source
 def joint_attack_lessons(game: Game) -> Iterator[TimedEvent]:
-    """If a quest asks the player to take part in a joint attack, another member plans one. Yields the time at which
-    this happens, which is now. Nothing happens if the player's rank is too low for joint attacks, or if an attack is
-    already planned."""
+    """If a quest asks the player to take part in a joint attack, lets another member plan one now. Nothing happens if
+    the player's rank is too low for joint attacks, if another member has already planned an attack, or if the player
+    already takes part in one."""
     own_alliance_id, me = game.data.AllianceData.AllianceId, game.user.Id
     # Trainees can't take part in joint attacks. A higher number is a lower rank.
     is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
     if own_alliance_id is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
         return
-    leaders = [note for note in game.players if note.AllianceId == own_alliance_id and may_start_attack(game, note.Id)]
+    leaders = [member for member in game.players
+               if member.AllianceId == own_alliance_id and may_start_attack(game, member.Id)]
     places = enemy_places(game)
-    is_under_way = alliance_attacks(game) or any(
+    has_attack = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
-    if leaders and places and not is_under_way:
-        leader, target = max(leaders, key=lambda note: note.Level), max(places, key=ease_of_attack)
-        # The attack departs late enough for the player to join it: the player's infantry can reach the leader's base
-        # before that.
+    if leaders and places and not has_attack:
+        leader, target = max(leaders, key=lambda member: member.Level), max(places, key=ease_of_attack)
+        # The attack departs late enough for the player's infantry to reach the leader's base in time.
         infantry = {int(ObjectTypeId.InfantryUnit1): 1}
         way_to_leader = travel_time(game, infantry, leader.Id, MarchOrderId.Reinforcement)
         minutes = way_to_leader // MINUTE_MS + LESSON_MINUTES
@@ -193,8 +196,8 @@ def order_for(game: Game, target: int) -> MarchOrderId:
     """Returns the order for troops that attack this target."""
     if is_player(target):
         return MarchOrderId.Robbery
-    note = location_note(game, target)
-    return MarchOrderId.Occupation if note is not None and note.TowerInfo else MarchOrderId.Attack
+    location = location_note(game, target)
+    return MarchOrderId.Occupation if location is not None and location.TowerInfo else MarchOrderId.Attack
 
 
 def use_up_attack(game: Game) -> None:
@@ -207,8 +210,9 @@ def use_up_attack(game: Game) -> None:
 
 
 def give_attack_back(game: Game, is_cancelled: bool) -> None:
-    """Lets the player plan one more joint attack, up to the daily limit. This happens at regular intervals, and when
-    the player cancels an attack. A cancelled attack doesn't change the time at which the player gets the next one."""
+    """Lets the player plan one more joint attack, up to the daily limit. `AttacksAvaliable` is how many the player can
+    still plan. It rises by one at regular intervals, and when the player cancels an attack. A cancelled attack doesn't
+    change the time at which the number rises next."""
     attacks = game.data.WorldData.CooperativeAttackData
     daily_limit = game.configuration.data.CooperativeAttackData.DailyCooperativeAttacks
     attacks.AttacksAvaliable = min(attacks.AttacksAvaliable + 1, daily_limit)
@@ -267,16 +271,16 @@ def update_own_slot(game: Game, unit: Unit) -> None:
         slot = attack.Slots.find(UserId=game.user.Id)
         if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, attack_id):
             continue
-        if share := own_units_in_attack(game, leader, attack_id):
-            update_shown_troops(game, attack, share)
+        if own_units := own_units_in_attack(game, leader, attack_id):
+            update_shown_troops(game, attack, own_units)
         else:
             slot.UserId = slot.TroopsInfo = None
         game.refresh_client()
 
 
-def update_slot_of_friend(game: Game, unit: Unit) -> None:
-    """Updates a friend's slot in the player's joint attack after some of the friend's troops have fallen. The slot
-    becomes free if no troops are left."""
+def update_slot_of_member(game: Game, unit: Unit) -> None:
+    """Updates another member's slot in the player's joint attack after some of the member's troops have fallen. The
+    slot becomes free if no troops are left."""
     for attack in own_attacks(game):
         slot = attack.Slots.find(UserId=unit.OwnerUserId)
         if attack.Id == unit.CooperativeAttackId and slot is not None:
@@ -301,8 +305,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        # The client itself sends home only the unit that waits at the base. Troops that the player has just added are
-        # still separate units. The client doesn't send them home, so it gets the whole state.
+        # The client itself returns only one unit to the army. Troops that the player has just added are further units,
+        # so the client needs the whole state.
         game.refresh_client()
 
 
@@ -348,8 +352,8 @@ def cancel_attacks_on(game: Game, target: int) -> None:
 
 
 def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> None:
-    """Gives the bonus of a new effect to all joint attacks that the player has planned. If `was_active_before` is true,
-    an effect of the same item was already running. Attacks with the bonus of another item then keep their bonus."""
+    """Gives the bonus of a new effect to all joint attacks that the player has planned. `was_active_before` is true if
+    an effect of the same item was already running. In this case, attacks with the bonus of another item keep theirs."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
         if not was_active_before or attack.BuffUsed in (None, item):
@@ -359,9 +363,9 @@ def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> 
 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
-    """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect only if the
-    bonus hasn't expired. Also decides at random which special abilities the troops have on this march. These abilities
-    can make the march faster or hide its beginning from the enemy."""
+    """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect (`BuffUsed`)
+    only if the bonus hasn't expired. Also decides at random which special abilities the troops have on this march.
+    These abilities can make the march faster or hide its beginning from the enemy."""
     now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
@@ -391,6 +395,7 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         game.refresh_client()  # The client removes only the attack and keeps the troops that waited for it.
         return None
     order = order_for(game, target)
+    # Only the player's own robberies need `RobResources`, because their number is limited.
     payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),
                             GeneralsSquad=waiting_unit.TroopsPayload.GeneralsSquad)
     gather_troops(game, attack, payload)
@@ -406,9 +411,9 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
 
 
 def gather_troops(game: Game, attack: UserCooperativeAttack, payload: TroopsPayload) -> None:
-    """Adds the troops of other members that have arrived for the player's joint attack to `payload`. Removes all units
-    that have waited for the attack, because one new unit replaces them. Units that are late don't take part: the
-    player's own units turn back, and those of other members disappear."""
+    """Adds the troops of other members that have arrived for the player's joint attack to `payload`, which already has
+    the player's own troops. Removes all units that have waited for the attack, because one new unit replaces them.
+    Units that are late don't take part: the player's own units turn back, and those of other members disappear."""
     world, me = game.data.WorldData, game.user.Id
     for unit in list(world.Units):
         if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:

@@ -23,8 +23,8 @@ from .news import send_alliance_news
 RUNNING, OVER = 5, 9  # states of a mission
 LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
-# If this many members are active, the alliance reaches the last step of a mission.
-MEMBERS_FOR_ALL = 5
+# If this many members are active for the whole time of a mission, the alliance reaches its last step.
+MEMBERS_FOR_LAST_STEP = 5
 # Type of mission -> (field with the player's total, field with the total at the last update). The difference is the
 # progress that the mission hasn't counted yet.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
@@ -37,14 +37,14 @@ BONUS_EARNED = 2  # the state of an achievement's bonus that the player can take
 
 @event_source
 def missions(game: Game) -> Iterator[TimedEvent]:
-    """Yields an event that counts the progress of the alliance's mission, if it is due. It is due when the last count
-    was some minutes ago, and at the end of the mission."""
+    """Yields the next update of the progress of the alliance's mission if it is due. An update is due some minutes
+    after the last one, and at the end of the mission."""
     alliance = game.alliance
     mission_data = alliance.AllianceData.MissionData
     is_member = game.data.AllianceData.AllianceId == alliance.AllianceId
     if is_member and mission_data and mission_data.Missions:
         mission = mission_data.Missions[-1]
-        # `game.target` is the time up to which the server computes the game now. For a request, this is the present.
+        # The server computes the game up to `game.target`. For a request, this is the present.
         time = min(game.target, mission.DateTo)
         if time == mission.DateTo or time - last_update(mission_data) >= PAUSE_MS:
             yield time, update_mission
@@ -61,19 +61,12 @@ def update_mission(game: Game, now: int) -> None:
     data = alliance.AllianceData
     mission_data = data.MissionData
     mission = mission_data.Missions[-1]
-    # After a long absence of the player, the other members have acted only in the last LONGEST_AWAY_MS. So they have
-    # made progress only in this time.
+    # After a long absence of the player, the server simulates the other members only for the last LONGEST_AWAY_MS. So
+    # they have made progress only in this time.
     since = max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
     mission_data.MissionNormalizationTime = now
+    count_progress(game, mission, since, now)
     steps = steps_of(game, mission)
-    done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
-    add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
-    others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
-    for user_id in others:
-        add_progress(mission, user_id, done_by_another(steps, since, now))
-    # Won raids also count for an achievement of the alliance, even if the mission isn't about raids.
-    raids_of_each = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
-    count_raids(game, int(done_by_player[RAIDS]) + raids_of_each * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
         if mission.Value >= steps[step - 1]:
             reward_step(game, mission, step, now)
@@ -83,6 +76,21 @@ def update_mission(game: Game, now: int) -> None:
         begin_mission(game, mission_data, now)
         game.refresh_client()
     data.Revision += 1
+
+
+def count_progress(game: Game, mission: AllianceMission, since: int, now: int) -> None:
+    """Adds what all members have done between `since` and `now` to the alliance's mission, and to the alliance's
+    achievement for raids."""
+    steps = steps_of(game, mission)
+    done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
+    add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
+    members = game.alliance.AllianceData.MembershipData.Members
+    others = [member.UserId for member in members if member.UserId != game.user.Id]
+    for user_id in others:
+        add_progress(mission, user_id, done_by_another(steps, since, now))
+    # Won raids are part of the achievement even if the mission isn't about raids.
+    raids_of_each = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
+    count_raids(game, int(done_by_player[RAIDS]) + raids_of_each * len(others))
 
 
 def steps_of(game: Game, mission: AllianceMission) -> list[int]:
@@ -96,7 +104,7 @@ def steps_for(game: Game, kind: int, group: int) -> list[int]:
 
 def done_by_another(steps: list[int], since: int, now: int) -> int:
     """Returns how much another member has done in this time. The sum doesn't depend on how often this is called."""
-    first, last = (steps[-1] * time // (LENGTH_MS * MEMBERS_FOR_ALL) for time in (since, now))
+    first, last = (steps[-1] * time // (LENGTH_MS * MEMBERS_FOR_LAST_STEP) for time in (since, now))
     return max(last - first, 0)
 
 
@@ -158,14 +166,15 @@ def earn_raids_bonus(game: Game, level: int) -> None:
 
 
 def show_achievements(game: Game, alliance: Alliance) -> None:
-    """Copies the levels of the alliance's achievements to the alliance's note, which all players can see."""
+    """Copies the levels of the alliance's achievements to the public data of the alliance, which all players can
+    see."""
     achievement_data = alliance.AllianceData.AchievementData
     level_by_type = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
     levels = [level_by_type.get(type_id, 0) for type_id in range(1, max(level_by_type, default=0) + 1)]
-    note = alliance_note(game, alliance.AllianceId)
-    if note is not None and list(note.CompletedAchievementLevels) != levels:
-        note.CompletedAchievementLevels = levels
-        note.Revision += 1
+    public_data = alliance_note(game, alliance.AllianceId)
+    if public_data is not None and list(public_data.CompletedAchievementLevels) != levels:
+        public_data.CompletedAchievementLevels = levels
+        public_data.Revision += 1
         game.save_soon()
 
 
@@ -202,8 +211,8 @@ def mission_progress_of(game: Game, alliance_id: int, mission_id: int) -> Allian
 
 
 def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> None:
-    """Begins the next mission of an alliance. The types of missions take turns. The alliance also keeps the records of
-    its last two missions."""
+    """Begins the next mission of an alliance. The types of missions (`kinds`) take turns. The alliance also keeps the
+    records of its last two missions."""
     steps_by_kind = game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType
     kinds = sorted(kind for kind, _ in steps_by_kind.items())
     former = list(mission_data.Missions)[-2:]

@@ -13,7 +13,7 @@ from ..records.enums import MessageTypeId
 def send_alliance_news(game: Game, alliance_id: int, kind: MessageTypeId, time: int, **members: Any) -> None:
     """Puts a message about an alliance into the player's mail. The sender is the leader of the alliance, unless
     `members` has another `UserIdFrom`."""
-    note = alliance_note(game, alliance_id)
-    leader = note.OwnerUserId if note else None
+    alliance = alliance_note(game, alliance_id)
+    leader = alliance.OwnerUserId if alliance else None
     notify_player(game, kind, time, AllianceId=alliance_id, **{"UserIdFrom": leader} | members)
     game.refresh_client()

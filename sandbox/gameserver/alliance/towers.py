@@ -25,53 +25,53 @@ GUARDS = 10_000_000  # Unit ids of guards are this number plus the id of their l
 def make_towers(game: Game) -> None:
     """Creates the missing records of towers. Such a record contains what only the owners of the tower know."""
     towers = game.state.Towers
-    for note in game.locations:
-        if not note.TowerInfo:
+    for location in game.locations:
+        if not location.TowerInfo:
             continue
-        if str(note.Id) not in towers:
-            towers[str(note.Id)] = LocationTowerData(
-                Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources()).data
-        if tower_of(game, note).FortificationData is None:
-            tower_of(game, note).FortificationData = TowerFortificationData()
-        # Antigen is a resource that a tower collects from battles nearby. If an older server saved the game, the
-        # antigen isn't in the tower's record yet.
-        if gathered := game.state.Antigen.pop(str(note.Id), 0):
-            add_antigen(game, tower_of(game, note), gathered)
+        if str(location.Id) not in towers:
+            towers[str(location.Id)] = LocationTowerData(
+                Level=location.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources()).data
+        if tower_of(game, location).FortificationData is None:
+            tower_of(game, location).FortificationData = TowerFortificationData()
+        # Antigen is a resource that a tower collects from battles nearby. Older versions of the server saved it outside
+        # the tower's record.
+        if gathered := game.state.Antigen.pop(str(location.Id), 0):
+            add_antigen(game, tower_of(game, location), gathered)
 
 
-def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
+def tower_of(game: Game, location: LocationNote) -> LocationTowerData:
     """Returns the data of a tower that only its owners know."""
-    return LocationTowerData(game.state.Towers[str(note.Id)])
+    return LocationTowerData(game.state.Towers[str(location.Id)])
 
 
-def as_owners_see(game: Game, note: LocationNote) -> LocationTowerData:
+def as_owners_see(game: Game, location: LocationNote) -> LocationTowerData:
     """Returns a copy of a tower's data that also has the present defenders."""
-    tower = LocationTowerData(dict(tower_of(game, note).data))
-    if slots := tower_slots(game, note):
+    tower = LocationTowerData(dict(tower_of(game, location).data))
+    if slots := tower_slots(game, location):
         tower.UnitSlots = slots
     return tower
 
 
-def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None:
+def end_upgrades(location: LocationNote, tower: LocationTowerData, now: int) -> None:
     """Ends the upgrades of a tower and its fortifications whose time is over."""
     if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
-        raise_tower_level(note, tower)
+        raise_tower_level(location, tower)
     for each in fortifications(tower):
         if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
             finish_fortification(each)
-            note.Revision += 1
+            location.Revision += 1
 
 
 @background_event_source
 def tower_upgrades(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which upgrades of towers end. The upgrades end even if nobody looks at the tower, because the
     map shows its level and territory."""
-    for note in game.locations:
-        if not note.TowerInfo:
+    for location in game.locations:
+        if not location.TowerInfo:
             continue
-        tower = tower_of(game, note)
+        tower = tower_of(game, location)
         for finish_time in (tower.UpgradeFinishTime, *(each.FinishUpgradeTime for each in fortifications(tower))):
-            yield finish_time, lambda game, now, note=note, tower=tower: end_upgrades(note, tower, now)
+            yield finish_time, lambda game, now, location=location, tower=tower: end_upgrades(location, tower, now)
 
 
 def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:
@@ -86,22 +86,22 @@ def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotIn
     return list(levels[tower.Level - 1]) if tower.Level <= len(levels) else []
 
 
-def allies_at(game: Game, note: LocationNote) -> Unit | None:
+def allies_at(game: Game, location: LocationNote) -> Unit | None:
     """Returns the troops of another member that guard a tower or the city of the player's alliance, or None if there
     are none. Their number depends only on the location, so it isn't saved. The player can send all of these troops
     home, or only the types that are no help in the defence. A day later, they guard the location again."""
-    now, key = game.now, str(note.Id)
+    now, key = game.now, str(location.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
-    sent_home = game.state.SentHome.get(key, 0)
-    # All troops of allies in a tower belong to one member: the first one in the list of players.
+    all_sent_home_at = game.state.SentHome.get(key, 0)
+    # All these troops belong to the same member: the first ally in the list of players.
     owner = next((each for each in game.players if each.AllianceId == own_alliance_id and each.Id != game.user.Id),
                  None)
-    if own_alliance_id is None or owner is None or now < sent_home + DAY_MS:
+    if own_alliance_id is None or owner is None or now < all_sent_home_at + DAY_MS:
         return None
-    troops = location_guards(note)
+    troops = location_guards(location)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
         troops = counts_without(troops, troops_that_attack(game, troops))
-    return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=target_id(note.Id),
+    return Unit(UnitId=GUARDS + location.Id, OwnerUserId=owner.Id, TargetUserId=target_id(location.Id),
                 TargetTypeId=MapObjectTypeId.UserOrLocation,
                 StateInTargetSector={}, TroopsPayload=TroopsPayload(
                     Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
@@ -112,16 +112,17 @@ def troops_that_attack(game: Game, troops: Counts) -> Counts:
     return troops_of_kind(game, troops, TroopsKindId.Attacking)
 
 
-def tower_slots(game: Game, note: LocationNote) -> list[TowerUnitSlot]:
+def tower_slots(game: Game, location: LocationNote) -> list[TowerUnitSlot]:
     """Returns the slots for the defenders of a tower. The first slot is for the player's troops, and the second one for
-    the troops of another member. The list is empty if the game doesn't limit the number of defenders."""
+    the troops of another member. Slots without a price needn't be bought. The list is empty if the game doesn't limit
+    the number of defenders."""
     if not game.has_feature("defender_limit_enabled"):
         return []
-    tower, ally = tower_of(game, note), allies_at(game, note)
+    tower, ally = tower_of(game, location), allies_at(game, location)
     bought_ids = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
     slots = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought_ids)
              for each in slots_of_level(game, tower)]
-    if slots and unit_staying_at(game, target_id(note.Id)) is not None:
+    if slots and unit_staying_at(game, target_id(location.Id)) is not None:
         slots[0].UserId = game.user.Id
     if len(slots) > 1 and ally is not None:
         slots[1].UserId = ally.OwnerUserId
@@ -132,12 +133,12 @@ def fortifications(tower: LocationTowerData) -> Items:
     return tower.FortificationData.Fortifications
 
 
-def raise_tower_level(note: LocationNote, tower: LocationTowerData) -> None:
+def raise_tower_level(location: LocationNote, tower: LocationTowerData) -> None:
     tower.Level += 1
     tower.Resources = Resources()
     tower.UpgradeStartTime = tower.UpgradeFinishTime = None
-    note.TowerInfo.Level = tower.Level
-    note.Revision += 1
+    location.TowerInfo.Level = tower.Level
+    location.Revision += 1
 
 
 def finish_fortification(fortification: TowerFortification) -> None:

@@ -21,6 +21,7 @@ from .money import win_resources
 UNKNOWN, LOST, WON, DRAW = range(4)  # results of a round
 ROUNDS = 5  # the number of rounds in a war
 OPPOSITE = {WON: LOST, LOST: WON}
+CURRENT_ROUND, NUMBER_OF_ROUNDS = "c", "a"  # the names of the numbers in a quest's `RoundData`
 
 
 def make_history(game: Game) -> None:
@@ -44,9 +45,9 @@ def leagues(game: Game) -> dict[str, list[int]]:
     """Returns the alliances in each league. New alliances start in the first league."""
     league_by_alliance = game.state.War["leagues"]
     found: dict[str, list[int]] = {"1": [], "2": []}
-    for note in game.alliances:
-        first_league = 2 if note.Id in game.world["HigherLeague"] else 1
-        found[str(league_by_alliance.get(str(note.Id), first_league))].append(note.Id)
+    for alliance in game.alliances:
+        first_league = 2 if alliance.Id in game.world["HigherLeague"] else 1
+        found[str(league_by_alliance.get(str(alliance.Id), first_league))].append(alliance.Id)
     return found
 
 
@@ -69,14 +70,14 @@ def first_round(game: Game, state: QuestState) -> int:
 
 
 def is_last_round(state: QuestState) -> bool:
-    """Returns true if this is the last round of a war. "c" is the current round, and "a" the number of all rounds."""
-    return state.RoundData["c"] >= state.RoundData["a"]
+    """Returns true if this is the last round of a war."""
+    return state.RoundData[CURRENT_ROUND] >= state.RoundData[NUMBER_OF_ROUNDS]
 
 
 def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     """Returns the opponent and the result of each earlier round of this war."""
     past, begin = game.state.War, first_round(game, state)
-    return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
+    return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData[NUMBER_OF_ROUNDS]]
 
 
 def alliances_in_league(game: Game, state: QuestState, league: int | None = None) -> list[int]:
@@ -84,7 +85,7 @@ def alliances_in_league(game: Game, state: QuestState, league: int | None = None
     player's alliance. There, the alliance for which the player began this round comes first, even if the player has
     left it since."""
     standing = state.Completions[0].Tournament
-    # An alliance can have changed its league since this round, so its league at the time of the round counts.
+    # Alliances can have changed their league since this round. So this uses the leagues at the time of the round.
     leagues_in_round = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
     others = [each for each in leagues_in_round.get(str(league or standing.AllianceLeague), [])
               if each != standing.AllianceId]
@@ -129,8 +130,8 @@ def members_of_same_league(game: Game, state: QuestState, alliance_id: int | Non
 
 def war_table(game: Game, alliance_id: int | None, state: QuestState,
               is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """Returns the opponents and results of an alliance in a war, in the order of the rounds. With `is_prediction`, the
-    table also has the present round, with the result that it would have if it ended now."""
+    """Returns the opponents and results of an alliance in a war (`CvC`), in the order of the rounds. With
+    `is_prediction`, the table also has the present round, with the result that it would have if it ended now."""
     rounds = rounds_before(game, state)
     standing = state.Completions[0].Tournament
     if is_prediction:
@@ -180,14 +181,14 @@ def update_place_in_war(game: Game, state: QuestState) -> bool:
 
 def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
     """Returns the points of an alliance in the present round. The server doesn't simulate the members of alliances in
-    another league, so their points are random and grow with the time."""
+    another league, so these alliances get a random number of points per hour."""
     standing = state.Completions[0].Tournament
     if alliance_id not in alliances_in_league(game, state):
         points_per_hour = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
         until = min(game.now, standing.TournamentEndDate)
         return int(points_per_hour * (until - standing.TournamentStartDate) / HOUR_MS)
-    scores = [note.TournamentIdToUserScores.get(state.PrototypeId) for note in game.players
-              if note.AllianceId == alliance_id]
+    scores = [other_player.TournamentIdToUserScores.get(state.PrototypeId) for other_player in game.players
+              if other_player.AllianceId == alliance_id]
     if standing.AllianceId == alliance_id:
         scores.append(standing.GatheredUserPoints)
     return int(sum(each.Value for items in scores if items for each in items))
@@ -210,7 +211,8 @@ def result_now(game: Game, state: QuestState) -> int:
 
 def end_round(game: Game, state: QuestState) -> None:
     """Ends a round of a war, and records its result. After the last round, the best alliance of the lower league and
-    the last one of the higher league change places. If the player's alliance has won, it gets resources."""
+    the last one of the higher league change places. If the player's alliance has won, it gets resources, unless the
+    player has left it since."""
     standing = state.Completions[0].Tournament
     history = game.state.War
     result = result_now(game, state)
@@ -219,11 +221,11 @@ def end_round(game: Game, state: QuestState) -> None:
     history["enemies"].append(enemy.CompetitorAllianceId)
     history["results"].append(result)
     history["fighting"].setdefault(str(state.QuestId), leagues(game))
-    # Updates the number of victories in the quest of this round. Quests of earlier rounds show this number too, and are
-    # still open if the player hasn't taken their rewards.
-    for each in game.data.QuestData.OpenedStates:
-        if each.RoundData and first_round(game, each) == history["begin"]:
-            count_victories(game, each)
+    # Each round of the war has a quest, which shows the number of victories. The quests of earlier rounds are still
+    # open if the player hasn't taken their rewards. So the number is updated in all of them.
+    for quest_state in game.data.QuestData.OpenedStates:
+        if quest_state.RoundData and first_round(game, quest_state) == history["begin"]:
+            count_victories(game, quest_state)
     history["places"] = [row.EntityId for row in war_ranking(game, state)]
     if is_last_round(state):
         change_places(game, state)
@@ -252,7 +254,7 @@ def count_victories(game: Game, state: QuestState) -> None:
 
 def has_share_in_victory(game: Game, state: QuestState) -> bool:
     """Returns true if the alliance has won the round and the player gets a reward for it. Members who were still on
-    probation in the middle of the round get no reward. The leader always gets one."""
+    probation (`Trial`) in the middle of the round get no reward. The leader always gets one."""
     standing, membership = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
     has_won = enemy is not None and standing.AllianceOverallPoints > enemy.CompetitorAllianceOverallPoints
@@ -303,7 +305,7 @@ def begin_round(game: Game, state: QuestState) -> None:
     alliance now, this is the first round of a new war. The members' points of the former round are deleted."""
     history = game.state.War
     standing = state.Completions[0].Tournament
-    number_of_rounds = state.RoundData["a"]
+    number_of_rounds = state.RoundData[NUMBER_OF_ROUNDS]
     own_alliance_id = standing.AllianceId
     is_new_war = history["alliance"] != own_alliance_id or rounds_fought(game) >= number_of_rounds
     if is_new_war:
@@ -312,11 +314,11 @@ def begin_round(game: Game, state: QuestState) -> None:
     round_number = rounds_fought(game) + 1
     standing.AllianceLeague, possible_enemies = possible_opponents(game, own_alliance_id)
     history["fighting"][str(state.QuestId)] = leagues(game)
-    state.RoundData = {"c": round_number, "a": number_of_rounds}  # short names for the current round and all rounds
+    state.RoundData = {CURRENT_ROUND: round_number, NUMBER_OF_ROUNDS: number_of_rounds}
     standing.CompetitorAllianceData = CompletionCompetitorAllianceData(
         CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(possible_enemies, round_number))
-    for note in game.players:
-        if state.PrototypeId in note.TournamentIdToUserScores:
-            del note.TournamentIdToUserScores[state.PrototypeId]
-            note.Revision += 1
+    for other_player in game.players:
+        if state.PrototypeId in other_player.TournamentIdToUserScores:
+            del other_player.TournamentIdToUserScores[state.PrototypeId]
+            other_player.Revision += 1
     count_victories(game, state)

@@ -28,7 +28,7 @@ class Ability(IntEnum):
     FreeHealing = 8
 
 
-# Ability -> field of a technology's level that contains the ability's power for each type of troops.
+# Ability -> field of a technology's level. The field contains the power of the ability for each type of troops.
 VALUES = {Ability.SuddenAttack: "SuddenAttackTimeValuesByTroopsTypeId",
           Ability.StrongerWalls: "DefenceBuildingsBonusByTroopsTypeId",
           Ability.Speed: "UnitSpeedDeterminedByTroopsTypeId",
@@ -54,8 +54,8 @@ def abilities_in_attack(place: LocationNote | None, kind: int, order: int) -> tu
 
 
 def ability_bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
-    """Returns the bonus of each technology for an ability. A technology names several types of troops, and only the
-    first one in the army counts."""
+    """Returns the bonus of each technology for an ability. A technology can have a bonus for several types of troops.
+    The first type that is in the army decides."""
     found = [next((bonus for kind, bonus in getattr(level, VALUES[ability]).items() if kind in army), None)
              for _, level in technology_levels(game)]
     return [bonus for bonus in found if bonus is not None]

@@ -21,7 +21,7 @@ Counts = dict[int, int]
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
 MASSACRE = 200_007  # the tournament in which alliances fight at towers
-# The client takes the power of scouts from their fourth defence value.
+# Troops have several defence values. The client takes the power of scouts from the fourth one.
 SCOUT_POWER_INDEX = 3
 
 
@@ -176,8 +176,8 @@ def power_by_kind(game: Game, counts: Counts) -> float:
 
 
 def limited_by_beds(game: Game, wounded: Counts) -> Counts:
-    """Returns how many of the wounded troops the hospital still has room for. If there isn't enough room, the hospital
-    takes the same percentage of the wounded of each type."""
+    """Returns how many of the wounded troops the hospital still has room for. The power of troops decides how much room
+    they need. If there isn't enough room, the hospital takes the same percentage of the wounded of each type."""
     in_hospital = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
                                  if kit.LossesType == HEALABLE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
@@ -206,7 +206,8 @@ def is_massacre(game: Game) -> bool:
 
 def record_massacre_losses(game: Game, lost: Counts) -> Counts:
     """Records most of the troops that fell in a massacre, the tournament in which alliances fight at towers. After the
-    tournament, the player gets them back for free. Returns the other losses, which count like those of any battle."""
+    tournament, the player gets them back for free. Returns the other losses, which are recorded like those of any other
+    battle."""
     now = game.now
     percents = float(game.setting("massacre_losses_main_percents:") or 0)
     saved = {kind: int(number * percents / 100) for kind, number in lost.items()}

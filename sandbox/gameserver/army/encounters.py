@@ -7,7 +7,7 @@ from math import hypot
 
 from ..alliance.city_growth import record_city_level
 from ..alliance.flags import capture_flags
-from ..alliance.help_given import count_help
+from ..alliance.help_given import record_help
 from ..alliance.joint_attacks import cancel_attacks_on
 from ..alliance.towers import add_antigen, tower_of
 from ..configuration import amounts, no_resources, resources_of
@@ -61,8 +61,8 @@ PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of a unit at its target, such as a battle or a delivery. Units of other players arrive only
     at the player's base. Units that arrive anywhere else belong to the player."""
-    if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
-        count_help(game, unit)
+    if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:  # The unit may bring help that an ally has asked for.
+        record_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         receive_visitor(game, unit, time)
     elif unit.TradingPayload is not None:  # The caravan leaves its goods with the other player and returns empty.
@@ -139,11 +139,12 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     sides decides the amount. Antigen is a resource that only towers have."""
     own_alliance_id = game.data.AllianceData.AllianceId
     fallen_troops = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
-    towers = [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId == own_alliance_id]
+    towers = [location for location in game.locations
+              if location.TowerInfo and location.OccupantAllianceId == own_alliance_id]
     gained = sum(fallen_troops.values()) // FALLEN_FOR_ANTIGEN
     if own_alliance_id is None or not towers or not gained:
         return
-    nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
+    nearest = min(towers, key=lambda tower: hypot(tower.MapPos.X - place.X, tower.MapPos.Y - place.Y))
     add_antigen(game, tower_of(game, nearest), gained)
     report.AntigenGained = gained
 
@@ -173,38 +174,38 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
-    # The loot and the experience depend on the level of the location, and on "n", the strength with which its troops
-    # came.
+    # The loot and the experience depend on the level and the original strength of the location. "n" is this strength.
     worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
-    finds = []
-    player_won = report.AttackerWon == attacks
+    found_items = []
+    player_won = report.AttackerWon == attacks  # If the player defends the location, the attacker is the enemy.
     if player_won:
         result.LocationStrengthLeft = 0
         take_raid_loot(game, unit, location, worth, result)
         report.Experience = int(RAID_EXPERIENCE * worth * (1 + effect_bonus(game, Effect.BattleExperience) / 100))
-        finds = win_raid(game, location, report, time)
+        found_items = win_raid(game, location, report, time)
     if location.StoryInfo:
         result.StoryId = location.StoryInfo.StoryId
         result.StepId = location.StoryInfo.StepId
     report.RaidResult = result
-    send_report(game, report, finds)
+    send_report(game, report, found_items)
     send_survivors_home(game, unit, time)
 
 
 def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int) -> list[MessageInventoryItemData]:
-    """Closes a raid location that the player has won. The player gets the experience that is in the report, and can
-    find items at the location. Returns the found items for the hero, because the report shows them."""
+    """Closes a raid location that the player has won. The player gets a reward for a new highest level, can find items
+    and a scroll at the location, and gets the experience that is in the report. Returns the found items for the hero,
+    because the report shows them."""
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
     reward_raid_levels(game, game.data.RaidData.MaxWonLevel - level_before)
-    finds = find_in_raid(game, location)
+    found_items = find_in_raid(game, location)
     find_scroll(game, location, time)
     count_won_raid(game, location, report)
     add_experience(game, report.Experience)
-    return finds
+    return found_items
 
 
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
@@ -226,156 +227,159 @@ def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, r
 
 def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at a mine, a tower or a city. All troops stay if the player or the
-    alliance holds the place. Reinforcements also stay at a friend's mine. At all other places, scouts report what they
-    see, peaceful troops return home, and the others attack."""
-    note = location_note(game, unit.TargetUserId)
+    player's alliance holds the location. Reinforcements also stay at a friend's mine. At all other locations,
+    reinforcements return home, scouts report what they see, and other troops attack."""
+    location = location_note(game, unit.TargetUserId)
     order = unit.TroopsPayload.Order
     own_alliance_id = game.data.AllianceData.AllianceId
-    if note is None:
+    if location is None:
         return go_home(unit, time)
-    is_mine = note.MineInfo is not None
+    is_mine = location.MineInfo is not None
     if is_mine:
-        is_own = note.OccupantUserId == game.user.Id
+        is_own = location.OccupantUserId == game.user.Id
     else:
-        is_own = own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id
-    helps = is_own or (order == MarchOrderId.Reinforcement and is_mine and note.OccupantUserId is not None
-                       and is_friend(game, note.OccupantUserId))
+        is_own = own_alliance_id is not None and location.OccupantAllianceId == own_alliance_id
+    may_stay = is_own or (order == MarchOrderId.Reinforcement and is_mine and location.OccupantUserId is not None
+                          and is_friend(game, location.OccupantUserId))
     if is_own or order in PEACEFUL:
-        return stay_at_target(game, unit) if helps else go_home(unit, time)
+        return stay_at_target(game, unit) if may_stay else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return report_scouting(game, unit, others.defenders(game, note), time, note.OccupantUserId)
-    attack_place(game, unit, note, time)
+        return report_scouting(game, unit, others.defenders(game, location), time, location.OccupantUserId)
+    attack_place(game, unit, location, time)
 
 
-def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
+def attack_place(game: Game, unit: Unit, location: LocationNote, time: int) -> None:
     """Lets the player's unit attack a mine, a tower or a city. After a victory, a tower belongs to the player's
     alliance, and a city can lose a level and its flags. A mine belongs to the player if the order was to occupy it.
     Otherwise the mine becomes free. Only troops that occupy a mine stay there. All others return home."""
-    is_mine = note.MineInfo is not None
-    place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
-    report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
-    others.record_fallen_defenders(game, report, report.AttackerWon and not note.CityInfo)
-    report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
-    gather_antigen(game, report, note.MapPos)
-    if note.CityInfo:
-        report.AllianceCityInfo = lower_city_level(game, note, time, report.AttackerWon)
+    is_mine = location.MineInfo is not None
+    target_type = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower  # Cities are treated as towers.
+    report = fight(game, unit, others.defenders(game, location), target_type,
+                   enemy_walls=others.defence_bonus_of(location))
+    is_taken = report.AttackerWon and not location.CityInfo  # Nobody can take another alliance's city.
+    others.record_fallen_defenders(game, report, is_taken)
+    report.DefenderUserId = location.OccupantUserId or unit.TargetUserId
+    gather_antigen(game, report, location.MapPos)
+    if location.CityInfo:
+        report.AllianceCityInfo = lower_city_level(game, location, time, report.AttackerWon)
         if report.AttackerWon and fights_for_flags(game):
-            report.AllianceCityFlagResult = capture_flags(game, note, time)
+            report.AllianceCityFlagResult = capture_flags(game, location, time)
     send_report(game, report)
     if not is_mine:
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.ATTACKED, report)
     if report.AttackerWon and is_mine and unit.TroopsPayload.Order == MarchOrderId.Occupation:
-        set_occupant(note, game.user.Id, time)
-        game.state.Collected.pop(str(note.Id), None)
+        set_occupant(location, game.user.Id, time)
+        game.state.Collected.pop(str(location.Id), None)  # The new owner hasn't collected resources here yet.
         return stay_at_target(game, unit)
     if report.AttackerWon and is_mine:
-        set_occupant(note, owner=None, time=time)
-    elif report.AttackerWon and note.TowerInfo:
-        hand_over_tower(game, note, time)
+        set_occupant(location, owner=None, time=time)
+    elif report.AttackerWon and location.TowerInfo:
+        hand_over_tower(game, location, time)
     send_survivors_home(game, unit, time)
 
 
-def hand_over_tower(game: Game, note: LocationNote, time: int) -> None:
+def hand_over_tower(game: Game, location: LocationNote, time: int) -> None:
     """Gives a tower to the player's alliance, which has conquered it. Planned joint attacks on this tower are
     cancelled."""
     own_alliance_id = game.data.AllianceData.AllianceId
-    announce_taken_tower(game, note, own_alliance_id, note.OccupantAllianceId)
-    note.OccupantAllianceId = own_alliance_id
-    note.OccupationStartTime = time
-    note.Revision += 1
-    cancel_attacks_on(game, target_id(note.Id))
+    announce_taken_tower(game, location, own_alliance_id, location.OccupantAllianceId)
+    location.OccupantAllianceId = own_alliance_id
+    location.OccupationStartTime = time
+    location.Revision += 1
+    cancel_attacks_on(game, target_id(location.Id))
 
 
-def lower_city_level(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
+def lower_city_level(game: Game, location: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
     """Lowers the level of a city after a battle that the player has won. The city keeps its level if it can't fall any
     further, or if it has lost a level a short time ago. Returns what the report says about the city."""
-    city, rules = place.CityInfo, game.configuration.data.AllianceCityData
+    city, rules = location.CityInfo, game.configuration.data.AllianceCityData
     pause = rules.DowngradeBlockingPeriodHours * HOUR_MS
     last_loss = city.LastDowngradeTime
     lowest_level = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
     loses_level = is_won and city.Level > lowest_level and (last_loss is None or time - last_loss > pause)
     if loses_level:
-        record_city_level(game, place)
+        record_city_level(game, location)
         city.Level -= 1
         city.LastDowngradeTime = time
-        place.Revision += 1
+        location.Revision += 1
         city_data = game.alliance.AllianceData.AllianceCityData
         if city_data is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
             # Counts the victory, because the alliance's own city needs victories over other cities for some levels.
             city_data.EnemyDowngrades[city.Level] = city_data.EnemyDowngrades.get(city.Level, 0) + 1
             game.alliance.AllianceData.Revision += 1
-    return AllianceCityBattleInfo(CityId=place.Id, Downgraded=loses_level, NewLevel=city.Level)
+    return AllianceCityBattleInfo(CityId=location.Id, Downgraded=loses_level, NewLevel=city.Level)
 
 
 def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     """Handles the arrival of the player's unit at another player's base. Reinforcements stay there, scouts report what
     they see, and other troops attack. Scouts and attackers turn back if the other player is a beginner or has a
     shield."""
-    note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
-    # An effect can raise the loot of a march. Its factor was stored at the departure, and is needed only now.
+    other_player, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
+    # An effect can raise the loot of a march by a factor, which was stored when the march departed.
     loot_factor_of_effect = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
-    if note is None:
+    if other_player is None:
         return go_home(unit, time)
     if order in PEACEFUL:
         is_joint = unit.CooperativeAttackId is not None
         kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
-        notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
+        notify_player(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=other_player.Id,
                       Troops=copy_of_troops(unit.TroopsPayload.Troops))
         return stay_at_target(game, unit)
     # The player may not attack beginners, so troops on the way to a beginner turn back. Exception: beginners who were
     # already the player's enemies when the troops left aren't protected.
-    if is_protected(game, note, unit.StateMovingForward.DepartureTime):
+    if is_protected(game, other_player, unit.StateMovingForward.DepartureTime):
         return turn_back_from_beginner(game, unit, time)
-    if shield := others.shield_against(note, order, time):
+    if shield := others.shield_against(other_player, order, time):
         report_shield(game, unit, time, shield)
         return go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return report_scouting(game, unit, others.defenders(game, note), time, note.Id,
-                               others.resources_of_player(game, note),
-                               others.general(note))
-    attack_base(game, unit, note, time, loot_factor_of_effect)
+        return report_scouting(game, unit, others.defenders(game, other_player), time, other_player.Id,
+                               others.resources_of_player(game, other_player),
+                               others.general(other_player))
+    attack_base(game, unit, other_player, time, loot_factor_of_effect)
 
 
-def attack_base(game: Game, unit: Unit, note: UserNote, time: int, loot_factor_of_effect: float) -> None:
+def attack_base(game: Game, unit: Unit, enemy: UserNote, time: int, loot_factor_of_effect: float) -> None:
     """Lets the player's unit attack another player's base. If it wins, it robs or occupies the base, as its order says.
     After a victory, an occupying unit stays there. All other units return home."""
     order = unit.TroopsPayload.Order
-    report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
-                   enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))
+    report = fight(game, unit, others.defenders(game, enemy), TargetObjectTypeId.Sector,
+                   enemy_walls=others.defence_bonus_of(enemy), enemy_general=others.general(enemy))
     others.record_fallen_defenders(game, report)  # The enemy needs time to replace the fallen troops.
-    gather_antigen(game, report, note.MapPos)
+    gather_antigen(game, report, enemy.MapPos)
     if order == MarchOrderId.Robbery:
         # The player can rob only a few times a day. After that, `RobResources` is false, and the troops bring nothing
         # home. Joint attacks have no such limit.
         may_rob = unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None
-        loot = take_loot(game, unit, note, loot_factor_of_effect) if report.AttackerWon and may_rob else no_resources()
+        loot = take_loot(game, unit, enemy, loot_factor_of_effect) if report.AttackerWon and may_rob else no_resources()
         report.RobberyResult = RobberyResult(Status=SUCCESS, Resources=resources_of(loot))
         count_robbery(game, report.AttackerWon)
         if report.AttackerWon:
-            note.LastSectorRobberyDate = time
-            note.Revision += 1
+            enemy.LastSectorRobberyDate = time
+            enemy.Revision += 1
     send_report(game, report)
-    acquaintances.record_interaction(game, note.Id, acquaintances.ATTACKED, report)
+    acquaintances.record_interaction(game, enemy.Id, acquaintances.ATTACKED, report)
     if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay_at_target(game, unit)
     send_survivors_home(game, unit, time)
 
 
-def take_loot(game: Game, unit: Unit, note: UserNote, loot_factor_of_effect: float) -> list[float]:
+def take_loot(game: Game, unit: Unit, enemy: UserNote, loot_factor_of_effect: float) -> list[float]:
     """Loads the resources that the player's unit robs from another player, and returns them. The loot has three limits:
     what the unit can carry, what the player can rob in a day, and what the player can take from the same enemy within
     some days. Bonuses then raise the loot, even above these limits. One of these bonuses comes from an effect,
     `loot_factor_of_effect`."""
-    limit = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
-    robbed_resources = others.rob_player(game, note, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
-    # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.
+    limit = min(own_capacity(game, army_of(unit)), loot_left(game, enemy.Id))
+    robbed_resources = others.rob_player(game, enemy, limit, unit.TroopsPayload.PrioritizedRobberyResourceType)
+    # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker. The power of
+    # this ability is the amount that they can take.
     from_bunker = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), limit - sum(robbed_resources))
     loot = no_resources()
     for kind in others.LOOT:
         found = robbed_resources[kind] + int(from_bunker / len(others.LOOT))
         loot[kind] = float(int(found * loot_factor_of_effect * loot_factor(game, unit, kind)))
     load_goods(unit, loot)
-    count_loot(game, note.Id, sum(loot))
+    count_loot(game, enemy.Id, sum(loot))
     return loot
 
 
@@ -396,8 +400,8 @@ def report_shield(game: Game, unit: Unit, time: int, shield: LightEffectItem) ->
 
 def arrive_with_missiles(game: Game, unit: Unit, time: int) -> None:
     """Lets the player's missiles hit a base, unless it has a shield."""
-    note = user_note(game, unit.TargetUserId)
-    if shield := note and others.shield_against(note, unit.TroopsPayload.Order, time):
+    other_player = user_note(game, unit.TargetUserId)
+    if shield := other_player and others.shield_against(other_player, unit.TroopsPayload.Order, time):
         report_shield(game, unit, time, shield)
         game.data.WorldData.Units.remove(unit)
     else:
@@ -418,10 +422,10 @@ def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
 
 
 def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of the player's unit at another player's building on the map. Reinforcements stay there,
-    scouts report what they see, and other troops attack. If the attack succeeds, the building breaks, and the troops
-    bring home screws, the currency for such buildings. If the building is already broken, attackers return without a
-    battle. If it no longer exists, all troops return."""
+    """Handles the arrival of the player's unit at an outpost, which is another player's building on the map.
+    Reinforcements stay there, scouts report what they see, and other troops attack. If the attack succeeds, the
+    building breaks, and the troops bring home screws, the currency for such buildings. If the building is already
+    broken, attackers return without a battle. If it no longer exists, all troops return."""
     owner = user_note(game, unit.TargetUserId)
     slot = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
     if slot is None:
@@ -470,8 +474,8 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
                     building: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
     `holder` is the player who holds the target. `goods`, `general` and `building` describe the target's resources, its
-    general, and the building on the map that was scouted. The scouting is recorded as an interaction with the
-    target, except for mines."""
+    general, and the building on the map that was scouted. The scouting is recorded as an interaction with the target,
+    except for mines."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.resources_outside_bunker(goods))

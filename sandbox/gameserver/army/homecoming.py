@@ -52,8 +52,8 @@ def hide_in_bunker(game: Game, counts: Counts) -> None:
 
 
 def fitting_in_bunker(game: Game, counts: Counts) -> Counts:
-    """Returns how many troops of each type still fit into the bunker. Types that come first in `counts` have
-    priority."""
+    """Returns how many troops of each type still fit into the bunker. The power of a soldier is the room that the
+    soldier needs. Types that come first in `counts` have priority."""
     room, fitting = bunker_power(game), dict(counts)
     if room is None:  # The bunker has no limit.
         return fitting

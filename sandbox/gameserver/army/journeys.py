@@ -36,16 +36,16 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
 def start_return(game: Game, unit: Unit, time: int) -> None:
     """Starts the way home of a unit that stayed somewhere. If the player holds this location and has no other unit
     there, the location becomes free."""
-    length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, MarchOrderId.Return,
-                         unit.TargetTypeId, slot=unit.TargetExternalSlotId)
-    note = location_note(game, unit.TargetUserId)
-    is_own = note is not None and note.OccupantUserId == game.user.Id
+    way_back_ms = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, MarchOrderId.Return,
+                              unit.TargetTypeId, slot=unit.TargetExternalSlotId)
+    location = location_note(game, unit.TargetUserId)
+    is_own = location is not None and location.OccupantUserId == game.user.Id
     # A unit that the player has called back (StatePendingDepartureBack) has already loaded its resources.
-    if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
-        load_from_deposit(game, note, unit, time)
-    go_home(unit, time, length)
+    if is_own and is_deposit(location) and unit.StatePendingDepartureBack is None:
+        load_from_deposit(game, location, unit, time)
+    go_home(unit, time, way_back_ms)
     if is_own and unit_staying_at(game, unit.TargetUserId) is None:
-        set_occupant(note, owner=None, time=time)
+        set_occupant(location, owner=None, time=time)
     game.refresh_client()
 
 
@@ -78,9 +78,9 @@ def loaded_units(game: Game) -> Iterator[TimedEvent]:
         is_at_location = unit.StateInTargetSector is not None and is_location(unit.TargetUserId)
         if unit.OwnerUserId != game.user.Id or not is_at_location:
             continue
-        note = location_note(game, unit.TargetUserId)
-        if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
-            yield full_at(game, note, unit), lambda game, now, unit=unit: start_return(game, unit, now)
+        location = location_note(game, unit.TargetUserId)
+        if location and is_deposit(location) and location.OccupantUserId == game.user.Id:
+            yield full_at(game, location, unit), lambda game, now, unit=unit: start_return(game, unit, now)
 
 
 @background_event_source
@@ -88,26 +88,27 @@ def expired_settlements(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which settlements expire. A settlement is a mine that isn't a deposit. A settlement that a
     player holds closes at this time. An unoccupied one opens again at another position, but only after the player's
     last troops have come home from it, because their way home begins at the old position."""
-    for note in game.locations:
-        if not note.MineInfo or is_deposit(note):
+    for location in game.locations:
+        if not location.MineInfo or is_deposit(location):
             continue
-        expiry = expiry_of(note.MineInfo)
-        if note.OccupantUserId:
-            yield expiry, lambda game, now, note=note: close_mine(game, note, now)
+        expiry = expiry_of(location.MineInfo)
+        if location.OccupantUserId:
+            yield expiry, lambda game, now, location=location: close_mine(game, location, now)
         else:
-            yield max(expiry, last_return(game, note)), lambda game, now, note=note: renew_mine(game, note, now)
+            yield (max(expiry, last_return(game, location)),
+                   lambda game, now, location=location: renew_mine(game, location, now))
 
 
-def close_mine(game: Game, note: LocationNote, time: int) -> None:
+def close_mine(game: Game, location: LocationNote, time: int) -> None:
     """Closes a mine. If the player holds it, the player gets the resources that it has produced. The player's troops
     return."""
-    if note.OccupantUserId == game.user.Id:
-        collect_from_mine(game, note, time)
-    if garrison := unit_staying_at(game, target_id(note.Id)):
+    if location.OccupantUserId == game.user.Id:
+        collect_from_mine(game, location, time)
+    if garrison := unit_staying_at(game, target_id(location.Id)):
         notify_player(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,  # No player has sent the troops back.
                       Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
-    set_occupant(note, owner=None, time=time)
+    set_occupant(location, owner=None, time=time)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:

@@ -22,8 +22,8 @@ from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, tr
 from .marches import is_deposit, moving_state, new_unit
 from .strength import troops_group
 
-# The number of marches of each type is limited. Marches of these types count until they have returned, and others only
-# until they arrive.
+# These limits for marches under way include marches on their way home. The other limits include a march only until it
+# arrives.
 BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
 REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
 
@@ -33,10 +33,10 @@ def limit_or_none(most: float) -> float | None:
     return most or None
 
 
-def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
-    """Returns the name of the limit for this march. There are separate limits for caravans, for scouts, and for attacks
-    on monsters, on raid locations and on all other targets. Returns None if the march has no limit, as for missiles,
-    joint attacks, marches between the player's own places and marches of other players."""
+def limit_for(game: Game, unit: Unit | UnitSendInput) -> str | None:
+    """Returns the name of the limit for this march. There are separate limits for caravans, for scouts, for attacks on
+    monsters, for attacks on raid locations, and for all other marches. Returns None if the march has no limit, as for
+    missiles, joint attacks, marches between the player's own places and marches of other players."""
     if unit.OwnerUserId != game.user.Id:
         return None
     if unit.TroopsPayload is None:
@@ -53,21 +53,21 @@ def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
     return "ReconCount" if order == MarchOrderId.Intelligence else "AttackCount"
 
 
-def marches_under_way(game: Game, kind: str) -> int:
-    """Returns the number of marches that count for a limit now."""
-    return sum(kind_of_march(game, unit) == kind for unit in game.data.WorldData.Units
-               if unit.StateMovingForward or kind in BOTH_WAYS and (
+def marches_under_way(game: Game, limit_name: str) -> int:
+    """Returns how many marches to which this limit applies are under way."""
+    return sum(limit_for(game, unit) == limit_name for unit in game.data.WorldData.Units
+               if unit.StateMovingForward or limit_name in BOTH_WAYS and (
                    unit.StateMovingBack or unit.StatePendingDepartureBack))
 
 
 def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
     """Refuses a march if too many marches of its kind are under way. The limits come from technologies."""
-    limit_name = kind_of_march(game, sent)
+    limit_name = limit_for(game, sent)
     if limit_name is None:
         return
     limit = sum(getattr(level.UnitCountLimitBonus, limit_name) for _, level in technology_levels(game)
                 if level.UnitCountLimitBonus)
-    if limit_name == "MonsterAttacksCount":
+    if limit_name == "MonsterAttacksCount":  # These marches also have a basic limit.
         limit += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
     is_limited = limit_or_none(limit) is not None
     if is_limited and marches_under_way(game, limit_name) >= limit:
@@ -81,23 +81,25 @@ def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocati
     limits = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
         return limit_or_none(sum(each.SinglePveLimit for each in limits))
-    note = location_note(game, target)
-    if note and (note.TowerInfo or note.CityInfo):
-        index = note.TowerInfo.Level - 1 if note.TowerInfo else -1  # -1 is the limit for the highest towers.
+    location = location_note(game, target)
+    if location and (location.TowerInfo or location.CityInfo):
+        # `EmitterLimits` has the limits for towers by their levels. -1 is the index of the limit for the highest
+        # towers.
+        index = location.TowerInfo.Level - 1 if location.TowerInfo else -1
         return limit_or_none(sum(each.EmitterLimits[index] for each in limits if index < len(each.EmitterLimits)))
     return limit_or_none(sum(each.SinglePvpLimit for each in limits))
 
 
 def check_deposits(game: Game, target: int) -> None:
     """Refuses the occupation of a deposit if the player's troops already hold too many deposits or are on their way to
-    them."""
+    them. A deposit (`DynamicMine`) is a mine with a limited amount of resources."""
     rules = DynamicMinesConfiguration(game.world["Deposits"])
     limit = rules.OccupiedMinesDefaultLimit + int(skill_bonus(game, Skill.HeldDeposits))
     occupied = {unit.TargetUserId for unit in game.data.WorldData.Units
                 if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None
                 and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation}
     other_locations = [location_note(game, each) for each in occupied if is_location(each) and each != target]
-    if sum(note is not None and is_deposit(note) for note in other_locations) >= limit:
+    if sum(location is not None and is_deposit(location) for location in other_locations) >= limit:
         raise Refusal(DEPOSITS_LIMIT_REACHED, "Dynamic mines limit reached")
 
 
@@ -140,9 +142,9 @@ def leave_full_bunker(game: Game) -> None:
         return
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
     bunker = bunker_unit(game)
-    length = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
+    duration = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
     new_unit(game, game.user.Id, game.user.Id, TroopsPayload=moving,
-             StateMovingBack=moving_state(game.now, length))
+             StateMovingBack=moving_state(game.now, duration))
     take_from(bunker.TroopsPayload.Troops, counts_of(moving.Troops))
     if not counts_of(bunker.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(bunker)
@@ -152,7 +154,7 @@ def excess_in_bunker(game: Game) -> Counts:
     """Returns the troops that have to leave the bunker because it is too full, or an empty dictionary. Troops of low
     rank leave first."""
     room, counts = bunker_power(game), troops_in_bunker(game)
-    power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}
+    power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}  # the room that one soldier of each type needs
     excess = 0 if room is None else sum(power[kind] * number for kind, number in counts.items()) - room
     if excess <= 0:
         return {}
@@ -161,7 +163,7 @@ def excess_in_bunker(game: Game) -> Counts:
         if excess > 0:
             leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
             excess -= power[kind] * leaving[kind]
-    # If the leaving troops free more room than necessary, `excess` is negative now.
+    # If the leaving troops free more room than necessary, `excess` is negative now, and some of them can stay.
     keep_some(game, leaving, power, free_room=-excess)
     return leaving
 
@@ -192,7 +194,7 @@ def return_order(game: Game, kind: int) -> int:
 
 
 def check_traps(game: Game, kind: SceneObjectType, number: int) -> None:
-    """Refuses to order more traps than the player can have. Those that are still in production count too."""
+    """Refuses to order more traps than the player can have. This limit includes traps that are still in production."""
     limit, troops_data = kind.SaleableInfo.Limit, game.data.TroopsData
     if limit is None or kind.TroopsInfo.GroupId != TroopsGroupId.Traps:
         return

@@ -60,7 +60,8 @@ def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
     data = game.data.ResurrectionData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
-        # The insurance can bring troops back before expired_losses() has removed the expired records.
+        # When a period of a subscription ends, spend_insurance() runs before the expired records are removed. So they
+        # are left out here. Before a request, they have already been removed.
         chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (HEALABLE_LOSSES, MASSACRE_LOSSES)
                   and kit.ExpirationDate > game.now]
     else:
@@ -98,8 +99,8 @@ def healing_time(game: Game, troops: Counts) -> int:
     ticks = 0
     for type_id, number in troops.items():
         kind = game.configuration.types[type_id]
-        each = ticks_of(game, kind, kind.SaleableInfo.LevelInfos[0].ConstructionSeconds)
-        ticks += int(healing_percents(game, kind) * each * number / 100)
+        ticks_for_one = ticks_of(game, kind, kind.SaleableInfo.LevelInfos[0].ConstructionSeconds)
+        ticks += int(healing_percents(game, kind) * ticks_for_one * number / 100)
     return int(ticks / (1 + wisdom_bonus(game, Wisdom.HealingSpeed) / 100)) // TICKS_PER_MS
 
 

@@ -20,10 +20,10 @@ from .armies import Counts, add_to, counts_of, unit_staying_at
 from .speed import speed_of
 
 LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS  # the longest time of a usual march and of a fast one
-# The first raid at each level up to FAST_RAID_LEVEL takes only FAST_RAID_MS.
+# The march to the first raid location of each level takes only FAST_RAID_MS, up to the level FAST_RAID_LEVEL.
 FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
 MISSILE_MS = 3 * MINUTE_MS  # the time that missiles take to any target
-# Marches with these orders are faster if they go to friends, see is_friend().
+# Marches with these orders are faster if their target is a friend, see is_friend().
 VISITS = (MarchOrderId.Return, MarchOrderId.Reinforcement)
 ALLY = 0  # the `State` of members of the player's clan who have accepted their invitation
 
@@ -61,10 +61,11 @@ def place_of(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocation
 def is_friend(game: Game, user_id: int) -> bool:
     """Returns true for friends, allies of the player's clan and members of the player's alliance."""
     clan, own_alliance_id = game.data.ClanData, game.data.AllianceData.AllianceId
-    note = user_note(game, user_id)
+    other_player = user_note(game, user_id)
     return (user_id in game.data.KnownUsersData.FriendUserIds.raw
             or (clan is not None and clan.Members.find(UserId=user_id, State=ALLY) is not None)
-            or (own_alliance_id is not None and note is not None and note.AllianceId == own_alliance_id))
+            or (own_alliance_id is not None and other_player is not None
+                and other_player.AllianceId == own_alliance_id))
 
 
 def unit_settings(game: Game) -> UnitSettings:
@@ -76,7 +77,7 @@ def travel_time(game: Game, counts: Counts, target: int, order: int,
                 least_speed: float = 0, slot: int | None = None) -> int:
     """Returns how many milliseconds a march takes from the player's base to a target. Missiles always take the same
     time. The first raid at each low level is very short, so that beginners needn't wait. `least_speed` is the speed
-    that an ability gives the army. It counts only if the army is slower."""
+    that an ability gives an army that would be slower."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
     is_raid = target_type == MapObjectTypeId.RaidLocation
@@ -114,9 +115,9 @@ def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
     return int(time + 0.5)
 
 
-def moving_state(departure: int, length: int) -> UnitStateMoving:
-    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + length,
-                           OriginalTravelTime=length * TICKS_PER_MS)
+def moving_state(departure: int, duration: int) -> UnitStateMoving:
+    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + duration,
+                           OriginalTravelTime=duration * TICKS_PER_MS)
 
 
 STATES = ("StateMovingForward", "StateMovingBack", "StateInTargetSector", "StatePendingArrival",
@@ -130,12 +131,12 @@ def set_state(unit: Unit, name: str, value: Any) -> None:
     setattr(unit, name, value)
 
 
-def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
-    """Starts the way home of a unit. `length` is how long it takes, in milliseconds. By default, this is as long as the
-    way to the target."""
+def go_home(unit: Unit, departure: int, duration: int | None = None) -> None:
+    """Starts the way home of a unit. `duration` is how long it takes, in milliseconds. By default, this is as long as
+    the way to the target."""
     former = unit.StateMovingForward or unit.StateMovingBack
     forward = unit.StateMovingForward
-    back = moving_state(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
+    back = moving_state(departure, duration if duration is not None else former.OriginalTravelTime // TICKS_PER_MS)
     # If the unit turns back before it has arrived, its way home is only a part of the whole way. The client needs the
     # time for the whole way to show how far the unit is.
     if forward is not None and departure < forward.ArrivalTime:
@@ -184,15 +185,15 @@ def load_goods(unit: Unit, loot: list[float]) -> None:
     unit.TroopsPayload.Resources = resources_of(add_amounts(amounts(unit.TroopsPayload.Resources), loot))
 
 
-def is_deposit(note: LocationNote) -> bool:
+def is_deposit(location: LocationNote) -> bool:
     """Returns true for a mine with a limited amount of resources."""
-    return note.MineInfo is not None and note.MineInfo.Resources is not None
+    return location.MineInfo is not None and location.MineInfo.Resources is not None
 
 
-def set_occupant(note: LocationNote, owner: int | None, time: int) -> None:
+def set_occupant(location: LocationNote, owner: int | None, time: int) -> None:
     """Changes the owner of a mine. None gives it up."""
-    note.OccupantUserId = owner
-    note.OccupationStartTime = None if owner is None else time
-    note.Revision += 1
-    if is_deposit(note):
-        note.MineInfo.FreeFrom = time if owner is None else None
+    location.OccupantUserId = owner
+    location.OccupationStartTime = None if owner is None else time
+    location.Revision += 1
+    if is_deposit(location):
+        location.MineInfo.FreeFrom = time if owner is None else None

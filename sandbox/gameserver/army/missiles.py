@@ -75,7 +75,8 @@ def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
     place: Any = location_note(game, target) if is_location(target) else user_note(game, target)
     enemy = others.defenders(game, place)
-    lost = losses_in_battle(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
+    defence = defence_power(game, enemy) or 1  # at least 1, so that missiles without attack power kill nobody
+    lost = losses_in_battle(enemy, defence, attack_power(game, missiles))
     game.data.WorldData.Units.remove(unit)
     if is_player(target):
         place.LastMissileStrikeDate = time

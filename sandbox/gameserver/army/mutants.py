@@ -20,7 +20,7 @@ def with_mutants(data: StaticData) -> StaticData:
     for regular, mutant in list(forms.ToMutant.items()) if forms else ():
         if regular not in types:
             continue
-        # The mutant is a copy of the regular type with these differences.
+        # The mutant is a copy of the regular type with the following differences.
         kind = SceneObjectType(deepcopy(types[regular].data))
         kind.Id = mutant
         kind.Name.Value = f"Mutant {kind.Name.Value}"

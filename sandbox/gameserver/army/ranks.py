@@ -10,25 +10,30 @@ from ..sector.bonuses import building_levels
 from .armies import Counts
 
 # Group of troops -> effect that raises its experience from battles.
-EXPERIENCE_EFFECTS = {
+EXPERIENCE_EFFECTS: dict[int, Effect] = {
     TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armoured: Effect.ArmouredExperience,
     TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}
 
 
-def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
+def experience_bonus(game: Game, group: int) -> float:
+    """Returns by how many percent an effect and buildings raise the experience of a group of troops from battles."""
+    effect = EXPERIENCE_EFFECTS.get(group)
+    percents = effect_bonus(game, effect) if effect else 0
+    return percents + sum(level.BattleExperienceBonusPercents.get(group, 0) for _, level in building_levels(game))
+
+
+def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen_enemies: Counts,
+                           attacks: bool) -> None:
     """Gives the player's troops experience for the enemies that they have defeated, and adds it to the report. Types of
     troops that gain experience together form a tier. Each soldier of the army gets the same experience. Effects and
     buildings can raise it for some tiers."""
     if not game.has_feature("troops_levels_enabled") or not army:
         return
     troops_data = game.data.TroopsData
-    experience_per_unit = sum(fallen.values()) / sum(army.values())
+    experience_per_unit = sum(fallen_enemies.values()) / sum(army.values())
     infos = []
     for tier in game.configuration.data.TroopsTiersData.TroopsTiers:
-        effect = EXPERIENCE_EFFECTS.get(tier.GroupId)
-        bonus_percents = effect_bonus(game, effect) if effect else 0
-        bonus_percents += sum(level.BattleExperienceBonusPercents.get(tier.GroupId, 0)
-                              for _, level in building_levels(game))
+        bonus_percents = experience_bonus(game, tier.GroupId)
         experience_by_type = {kind: army[kind] * experience_per_unit * (1 + bonus_percents / 100)
                               for kind in tier.AffectedTroopsTypeIds
                               if army.get(kind)}

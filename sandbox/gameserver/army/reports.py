@@ -19,14 +19,14 @@ from .armies import troops_of
 PHASE_TROOPER, ORBITAL_FIGHTER = 10001, 10004  # types of troops of the future
 
 
-def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInventoryItemData] = ()) -> int:
+def send_report(game: Game, report: BattleResult, found_items: Iterable[MessageInventoryItemData] = ()) -> int:
     """Counts the battle for ratings and quests, and puts the report into the player's mail. Returns the id of the
     message."""
     count_battle(game, report)
     count_destroyed_troops(game, report)
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
-    if finds:
-        body.InventoryItems = finds
+    if found_items:
+        body.InventoryItems = found_items
     return add_mail(game, Message(Body=body))
 
 

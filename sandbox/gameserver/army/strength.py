@@ -29,7 +29,7 @@ SCOUT = 3001  # the type of general who makes scouts stronger
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
 # Some groups of troops are divided in two: second group -> first group.
 FIRST_GROUPS = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
-          TroopsGroupId.Armoured2: TroopsGroupId.Armoured, TroopsGroupId.Aerospace2: TroopsGroupId.Aerospace}
+                TroopsGroupId.Armoured2: TroopsGroupId.Armoured, TroopsGroupId.Aerospace2: TroopsGroupId.Aerospace}
 # Group of troops -> skill of generals that makes it stronger.
 GROUP_SKILLS: dict[int, int] = {
     TroopsGroupId.Infantry: INFANTRY, TroopsGroupId.Armoured: ARMOURED, TroopsGroupId.Artillery: ARTILLERY,

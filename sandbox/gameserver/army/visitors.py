@@ -5,7 +5,7 @@ from __future__ import annotations
 from random import Random
 from typing import Any
 
-from ..alliance.joint_attacks import update_slot_of_friend
+from ..alliance.joint_attacks import update_slot_of_member
 from ..configuration import amounts, level_of, no_resources, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, running_effects
@@ -14,6 +14,7 @@ from ..map.holdings import attacked_building, defend_building, place_in_report
 from ..players import acquaintances
 from ..records.battles import (
     SUCCESS, BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo)
+from ..records.belongings import UserGeneralInfo
 from ..records.common import Resources
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
 from ..records.player import EffectItem, Troops, Unit
@@ -42,7 +43,7 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
         receive_reinforcements(game, unit, time)
     elif shields := shields_against(game, unit):
-        send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
+        send_report(game, report_at_home(game, unit, time, abilities=[], AttackerWon=False,
                                          DefenderEffectsByUserId=effects_shown(game, shields),
                                          ExternalSlotResult=place_in_report(attacked_building(game, unit))))
         if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
@@ -103,7 +104,7 @@ def receive_scouts(game: Game, unit: Unit, time: int) -> None:
     own_strength = sum(own_scouts.values()) * (1 + scouting_bonus_at_base(game) / 100)
     is_repelled = own_strength > sum(counts_of(enemy_scouts).values())
     if is_repelled:
-        report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(own_scouts),
+        report = report_at_home(game, unit, time, abilities=[], AttackerWon=False, TroopsInitial=troops_of(own_scouts),
                                 OpponentTroopsInitial=enemy_scouts, OpponentTroopsLosses=enemy_scouts)
         send_report(game, report)
         acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
@@ -181,7 +182,7 @@ def remove_fallen_guests(game: Game, guests: Unit, defenders_power: float, attac
     if not counts_of(guests.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(guests)
     if guests.CooperativeAttackId is not None:
-        update_slot_of_friend(game, guests)
+        update_slot_of_member(game, guests)
     return lost
 
 
@@ -200,6 +201,16 @@ def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
     return loot
 
 
+def power_of_defenders(game: Game, own_troops: Counts, friends: Counts, generals: list[UserGeneralInfo],
+                       abilities: list[SpecialAbilityBattleInfo]) -> float:
+    """Returns the strength of all defenders of the player's base: the player's troops, the troops of other players, and
+    the base itself. Generals make the player's troops stronger. The bonus of the base makes all defenders stronger, and
+    an ability can raise this bonus."""
+    scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, other=None))
+    power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
+    return power * (1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls)))
+
+
 def defend_base(game: Game, unit: Unit, time: int) -> None:
     """Lets the player's troops at the base and other players' reinforcements fight against attackers. Buildings and
     traps help the defenders. Troops in the bunker don't take part. If the attackers win, they rob the player and break
@@ -210,9 +221,7 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     abilities = roll_abilities(game, own_troops, (Ability.StrongerWalls,), unit.UnitId)
     attackers_power = attack_power(game, attackers)
     generals = defending_generals(game)
-    scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
-    defenders_power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
-    defenders_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
+    defenders_power = power_of_defenders(game, own_troops, friends, generals, abilities)
     attackers_win = attackers_power > defenders_power
     lost = losses_in_battle(own_troops, defenders_power, attackers_power)
     attackers_lost = losses_in_battle(attackers, attackers_power, defenders_power)

@@ -44,21 +44,23 @@ def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
 
 @background_event_source
 def statue_achievements(game: Game) -> Iterator[TimedEvent]:
-    """Yields events that open the quests for achievements. Each level of an achievement is a quest, and each completed
-    quest lets the player buy a statue. For each type of achievement, only the quest for the next level is open. The
-    player needs the level FIRST_LEVEL for these quests."""
+    """Yields events that open the quests for achievements. The player needs the level FIRST_LEVEL for these quests.
+    Each level of an achievement is a quest, and each completed quest lets the player buy a statue. For each type of
+    achievement (`kind`), only the quest for the next level is open."""
     if game.data.Account.Level < FIRST_LEVEL:
         return
     for kind in game.configuration.data.QuestData.StatsQuestTypes:
-        prototypes = [ACHIEVEMENTS + level.PrototypeId for level in kind.Levels]
-        next_index = next((index for index, each in enumerate(prototypes) if not has_achieved(game, each)), None)
-        if next_index is None or game.data.QuestData.OpenedStates.find(PrototypeId=prototypes[next_index]) is not None:
+        quest_ids = [ACHIEVEMENTS + level.PrototypeId for level in kind.Levels]
+        next_index = next((index for index, each in enumerate(quest_ids) if not has_achieved(game, each)), None)
+        if next_index is None:  # The player has reached all levels.
             continue
+        if game.data.QuestData.OpenedStates.find(PrototypeId=quest_ids[next_index]) is not None:
+            continue  # The quest is already open.
         condition = QuestCompletionByStats(
             StatsTypeId=kind.StatsId, ValueRequired=kind.Levels[next_index].RequiredValue, Level=next_index + 1,
             MaxLevel=len(kind.Levels))
-        yield game.now, lambda game, now, prototype=prototypes[next_index], condition=condition: open_quest(
-            game, now, prototype, condition)
+        yield game.now, lambda game, now, quest_id=quest_ids[next_index], condition=condition: open_quest(
+            game, now, quest_id, condition)
 
 
 def open_quest(game: Game, now: int, prototype: int, wanted: QuestCompletionByStats) -> None:

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliance.alliances import (
-    Permission, alliance_of, count_towers, own_alliance, record_activities, require_alliance_note, require_free_names,
-    require_permission, require_rank, update_figures, update_member_count, update_rooms)
+    Permission, alliance_of, own_alliance, record_activities, require_alliance_note, require_free_names,
+    require_permission, require_rank, update_figures, update_member_count, update_rooms, update_towers)
 from ..alliance.joint_attacks import alliance_attacks, cancel_joint_attack, own_attacks, remove_participant
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
@@ -48,11 +48,11 @@ class AllianceCommand(Command):
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
         # The visit is recorded after the command, because a refused request doesn't count as a visit. If
-        # visit_own_alliance() or count_towers() changes the alliance, the revision rises, and the client gets the whole
-        # alliance.
+        # visit_own_alliance() or update_towers() changes the alliance, the revision rises, and the client gets the
+        # whole alliance.
         revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
-        count_towers(game, alliance)
+        update_towers(game, alliance)
         if not client_is_current or alliance.AllianceData.Revision != revision_after_command:
             update_figures(game, alliance)
             answer.Name = alliance.Name
@@ -135,13 +135,14 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
     """Adds the strength of all members' troops to an answer: the troops at their bases now, the troops at their bases
     at the end of last week, and the troops in the alliance's towers."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    armies = {note.Id: base_troops(note) for note in game.players}
+    armies = {other_player.Id: base_troops(other_player) for other_player in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
     answer.UserTroopsStats = {member: strength_by_group(game, armies[member]) for member in members & armies.keys()}
-    garrisons = [(note, allies_at(game, note)) for note in game.locations
-                 if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
-    answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
-                              for note, unit in garrisons if unit is not None}
+    garrisons = [(location, allies_at(game, location)) for location in game.locations
+                 if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
+    answer.TowerUnitsStats = {
+        location.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
+        for location, unit in garrisons if unit is not None}
     answer.UserTroopsStatsLastWeek = strengths_of_last_week(game, answer)
 
 
@@ -152,7 +153,7 @@ def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
     visit_own_alliance(game, alliance)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     answer = GetAllianceOutput(update_figures(game, alliance).data.copy())
-    answer.UserNotes = [note for note in game.players if note.Id in members]
+    answer.UserNotes = [other_player for other_player in game.players if other_player.Id in members]
     answer.CooperativeAttackData = attacks_of_alliance(game)
     add_members_strength(game, alliance, answer)
     return answer
@@ -166,7 +167,7 @@ def visit_alliance(game: Game, alliance_id: int) -> Alliance:
 @query("VisitAllianceMembers", int)
 def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutput]:
     """Returns the positions of the members' bases."""
-    places = {note.Id: note.MapPos for note in game.players}
+    places = {other_player.Id: other_player.MapPos for other_player in game.players}
     return [VisitAllianceMembersOutput(Id=member.UserId, MapPos=places[member.UserId])
             for member in alliance_of(game, alliance_id).AllianceData.MembershipData.Members if member.UserId in places]
 
@@ -175,18 +176,19 @@ def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutp
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
     """Returns a page of the list of alliances that the player could join."""
     membership = game.data.AllianceData
-    notes = [note for note in game.alliances if note.Id != membership.AllianceId]
+    alliances = [alliance for alliance in game.alliances if alliance.Id != membership.AllianceId]
     # The alliance that the player left last comes at the end.
-    notes.sort(key=lambda note: note.Id == membership.LastAllianceId)
-    page = notes[sent.FromPosition:sent.FromPosition + sent.Count]
+    alliances.sort(key=lambda alliance: alliance.Id == membership.LastAllianceId)
+    page = alliances[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
-    for position, note in enumerate(page, sent.FromPosition + 1):  # Positions count from 1.
-        academy = note.AcademyData or AllianceAcademyData()
+    for position, alliance in enumerate(page, sent.FromPosition + 1):  # Positions count from 1.
+        academy = alliance.AcademyData or AllianceAcademyData()
         items.append(AllianceSearchItem(
-            AllianceId=note.Id, SegmentId=note.SegmentId, VacanciesCount=note.MembersLimit - note.MembersCount,
+            AllianceId=alliance.Id, SegmentId=alliance.SegmentId,
+            VacanciesCount=alliance.MembersLimit - alliance.MembersCount,
             NewMembersEnabled=True, AcademyEnabled=academy.AcademyEnabled or False,
             AcademyVacanciesCount=academy.CurrentCapacity, AcademyMinUserLevel=academy.MinUserLevel,
-            Language=note.Language, RatingPosition=position, RequiredMemberLevel=note.RequiredMemberLevel))
+            Language=alliance.Language, RatingPosition=position, RequiredMemberLevel=alliance.RequiredMemberLevel))
     return FindAppropriateAlliancesOutput(AllianceSearchItems=items, AllianceNotes=page)
 
 
@@ -230,11 +232,11 @@ def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
     require_rank(game, AllianceMemberRankId.Leader)
     require_free_names(game, sent.NewName, sent.NewShortName, alliance_id=alliance.AllianceId)
     charge_player(game, amounts(game.configuration.data.AllianceData.RenamingPrice))
-    note = require_alliance_note(game, alliance.AllianceId)
+    public_data = require_alliance_note(game, alliance.AllianceId)
     if sent.NewName is not None:
-        alliance.Name = note.Name = sent.NewName
+        alliance.Name = public_data.Name = sent.NewName
     if sent.NewShortName is not None:
-        alliance.AllianceData.AppearanceData.ShortName = note.ShortName = sent.NewShortName
+        alliance.AllianceData.AppearanceData.ShortName = public_data.ShortName = sent.NewShortName
     alliance.AllianceData.LastRenameTime = game.clock.now()
     alliance.AllianceData.Revision += 1
 
@@ -245,17 +247,17 @@ def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettings
     `NewMembersEnabled` is in every request."""
     require_permission(game, alliance, Permission.SetPermissions)
     data = alliance.AllianceData
-    note = require_alliance_note(game, alliance.AllianceId)
+    public_data = require_alliance_note(game, alliance.AllianceId)
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:
             setattr(data.AppearanceData, name, getattr(sent, name))
-    # The required level and the language are also in the alliance's note, which players outside the alliance see.
+    # Players outside the alliance see the required level and the language, too. So they are also in the public data.
     for name in ("RequiredMemberLevel", "Language"):
         if getattr(sent, name) is not None:
             setattr(data.MembershipData, name, getattr(sent, name))
-            setattr(note, name, getattr(sent, name))
+            setattr(public_data, name, getattr(sent, name))
     if sent.AcademyData is not None:
-        data.AcademyData = note.AcademyData = sent.AcademyData
+        data.AcademyData = public_data.AcademyData = sent.AcademyData
     data.MembershipData.NewMembersEnabled = sent.NewMembersEnabled
 
 
@@ -297,23 +299,24 @@ def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
     member.RankId = sent.RankId
     if sent.RankId <= AllianceMemberRankId.Deputy:
         member.CanUseAntigen = True  # The leader and the deputies may always use antigen.
-    note = user_note(game, sent.UserId)
-    if note is not None:
-        note.AllianceRankId = sent.RankId
+    other_player = user_note(game, sent.UserId)
+    if other_player is not None:
+        other_player.AllianceRankId = sent.RankId
 
 
 @alliance_action("Alliance.RemoveFromAlliance", int)
 def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
-    """Removes a member of a lower rank than the player from the alliance. This also ends the member's joint attacks,
-    and the reinforcements between the member and the player."""
+    """Removes a member from the alliance. The member must have a lower rank than the player, which is a higher number.
+    This also cancels the joint attacks that the member leads, removes the member from those of the player, and sends
+    home the reinforcements between the two."""
     require_permission(game, alliance, Permission.RemoveMembers)
     member = member_of(alliance, user_id)
     if member.RankId <= game.data.AllianceData.RankId:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     alliance.AllianceData.MembershipData.Members.remove(member)
-    note = user_note(game, user_id)
-    if note is not None:
-        note.AllianceId = note.AllianceRankId = None
+    other_player = user_note(game, user_id)
+    if other_player is not None:
+        other_player.AllianceId = other_player.AllianceRankId = None
     for attack_of_member in alliance_attacks(game):
         if attack_of_member.InitiatorUserId == user_id:
             cancel_joint_attack(game, attack_of_member)

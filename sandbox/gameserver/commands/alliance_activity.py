@@ -44,8 +44,8 @@ def begin_activity_day(game: Game, now: int) -> None:
 
 @action("AllianceActivityManager.GiveBonus", GiveAllianceActivityBonusInput)
 def give_activity_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
-    """Gives the player the best bonus that the alliance has earned with its activity yesterday. Each member gets the
-    bonus once, and only on the next day."""
+    """Gives the player the best bonus that the alliance has earned yesterday, because many members were active. Each
+    member can get this bonus once, and only today."""
     activity = own_alliance(game).AllianceData.ActivityData
     day = sent.BonusFromDay
     yesterday = game.now // DAY_MS * DAY_MS - DAY_MS

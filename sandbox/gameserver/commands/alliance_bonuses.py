@@ -23,29 +23,31 @@ EARNED, TAKEN = 2, 3  # states of the bonus for an achievement
 def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> None:
     """Applies tactics effects to an alliance. Helpful effects (buffs) are only for the player's own alliance, and
     harmful ones (debuffs) only for other alliances. The player's alliance has won a number of buffs and debuffs in a
-    tournament, and each applied effect uses up one."""
+    tournament (`tactics_bonus`), and each applied effect uses up one."""
     require_permission(game, alliance, Permission.City)
     now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
-    target_note = require_alliance_note(game, sent.AllianceId)
-    own_note = require_alliance_note(game, alliance.AllianceId)
+    target_alliance = require_alliance_note(game, sent.AllianceId)
+    own_public_data = require_alliance_note(game, alliance.AllianceId)
     wanted_ids = sent.EffectTypesIds.raw
     is_for_own_alliance = sent.AllianceId == alliance.AllianceId
     counter_name = "BuffsCount" if is_for_own_alliance else "DebuffsCount"
-    earned = next((each for each in tactics.EffectsBonuses
-                   if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
+    tactics_bonus = next((each for each in tactics.EffectsBonuses
+                          if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now),
+                         None)
     usable_ids = {kind.Id for kind in game.configuration.data.AllianceData.TacticsData.AllianceEffectTypes
                   if (kind.ApplyingType == FOR_OWN_ALLIANCE) == is_for_own_alliance}
     are_allowed = usable_ids.issuperset(wanted_ids)
-    if earned is None or getattr(earned, counter_name) < len(wanted_ids) or not are_allowed:
+    if tactics_bonus is None or getattr(tactics_bonus, counter_name) < len(wanted_ids) or not are_allowed:
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
-    setattr(earned, counter_name, getattr(earned, counter_name) - len(wanted_ids))
-    own_note.ActiveTacticsBonuses = tactics.EffectsBonuses
-    effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=earned.TournamentPrototypeId,
-                                     ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=earned.ExpirationDate)
+    setattr(tactics_bonus, counter_name, getattr(tactics_bonus, counter_name) - len(wanted_ids))
+    own_public_data.ActiveTacticsBonuses = tactics.EffectsBonuses  # Everybody sees how many effects are left.
+    effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=tactics_bonus.TournamentPrototypeId,
+                                     ApplierAllianceId=alliance.AllianceId, FromTime=now,
+                                     ToTime=tactics_bonus.ExpirationDate)
                for kind in wanted_ids]
-    target_note.ActiveTacticsEffects = [*active_tactics(game, target_note.ActiveTacticsEffects), *effects]
-    target_note.Revision += 1
+    target_alliance.ActiveTacticsEffects = [*active_tactics(game, target_alliance.ActiveTacticsEffects), *effects]
+    target_alliance.Revision += 1
     if is_for_own_alliance:
         tactics.ActiveEffects = [*active_tactics(game, tactics.ActiveEffects), *effects]
 
@@ -72,8 +74,8 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
 
 @alliance_action("Tournament.ReturnAllianceFlagToOwner", ReturnFlagInput)
 def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
-    """Returns a captured flag to its owner's city. Any member can do this until the tournament ends. Afterwards,
-    the ranking has to stay as it is, because the rewards have been given."""
+    """Returns a captured flag to its owner's city. Any member can do this until the tournament ends. Afterwards, the
+    ranking has to stay as it is, because the rewards have been given."""
     if not fights_for_flags(game):
         raise Refusal(OBJECT_NOT_FOUND, "The tournament is over")
     own_city = location_note(game, target_id(sent.OwnCityId))

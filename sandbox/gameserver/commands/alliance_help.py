@@ -73,21 +73,21 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     """Asks the alliance for resources, troops, an attack, or help with a construction or similar work. The player's
     record gets the request, and the alliance's record gets a copy for the other members."""
     alliance = own_alliance(game)
-    kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
-    if kind is None:
+    request_type = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
+    if request_type is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
-    own_help_data, shared = own_help(game), alliance.AllianceData.HelpData
-    request = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
+    own_help_data, alliance_help_data = own_help(game), alliance.AllianceData.HelpData
+    request = AllianceHelpRequest(Id=alliance_help_data.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
-    add_wanted_help(game, sent, kind, own_help_data, request)
+    add_wanted_help(game, sent, request_type, own_help_data, request)
     # The request is stored twice: in the alliance's record and in the player's record. Each copy needs its own list of
     # the members who have responded, because help_player() changes only the player's copy. "e" is the short name of
     # this list.
-    shared.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
+    alliance_help_data.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
-    shared.NextRequestId += 1
+    alliance_help_data.NextRequestId += 1
     own_help_data.NextPersonalId += 1
     game.data.AllianceData.AllianceHelpData = own_help_data
     alliance.AllianceData.Revision += 1
@@ -103,7 +103,7 @@ def record_asked_level(own_help_data: UserAllianceHelpData, about: AllianceHelpO
         IsDesctruction=about.IsInventoryItemDestruction)]
 
 
-def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: AllianceHelpRequestType,
+def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, request_type: AllianceHelpRequestType,
                     own_help_data: UserAllianceHelpData, request: AllianceHelpRequest) -> None:
     """Adds to a new request what the player wants and how long it is open. A request for help with a construction or
     similar work ends with this work. For resources, troops and attacks, the player chooses the duration."""
@@ -115,9 +115,9 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, kind: Allianc
         request.ValidUntil = work.ConstructionFinishTime
         record_asked_level(own_help_data, request.UpgradableObjectInfo)
     else:
-        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
+        if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(request_type.DurationHours):
             raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
-        request.ValidUntil = request.RequestTime + int(kind.DurationHours[sent.DurationIndex] * HOUR_MS)
+        request.ValidUntil = request.RequestTime + int(request_type.DurationHours[sent.DurationIndex] * HOUR_MS)
     if sent.TypeId == RESOURCES and sent.ResourcesRequested is not None:
         request.ResourcesInfo = AllianceHelpObjResourcesInfo(
             ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(),
@@ -159,13 +159,13 @@ def close_help_request(game: Game, request_id: int) -> None:
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
 def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
     """Removes a request for help. Only the leader and the deputies can remove those of other members."""
-    shared = alliance.AllianceData.HelpData.Requests
-    request = shared.find(Id=sent.RequestId)
+    alliance_requests = alliance.AllianceData.HelpData.Requests
+    request = alliance_requests.find(Id=sent.RequestId)
     if request is None:
         raise Refusal(HELP_NOT_FOUND, "Request specified doesn't exist")
     if request.UserId != game.user.Id:
         require_rank(game)
-    shared.remove(request)
+    alliance_requests.remove(request)
     own_help(game).Requests = [each for each in own_requests(game) if each.Id != sent.RequestId]
     game.refresh_client()
 
@@ -293,7 +293,7 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     request.ResponsesCount = len(request.RespondedUserIds)
     try:
         _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
-    except Refusal:
+    except Refusal:  # The work is already finished.
         return expire_help_request(game, request)
     saved_time = consulate(game).AllianceHelpMaxConstructionBoostSeconds * SECOND_MS
     work.ConstructionStartTime -= saved_time
@@ -307,30 +307,30 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
 def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
     """Lets another member of the alliance help the player. The member sends the troops or resources that the player has
     asked for, or attacks the requested target. A request for resources ends when all of them have been sent."""
-    note = allies(game)[request.ResponsesCount]
+    ally = allies(game)[request.ResponsesCount]
     unit_id = FIRST_HELPERS_UNIT_ID + MOST_HELPERS * request.Id + request.ResponsesCount  # unique for each answer
     request.ResponsesCount += 1
     if request.TypeId == TROOPS:
-        send_troops(game, note, time, number=unit_id)
+        send_troops(game, ally, time, number=unit_id)
     elif request.TypeId == RESOURCES:
         info = request.ResourcesInfo
         confirmed = amounts(info.ResourcesConfirmed)
         missing = [wanted - sent for wanted, sent in zip(amounts(info.ResourcesRequested), confirmed)]
-        goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * note.Level) for amount in missing]
+        goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * ally.Level) for amount in missing]
         info.ResourcesConfirmed = resources_of(add_amounts(confirmed, goods))
-        send_goods(game, note, goods, time, unit_id)
+        send_goods(game, ally, goods, time, unit_id)
         if goods == missing:
             expire_help_request(game, request)
     else:
-        carry_out_attack(game, note, request.AttackInfo.EntityId, time)
+        carry_out_attack(game, ally, request.AttackInfo.EntityId, time)
     game.refresh_client()
 
 
-def carry_out_attack(game: Game, note: UserNote, target: int, time: int) -> None:
+def carry_out_attack(game: Game, ally: UserNote, target: int, time: int) -> None:
     """Lets an ally answer a request for an attack. The ally robs a player, or plans a joint attack on a location."""
     if is_player(target):
         enemy = user_note(game, target)
         enemy.LastSectorRobberyDate = time
         enemy.Revision += 1
     elif (place := location_note(game, target)) is not None and not alliance_attacks(game):
-        plan_joint_attack(game, note, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])
+        plan_joint_attack(game, ally, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])

@@ -37,9 +37,9 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Asks an alliance to take the player. If the alliance has invited the player, who is in no other alliance, the
-    player becomes a member at once. Otherwise the player needs the required level, and the alliance answers a minute
-    later. Refuses if the alliance is full or accepts no new members."""
+    """Asks an alliance to take the player. Refuses if the alliance is full or accepts no new members. The player
+    becomes a member at once if the alliance has sent an invitation and the player is in no alliance. Otherwise the
+    player needs the required level, and alliance_answers() lets the alliance answer a minute later."""
     own_data = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData
@@ -89,8 +89,8 @@ def decline_invitation(game: Game, alliance_id: int) -> None:
     take_invitation(game, alliance_id)
 
 
-def takes_beginners(note: AllianceNote) -> bool:
-    return bool(note.AcademyData and note.AcademyData.AcademyEnabled)
+def takes_beginners(alliance: AllianceNote) -> bool:
+    return bool(alliance.AcademyData and alliance.AcademyData.AcademyEnabled)
 
 
 @query("Alliance.JoinAcademy", AllianceJoinAcademyInput)
@@ -107,7 +107,7 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
 def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
     """Makes the player a trainee of the first alliance that takes beginners. The alliance that the player left last is
     chosen only if no other alliance takes beginners."""
-    alliance_ids = sorted((note.Id for note in game.alliances if takes_beginners(note)),
+    alliance_ids = sorted((alliance.Id for alliance in game.alliances if takes_beginners(alliance)),
                           key=lambda alliance_id: alliance_id == game.data.AllianceData.LastAllianceId)
     if not alliance_ids:
         raise Refusal(ALLIANCE_NOT_FOUND, "Appropriate alliance is not found")
@@ -144,10 +144,10 @@ def recall_alliance_troops(game: Game, alliance_id: int, time: int) -> None:
     for member in game.players:
         if member.Id != game.user.Id and member.AllianceId == alliance_id:
             end_reinforcements(game, member.Id, time)
-    for note in game.locations:
+    for location in game.locations:
         # Troops at mines stay there, because a mine belongs to a player and not to the alliance.
-        if not note.MineInfo and note.OccupantAllianceId == alliance_id:
-            while stationed := unit_staying_at(game, target_id(note.Id)):
+        if not location.MineInfo and location.OccupantAllianceId == alliance_id:
+            while stationed := unit_staying_at(game, target_id(location.Id)):
                 start_return(game, stationed, time)
 
 
@@ -176,7 +176,7 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
     # So this record is replaced by an empty one.
     game.alliance.AllianceData.AllianceCityData = None
     make_alliance_records(game.alliance)
-    game.state.AllianceNotes = [note.data for note in game.alliances if note.Id != alliance_id]
+    game.state.AllianceNotes = [alliance.data for alliance in game.alliances if alliance.Id != alliance_id]
 
 
 @query("CancelDeleteAlliance", int)
@@ -201,22 +201,22 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     require_free_names(game, sent.Name, sent.ShortName)
     charge_player(game, in_gold(rules.AllianceCreationGoldMoneyPrice))
     now = game.clock.now()
-    own_data.AllianceId = 1 + max(game.alliance.AllianceId, *(note.Id for note in game.alliances))
+    own_data.AllianceId = 1 + max(game.alliance.AllianceId, *(alliance.Id for alliance in game.alliances))
     own_data.RankId = AllianceMemberRankId.Leader
     own_data.JoinDate = now
-    note = AllianceNote(
+    public_data = AllianceNote(
         Id=own_data.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
-    game.state.AllianceNotes.append(note.data)
+    game.state.AllianceNotes.append(public_data.data)
     founder = AllianceMember(UserId=game.user.Id, RankId=own_data.RankId, JoinDate=now, LastVisitDate=now)
     switch_alliance(game, Alliance(
-        AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
+        AllianceId=public_data.Id, Name=sent.Name, AllianceData=AllianceGameData(
             Revision=1, CreationTime=now,
             AppearanceData=AllianceAppearanceData(ShortName=sent.ShortName, Logo=sent.Flag),
             MembershipData=AllianceMembershipData(
-                Members=[founder], MembersLimit=note.MembersLimit, NewMembersEnabled=True))))
+                Members=[founder], MembersLimit=public_data.MembersLimit, NewMembersEnabled=True))))
     update_rooms(game)
-    return CreateAllianceOutput(AllianceId=note.Id, AllianceNote=note)
+    return CreateAllianceOutput(AllianceId=public_data.Id, AllianceNote=public_data)
 
 
 @alliance_action("Alliance.InviteUser", int)
@@ -280,14 +280,14 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     own_data.MobilizersCount -= count
     rules = game.configuration.data.AllianceData
     membership = alliance.AllianceData.MembershipData
-    note = require_alliance_note(game, alliance.AllianceId)
-    note.MobilizersAddedCount += count
-    extra_members = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
+    public_data = require_alliance_note(game, alliance.AllianceId)
+    public_data.MobilizersAddedCount += count
+    extra_members = public_data.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
     # `MembersLimit` already contains the places from earlier mobilizers, so only the new places are added.
     membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCnt
-    membership.MobilizersCount = note.MobilizersAddedCount
-    membership.MembersAddedByMobilizersCnt = note.MembersAddedByMobilizersCnt = extra_members
-    note.MembersLimit = membership.MembersLimit
+    membership.MobilizersCount = public_data.MobilizersAddedCount
+    membership.MembersAddedByMobilizersCnt = public_data.MembersAddedByMobilizersCnt = extra_members
+    public_data.MembersLimit = membership.MembersLimit
     alliance.AllianceData.Revision += 1
 
 

@@ -32,7 +32,7 @@ from .registry import action, query
 
 ELEMENTS = 3  # Generals have one of these elements, which are numbered from 1.
 # A scroll is an item that brings a general. Scroll -> chance of each rarity of the general, in percent. The client
-# shows the chances to buyers.
+# shows the same chances to buyers from a table of its own.
 CHANCES = {17000: (88, 10, 2), 17001: (70, 20, 10), 17002: (75, 25)}
 GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 

@@ -125,7 +125,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     if finished:
         work.ConstructionFinishTime = game.now
         if sent.TypeId == BoostTypeId.InstantBuilding:
-            game.finished_with_gold.add(thing.Id)
+            game.finished_with_gold.add(thing.Id)  # Such buildings don't get the sign for completed buildings.
         if sent.TypeId == BoostTypeId.InstantHospital:
             return_healed_troops(game, thing)  # The player doesn't have to collect these troops.
     update_help_requests(game, sent.ObjectId)
@@ -165,7 +165,7 @@ def use_time_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # Like the client, this uses up all copies, but counts only one.
+        count = 1  # All copies are used up, but only one of them saves time, as in the client.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
@@ -217,13 +217,18 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         return BuyBoostOutput(Price=resources_of(in_gold(0.0)))
     cost = training_price(game, orders)
     charge_player(game, cost)
+    finish_orders(game, orders)
+    return BuyBoostOutput(Price=resources_of(cost))
+
+
+def finish_orders(game: Game, orders: list[TroopsOrder]) -> None:
+    """Finishes the training of all these troops now."""
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
         # normalize() finishes the present order, and starts the next one with its usual finish time. So normalize()
         # must run before the loop changes the finish time of the next order.
         normalize(game)
-    return BuyBoostOutput(Price=resources_of(cost))
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
@@ -238,15 +243,11 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         if work.ConstructionStartTime is not None:
             work.ConstructionStartTime -= ticks // TICKS_PER_MS
         return None
-    # The current soldier is ready. The remaining ticks are used for the next ones.
-    remaining_ticks, trained = ticks - ticks_of_current_soldier, 1
-    if remaining_ticks > ticks_per_soldier:
-        # A soldier who would be ready exactly now isn't counted here. The next event finishes this soldier, as in the
-        # client. For example, if 20 ticks remain and a soldier takes 10, only one more soldier is finished here.
-        others = (remaining_ticks - 1) // ticks_per_soldier if ticks_per_soldier else order.PendingCount
-        others = min(others, order.PendingCount - 1)
-        remaining_ticks -= others * ticks_per_soldier
-        trained += others
+    # The current soldier is ready. The rest of the ticks is used for the next soldiers.
+    unused_ticks = ticks - ticks_of_current_soldier
+    further_soldiers = trained_in(unused_ticks, ticks_per_soldier, most=order.PendingCount - 1)
+    unused_ticks -= further_soldiers * ticks_per_soldier
+    trained = 1 + further_soldiers
     is_order_finished = trained == order.PendingCount
     order.PendingCount -= trained
     must_claim = player_claims_troops(game)
@@ -255,13 +256,22 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
         # order. The player gets them now, too.
         add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
-        return remaining_ticks
+        return unused_ticks
     if not must_claim:  # Troops that the player must claim wait in the order.
         add_troops(game, order.TypeId, trained)
-    # `remaining_ticks` shorten the training of the next soldier.
-    work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - remaining_ticks)
+    # The boost is longer than the finished soldiers needed. The rest of it shortens the training of the next soldier.
+    work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - unused_ticks)
     work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)
     return None
+
+
+def trained_in(ticks: int, ticks_per_soldier: int, most: int) -> int:
+    """Returns how many soldiers are trained one after the other in `ticks`, and at most `most`. A soldier who is ready
+    exactly at the end isn't included. The next event finishes this soldier, as in the client. For example, the result
+    is 1 if a soldier takes 10 of 20 ticks."""
+    if ticks <= ticks_per_soldier:
+        return 0
+    return min((ticks - 1) // ticks_per_soldier, most) if ticks_per_soldier else most
 
 
 def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:

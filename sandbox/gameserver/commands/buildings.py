@@ -49,10 +49,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     cost = (instant_price(game, thing, owned_of_type) if sent.BuyInstantly
             else price(game, kind, level_of(thing) + 1))
     charge_player(game, cost)
-    for kit, count in kits_for(game, kind, level_of(thing) + 1):
-        add_kits(game, kit, -count)
-    if blocks:
-        add_blocks(game, -blocks)
+    use_up_kits_and_blocks(game, kind, level_of(thing) + 1, blocks)
     if thing.Id == NEW_OBJECT_ID:
         use_drawing(game, kind)
         add_new_object(game, kind, thing)
@@ -64,6 +61,14 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     work = thing.ConstructionInfo
     return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=blocks,
                      Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)
+
+
+def use_up_kits_and_blocks(game: Game, kind: SceneObjectType, level: int, blocks: int) -> None:
+    """Takes the kits and construction blocks that a level of a building or technology needs from the player."""
+    for kit, count in kits_for(game, kind, level):
+        add_kits(game, kit, -count)
+    if blocks:
+        add_blocks(game, -blocks)
 
 
 def object_to_buy(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneObject:
@@ -179,8 +184,8 @@ def buy_worker(game: Game) -> WorkerOutput:
     construction.ConstructionWorkersCount += 1
     # Without the feature "separated_construction_workers", permanent and temporary workers share one limit. If there
     # are too many workers now, a temporary one leaves.
-    hired = construction.AdditionalWorkersExpireDateTimes
-    is_over_limit = len(hired) + construction.ConstructionWorkersCount > len(prices) + 1
+    temporary_workers = construction.AdditionalWorkersExpireDateTimes
+    is_over_limit = len(temporary_workers) + construction.ConstructionWorkersCount > len(prices) + 1
     if not game.has_feature("separated_construction_workers") and is_over_limit:
-        hired.remove(hired[0])
+        temporary_workers.remove(temporary_workers[0])
     return WorkerOutput(Price=cost)

@@ -131,7 +131,7 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     check_city_place(game, sent.Pos)
     rules = game.configuration.data.AllianceCityData
     now = game.now
-    city_data.AllianceCityId = 1 + max(note.Id for note in game.locations)
+    city_data.AllianceCityId = 1 + max(location.Id for location in game.locations)
     game.state.LocationNotes.append(LocationNote(
         Id=city_data.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
         OccupantAllianceId=alliance.AllianceId,
@@ -150,10 +150,10 @@ def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
     alliance = game.alliance
     if sent.AllianceId != alliance.AllianceId or not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return None
-    note, city = city_of(game, alliance)
-    garrison = [unit_staying_at(game, target_id(note.Id)), allies_at(game, note)]
-    return Location(Id=note.Id, GameData=LocationGameData(
-        Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantAllianceId=alliance.AllianceId,
+    location, city = city_of(game, alliance)
+    garrison = [unit_staying_at(game, target_id(location.Id)), allies_at(game, location)]
+    return Location(Id=location.Id, GameData=LocationGameData(
+        Revision=location.Revision, MapPos=location.MapPos, Name=location.Name, OccupantAllianceId=alliance.AllianceId,
         AllianceCityData=city, WorldData=LocationWorldData(Units=[unit for unit in garrison if unit is not None])))
 
 
@@ -185,12 +185,12 @@ def permit_city_operations(game: Game, alliance: Alliance, sent: CityPermissionI
 @action("BoostCityUpgrade")
 def finish_city(game: Game) -> Resources:
     """Finishes the upgrade of the alliance's city at once. The player pays in gold. Returns the price."""
-    note, city = city_of(game, require_alliance(game))
+    location, city = city_of(game, require_alliance(game))
     if city.UpgradeFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "City is not upgrading")
     cost = wait_price(game, city.UpgradeFinishTime)
     charge_player(game, cost)
-    raise_city_level(game, note, city)
+    raise_city_level(game, location, city)
     return resources_of(cost)
 
 
@@ -208,8 +208,8 @@ def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
 
 
 def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, gold_for_one: float) -> Resources:
-    """Buys the resources that the alliance lacks to pay a price. The player pays for them in gold. `kind` is CASH or
-    POINTS, and `gold_for_one` is the price of one unit. Returns the gold."""
+    """Buys the resources that the alliance still lacks to pay `price`. The player pays for them in gold. `kind` is CASH
+    or POINTS, and `gold_for_one` is the price of one unit. Returns the gold."""
     missing = price - getattr(alliance.AllianceData.AllianceCityData.Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
@@ -221,8 +221,8 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, gold_fo
 
 @action("BuyCash", BuyCashInput)
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
-    """Buys the cash that the alliance lacks for the next level of its city. Then starts the upgrade if the player wants
-    this."""
+    """Buys the cash that the alliance lacks for the next level of its city. The player pays in gold (`Crystals`). Then
+    starts the upgrade if the player wants this."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
@@ -239,8 +239,8 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 
 @action("BuyTechPoints", BuyPointsInput)
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
-    """Buys the points that the alliance lacks for the next level of a technology. Then starts the research if the
-    player wants this. Only one technology can be researched at a time."""
+    """Buys the technology points that the alliance lacks for the next level of a technology. The player pays in gold
+    (`Crystals`). Then starts the research if the player wants this. Only one technology can be researched at a time."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     technology, level = technology_of(game, alliance, sent.TypeId)
@@ -273,13 +273,13 @@ def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
     """Renames the alliance's city. The player pays for this. Returns the price."""
     alliance = require_alliance(game)
     price = game.configuration.data.AllianceCityData.RenamePrice
-    note, _ = city_of(game, alliance)
+    location, _ = city_of(game, alliance)
     require_city_permission(game, alliance)
     if not sent.Name or len(sent.Name) > LONGEST_CITY_NAME:
         raise Refusal(OBJECT_NOT_FOUND, "Too long alliance city name")
     charge_player(game, amounts(price))
-    note.Name = sent.Name
-    note.Revision += 1
+    location.Name = sent.Name
+    location.Revision += 1
     return PriceOutput(Price=price)
 
 
@@ -289,7 +289,7 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
     again only after some time."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
-    note, city = city_of(game, alliance)
+    location, city = city_of(game, alliance)
     require_city_permission(game, alliance)
     now, last_move = game.now, city.LastTeleportationTime
     if last_move is not None and now - last_move < rules.AllianceCityTeleportationPeriodHours * HOUR_MS:
@@ -297,8 +297,8 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
     check_city_place(game, sent.Pos)
     take_items(game, CITY_MOVING_ITEM, 1)
     city.LastTeleportationTime = now
-    note.MapPos = sent.Pos
-    note.Revision += 1
+    location.MapPos = sent.Pos
+    location.Revision += 1
     return TeleportCityOutput(UsedItemTypeId=CITY_MOVING_ITEM)
 
 
@@ -309,19 +309,19 @@ def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput
     own_alliance_id = game.data.AllianceData.AllianceId
     influence_points = influence(game)
     x, y = base_position(game)
-    notes = [note for note in game.locations
-             if note.CityInfo and note.OccupantAllianceId != own_alliance_id
-             and note.CityInfo.Level >= sent.SearchLevel]
+    cities = [location for location in game.locations
+              if location.CityInfo and location.OccupantAllianceId != own_alliance_id
+              and location.CityInfo.Level >= sent.SearchLevel]
     if sent.OrderTypeId == BY_INFLUENCE:
-        notes.sort(key=lambda note: -influence_points.get(note.OccupantAllianceId, 0))
+        cities.sort(key=lambda city: -influence_points.get(city.OccupantAllianceId, 0))
     else:
-        notes.sort(key=lambda note: hypot(note.MapPos.X - x, note.MapPos.Y - y))
-    page = notes[sent.StartIndex:sent.StartIndex + sent.Count]
-    owner_ids = {note.OccupantAllianceId for note in page}
+        cities.sort(key=lambda city: hypot(city.MapPos.X - x, city.MapPos.Y - y))
+    page = cities[sent.StartIndex:sent.StartIndex + sent.Count]
+    owner_ids = {city.OccupantAllianceId for city in page}
     return AllianceCitySearchOutput(
-        CitySearchItems=[CitySearchItem(CityId=note.Id, AllianceId=note.OccupantAllianceId, CityMapPos=note.MapPos,
-                                        Level=note.CityInfo.Level,
-                                        InfluencePoints=influence_points.get(note.OccupantAllianceId, 0),
-                                        Revision=note.Revision) for note in page],
-        AllianceNotes=[note for note in game.alliances if note.Id in owner_ids], LocationNotes=page,
+        CitySearchItems=[CitySearchItem(CityId=city.Id, AllianceId=city.OccupantAllianceId, CityMapPos=city.MapPos,
+                                        Level=city.CityInfo.Level,
+                                        InfluencePoints=influence_points.get(city.OccupantAllianceId, 0),
+                                        Revision=city.Revision) for city in page],
+        AllianceNotes=[alliance for alliance in game.alliances if alliance.Id in owner_ids], LocationNotes=page,
         LastIndex=sent.StartIndex + len(page))

@@ -36,24 +36,25 @@ def draw_content(game: Game, type_id: int) -> GachaChestItem:
 
 @action("GachaChest.Open", OpenChestInput)
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
-    """Opens one chest or all chests that the player got from the clan, and gives the player their random content."""
+    """Opens one or all of the chests that the player got from the clan (`GachaChest`), and gives the player their
+    random content."""
     if sent.OpenAll:
         count_by_type = {type_id: owned_count(game, type_id)
                          for type_id, _ in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)}
-        opened = []  # has the type of each chest
+        opened_types = []  # Several chests can have the same type.
         for type_id, count in count_by_type.items():
-            opened += [type_id] * count
-        if not opened:
+            opened_types += [type_id] * count
+        if not opened_types:
             raise Refusal(ITEM_NOT_HELD, "There are no chests")
         for type_id, count in count_by_type.items():
             take_items(game, type_id, count)
     else:
-        wanted = sent.BmiData
+        wanted = sent.BmiData  # The chest is an item of the black market.
         if wanted is None or not is_chest(game, wanted.TypeId):
             raise Refusal(ITEM_NOT_HELD, "There is no such chest")
         take_copy(game, wanted)
-        opened = [wanted.TypeId]
-    contents = [draw_content(game, type_id) for type_id in opened]
+        opened_types = [wanted.TypeId]
+    contents = [draw_content(game, type_id) for type_id in opened_types]
     for content in contents:
         give_prize(game, content.Reward)
     return OpenChestOutput(GachaChestActivationResult=OpenedChests(OpenedChests=contents))
@@ -72,9 +73,9 @@ def list_expired_chests(game: Game) -> ExpiredChestsOutput:
 def remove_expired_chests(game: Game, sent: RemoveChestInput) -> None:
     """Removes one chest or all chests from the list of chests that expired before the player opened them."""
     purchase_data = game.data.ClanPurchaseData
-    if sent.RemoveAll and purchase_data:
-        purchase_data.ExpiredGachaChests = []
     if sent.RemoveAll:
+        if purchase_data:
+            purchase_data.ExpiredGachaChests = []
         return
     chest = purchase_data.ExpiredGachaChests.find(Id=sent.ChestId) if purchase_data else None
     if chest is None:

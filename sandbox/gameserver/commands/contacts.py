@@ -86,14 +86,15 @@ def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
     """Returns a page of the players whose levels are in the wanted range, sorted by their distance from the player's
     base or by level."""
     home = game.data.MapPos
-    found = [note for note in game.players
-             if sent.MinLevel <= note.Level <= sent.MaxLevel and note.MapPos and note.Id != game.user.Id]
+    found = [other_player for other_player in game.players
+             if sent.MinLevel <= other_player.Level <= sent.MaxLevel and other_player.MapPos
+             and other_player.Id != game.user.Id]
 
-    def squared_distance(note: UserNote) -> int:
-        return (note.MapPos.X - home.X) ** 2 + (note.MapPos.Y - home.Y) ** 2
+    def squared_distance(other_player: UserNote) -> int:
+        return (other_player.MapPos.X - home.X) ** 2 + (other_player.MapPos.Y - home.Y) ** 2
 
     is_by_level = bool(sent.OrderTypeId)
-    found.sort(key=lambda note: note.Level if is_by_level else squared_distance(note), reverse=bool(sent.Desc))
+    found.sort(key=lambda each: each.Level if is_by_level else squared_distance(each), reverse=bool(sent.Desc))
     start = max(sent.StartIndex - 1, 0)  # The client counts the players from 1.
     # The client asks for further pages until it has the player at `LastIndex`, which counts from 0.
     return GetRadarUsersOutput(UserNotes=found[start:start + sent.Count], LastIndex=len(found) - 1)
@@ -105,17 +106,18 @@ def radar_locations(game: Game) -> MapNotes:
     alliance holds. Also returns the players who hold them."""
     radar = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdIndustrialRadar)
     level = radar and game.configuration.building_level(radar)
-    home, alliance = game.data.MapPos, game.data.AllianceData.AllianceId
+    home, own_alliance_id = game.data.MapPos, game.data.AllianceData.AllianceId
     radar_range = level.MineRadarRadius if level else -1  # Nothing is within a range of -1.
 
-    def is_found(note: LocationNote) -> bool:
-        is_in_range = hypot(note.MapPos.X - home.X, note.MapPos.Y - home.Y) <= radar_range
-        is_of_alliance = alliance is not None and note.OccupantAllianceId == alliance
-        return is_in_range or is_of_alliance or note.OccupantUserId == game.user.Id
+    def is_found(location: LocationNote) -> bool:
+        is_in_range = hypot(location.MapPos.X - home.X, location.MapPos.Y - home.Y) <= radar_range
+        is_of_alliance = own_alliance_id is not None and location.OccupantAllianceId == own_alliance_id
+        return is_in_range or is_of_alliance or location.OccupantUserId == game.user.Id
 
-    found = [note for note in game.locations if is_found(note)]
-    holder_ids = {note.OccupantUserId for note in found}
-    return MapNotes(UserNotes=[note for note in game.players if note.Id in holder_ids], LocationNotes=found)
+    found = [location for location in game.locations if is_found(location)]
+    holder_ids = {location.OccupantUserId for location in found}
+    holders = [other_player for other_player in game.players if other_player.Id in holder_ids]
+    return MapNotes(UserNotes=holders, LocationNotes=found)
 
 
 def add_clan_member(game: Game, user_id: int, state: int) -> None:

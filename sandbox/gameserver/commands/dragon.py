@@ -151,7 +151,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     prices = [info.ActivationPrice for info in infos.values() if info.ActivationPrice]
     pay_ability_price(game, AbilityImprovementPrice(
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
-    dragon.SelectedAbilitiesLevelById = levels  # The selection had no levels yet.
+    dragon.SelectedAbilitiesLevelById = levels  # select_abilities() hasn't stored the levels.
     duration = int(hours * HOUR_MS)
     dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + duration

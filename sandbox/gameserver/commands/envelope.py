@@ -106,4 +106,4 @@ def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, is_client_cur
     else:
         answer.UserNormalizationTime = game.now
     if sent.RefreshRequests is not None and sent.RefreshRequests.RefreshKnownUserNotes:
-        answer.RefreshResults = RefreshResultsDto({"n": game.state.UserNotes})
+        answer.RefreshResults = RefreshResultsDto({"n": game.state.UserNotes})  # the public data of all players

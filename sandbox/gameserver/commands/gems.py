@@ -48,8 +48,9 @@ def add_gem(game: Game, type_id: int, level: int) -> SceneObject:
 
 @action("ActivateGem", ActivateGemInput)
 def activate_gem(game: Game, sent: ActivateGemInput) -> None:
-    """Puts a gem into a slot, where it gives the player its bonus. The slot must be free, and only one gem of each type
-    can be active. The level of the gem lab limits the level of the gem."""
+    """Puts a gem into a slot, where it gives the player its bonus. The slot must be free and open, and only one gem of
+    each type can be active. `ActiveGemsCount` is the number of open slots. The level of the gem lab limits the level of
+    the gem."""
     gems = game.data.GemData
     gem = find_gem(gems.Gems, sent.GemId)
     is_in_conflict = any(each.GemInfo.SlotId == sent.SlotId or each.TypeId == gem.TypeId for each in gems.ActiveGems)

@@ -258,8 +258,8 @@ def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUse
 
     def generals_in_wire_form(owner: int) -> list[Any]:
         # Each other player has only one general, so the ids of the generals aren't needed.
-        note = user_note(game, owner) if owner in sent.GeneralIdsByUser else None
-        return [each.data for each in in_report([general_of(note)])] if note else []
+        other_player = user_note(game, owner) if owner in sent.GeneralIdsByUser else None
+        return [each.data for each in in_report([general_of(other_player)])] if other_player else []
 
     found = []
     for unit in game.data.WorldData.Units:

@@ -69,7 +69,7 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
 def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
     """Records that the player has sent gifts to friends today. Returns the friends who play this game, because the
     others can't get a gift."""
-    social_ids = {note.SocialId for note in game.players}
+    social_ids = {other_player.SocialId for other_player in game.players}
     sent_today = gift_data_of(game).SentToSocialIdsToday
     existing_friends = [social_id for social_id in sent.Receivers.raw if social_id in social_ids]
     for social_id in existing_friends:
@@ -143,8 +143,8 @@ def look_into_chest(game: Game) -> CalculateRewardOutput:
 
 @action("ClaimReward")
 def take_chest_content(game: Game) -> ClaimSessionChestRewardOutput:
-    """Gives the player the resources from the chest. The player must have looked into the chest before. The next chest
-    opens an hour later."""
+    """Gives the player the resources from the present chest. The player must have looked into this chest before. The
+    next chest opens an hour later."""
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")

@@ -56,7 +56,8 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
 
 
 def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
-    """Buys one part of a drawing. The player can buy only some parts in a day."""
+    """Buys one part of a drawing. Some technologies need all parts of a drawing. The player can buy only a few parts in
+    a day."""
     bought = game.data.BlackMarketData
     if not 0 <= part < kind.DrawingInfo.PartsCount:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Wrong part number")
@@ -119,7 +120,7 @@ def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
 @action("BlackMarket.BuyExperience", int)
 def buy_level(game: Game, level: int) -> dict[str, Any]:
     """Buys the experience that the player lacks for `level`, which must be the next level. Only a limited amount is
-    sold at once. Returns the price in gold and the experience."""
+    sold at once. Returns the price in gold (`crystal`) and the experience."""
     account = game.data.Account
     thresholds = game.configuration.data.UserLevelData.PointsForLevel.raw
 

@@ -10,7 +10,8 @@ from ..heroes.powers import Effect, effect_bonus, use_effect
 from ..market.item_boxes import add_items, owned_count, take_items
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
-from ..records.configuration import SaleableLevelInfo
+from ..records.belongings import SealedInventoryItemData
+from ..records.configuration import SaleableLevelInfo, SceneObjectType
 from ..records.heroes import (
     InventoryItemInput, MoveInventoryItemInput, PowderInventoryItemOutput, ReorderInventoryInput,
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
@@ -98,8 +99,8 @@ def throw_item_away(game: Game, sent: InventoryItemInput) -> None:
 
 @action("PowderInventoryItem", InventoryItemInput)
 def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
-    """Starts to turn an item of the hero into dust. The player's first item takes less time. For later ones, an effect
-    can finish the work at once."""
+    """Starts to turn an item of the hero into dust, which is also called powdering. The player's first item takes less
+    time. Bonuses make the work faster. For later items, an effect can finish it at once."""
     item, stats = idle_item(game, sent.InventoryItemId), game.data.StatsData
     level = level_record(game, item)
     if level is None:
@@ -130,6 +131,7 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
     if inventory.DustAmount < next_level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
     inventory.DustAmount -= next_level.DustPrice
+    # The effect is used only if the item can have so many levels.
     extra_levels = int(effect_bonus(game, Effect.UpgradeLevels))
     if extra_levels and level_record(game, item, 1 + extra_levels) and use_effect(game, Effect.UpgradeLevels):
         item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(extra_levels)}
@@ -151,6 +153,13 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
     raise Refusal(CANNOT_USE_ITEM, "The player has no key")
 
 
+def possible_content(game: Game, sealed: SealedInventoryItemData) -> list[SceneObjectType]:
+    """Returns the types of items that a sealed item can turn out to be: all types with its rarity and tier."""
+    item_kinds = [kind for kind in game.configuration.types.values() if kind.InventoryItemInfo]
+    return [kind for kind in item_kinds if kind.InventoryItemInfo.Rareness == sealed.Rareness
+            and kind.InventoryItemInfo.RequiredTier == tier_of(sealed)]
+
+
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     """Opens a sealed item of the hero with a key, which is used up. Only now is the type of the item chosen: among all
@@ -159,11 +168,7 @@ def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutp
     inventory = game.data.InventoryData
     sealed = inventory.SealedItemDataById.get(sent.InventoryItemId)
     owned = [each.TypeId for each in inventory.InventoryItemsById.values()]
-    possible_kinds = []
-    if sealed:
-        item_kinds = [kind for kind in game.configuration.types.values() if kind.InventoryItemInfo]
-        possible_kinds = [kind for kind in item_kinds if kind.InventoryItemInfo.Rareness == sealed.Rareness
-                          and kind.InventoryItemInfo.RequiredTier == tier_of(sealed)]
+    possible_kinds = possible_content(game, sealed) if sealed else []
     if not item.InventoryItemInfo.Sealed or not possible_kinds:
         raise Refusal(CANNOT_USE_ITEM, "Item is not sealed or not in storage")
     kind = min(possible_kinds, key=lambda each: owned.count(each.Id))

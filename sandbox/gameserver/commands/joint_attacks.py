@@ -54,10 +54,8 @@ def set_first_bonus(game: Game, attack: UserCooperativeAttack, item_id: int | No
 def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> ScheduleAttackOutput:
     """Plans a joint attack, which other members of the alliance can join before it departs. The player's own troops
     wait for it at the base."""
-    rules = game.configuration.data.CooperativeAttackData
-    me = game.user.Id
-    target = sent.TargetSectorId
-    if sent.ScheduledMinutes not in rules.AttackSchedulingIntervals:
+    me, target = game.user.Id, sent.TargetSectorId
+    if sent.ScheduledMinutes not in game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals:
         raise Refusal(UNKNOWN, "Invalid time interval")
     if target is None or place_of(game, target) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Target is not found")
@@ -65,22 +63,14 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
+    # There is a limit for the troops of each member, and one for the troops of all members together.
     check_army_size(game, army, army_limit(game, me))
     check_army_size(game, army, limit_or_none(upkeep_limit(game)))
     if sent.ItemId is not None:
         take_items(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
-    length = travel_time(game, army, target, order_for(game, target))
-    slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
-    slots[0].UserId = me
-    attack = UserCooperativeAttack(
-        Id=attacks.NextScheduledAttackId, TargetSectorId=target, TargetTypeId=int(type_of_target(game, target)),
-        MovingToTargetTime=length * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
-        DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
-    if sent.Comment is not None:
-        attack.Comment = sent.Comment
-    set_first_bonus(game, attack, sent.ItemId)
+    attack = new_attack(game, sent, attacks.NextScheduledAttackId, army)
     attacks.NextScheduledAttackId += 1
     attacks.Attacks.append(attack)
     use_up_attack(game)
@@ -88,6 +78,24 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
                     TroopsPayload=waiting_troops(army, sent.Generals))
     attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])
     return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
+
+
+def new_attack(game: Game, sent: ScheduleCooperativeAttackInput, attack_id: int,
+               army: Counts) -> UserCooperativeAttack:
+    """Returns the record of a joint attack that the player plans. `army` has the player's own troops, which take the
+    first slot."""
+    rules, target = game.configuration.data.CooperativeAttackData, sent.TargetSectorId
+    march_ms = travel_time(game, army, target, order_for(game, target))
+    slots = slots_for(game.user.Id, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
+    slots[0].UserId = game.user.Id
+    attack = UserCooperativeAttack(
+        Id=attack_id, TargetSectorId=target, TargetTypeId=int(type_of_target(game, target)),
+        MovingToTargetTime=march_ms * TICKS_PER_MS, MaxConsuption=upkeep_limit(game), Slots=slots,
+        DepartureTime=game.now + sent.ScheduledMinutes * MINUTE_MS)
+    if sent.Comment is not None:
+        attack.Comment = sent.Comment
+    set_first_bonus(game, attack, sent.ItemId)
+    return attack
 
 
 def attack_data_of(game: Game) -> UserCooperativeAttackData:
@@ -103,8 +111,8 @@ def attack_data_of(game: Game) -> UserCooperativeAttackData:
 def type_of_target(game: Game, target: int) -> TargetObjectTypeId:
     if is_player(target):
         return TargetObjectTypeId.Sector
-    note = location_note(game, target)
-    is_tower = note is not None and note.TowerInfo is not None
+    location = location_note(game, target)
+    is_tower = location is not None and location.TowerInfo is not None
     return TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.AllianceCity
 
 
@@ -198,12 +206,12 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         slot.OpenerId, output.OpenSlotPrice = me, resources_of(price)
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
-    length = travel_time(game, army, sent.InitiatorUserId, MarchOrderId.Reinforcement,
-                         from_bunker=bool(sent.BunkerTroops))
+    march_ms = travel_time(game, army, sent.InitiatorUserId, MarchOrderId.Reinforcement,
+                           from_bunker=bool(sent.BunkerTroops))
     output.JoinedUnit = new_unit(
         game, me, sent.InitiatorUserId, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting_troops(army, sent.Generals),
-        StateMovingForward=moving_state(game.now, length))
+        StateMovingForward=moving_state(game.now, march_ms))
     slot.UserId, slot.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output

@@ -29,7 +29,8 @@ def blocks_of(notes: list[dict], size: int) -> dict[Block, list[dict]]:
 
 
 def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[dict]]]:
-    """Returns the players and locations in each block, and a free position to which the player can move."""
+    """Returns the players ("n") and the locations ("l") in each block. The players include a free position to which the
+    player can move, because the client shows it as an empty base."""
     players, places = (blocks_of(notes, BLOCK_SIZE) for notes in (game.state.UserNotes, game.state.LocationNotes))
     taken = taken_positions(game)
     found = {}
@@ -68,7 +69,7 @@ def get_towers_map_size(game: Game) -> dict[str, Any]:
 @query("GetLocationPosition", TowerPositionInput)
 def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any] | None:
     """Returns the position of a tower. On this server, the number of a tower is its id."""
-    places = [note["m"] for note in game.state.LocationNotes if note["i"] == sent.TowerNumber]
+    places = [location["m"] for location in game.state.LocationNotes if location["i"] == sent.TowerNumber]
     return places[0] if places else None
 
 
@@ -84,7 +85,8 @@ def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
             changed.append(notes)
             # The answer always contains all marches, so the client needn't compare their hash. Any constant will do.
             blocks.append(MapTrackingBlock(Id=tracked_blocks[block].Id, MapHash=present_hash, UnitsHash=1).data)
-    return joined_blocks(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}
+    marches = [march.data for march in on_their_way(game)]
+    return joined_blocks(changed) | {"b": blocks, "u": marches}
 
 
 def block_with_id(block_id: int) -> Block:

@@ -110,7 +110,8 @@ def find_returning_unit(game: Game, sent: UnitReturnInput) -> Unit:
 
 
 def return_units_instantly(game: Game, units: list[Unit]) -> UnitReturnOutput:
-    """Ends the way home of these units at once for gold. The price depends on the remaining time."""
+    """Ends the way home of these units at once for gold. The price depends on the remaining time, and has no upper
+    limit."""
     now, price = game.now, no_resources()
     for unit in units:
         price = add_amounts(price, wait_price(game, unit.StateMovingBack.ArrivalTime, limited=False))

@@ -15,19 +15,20 @@ from ..times import HOUR_MS
 from .registry import query
 
 
-def mine_data(game: Game, note: LocationNote) -> LocationMineData:
-    """Returns the details of a mine that only its owner sees. A deposit is a mine with a limited amount of resources,
-    and has more details."""
-    mine = note.MineInfo
+def mine_data(game: Game, location: LocationNote) -> LocationMineData:
+    """Returns the details of a mine that only its owner sees. A deposit (`DynamicMine`) is a mine with a limited amount
+    of resources, and has more details."""
+    mine = location.MineInfo
     data = LocationMineData(
         TypeId=mine.TypeId, ResourceTotal=mine.ResourceTotal, ResourceTypeId=resource_of(game, mine),
         TimeFound=mine.TimeFound, TimeToLiveDays=mine.TimeToLiveDays,
         CollectedResourceLimit=mine.CollectedResourceLimit, CollectionTimeDelayHours=mine.CollectionTimeDelayHours,
-        LastCollectionTime=game.state.Collected.get(str(note.Id)), AttackersMinimalLevel=mine.AttackersMinimalLevel,
+        LastCollectionTime=game.state.Collected.get(str(location.Id)), AttackersMinimalLevel=mine.AttackersMinimalLevel,
         AttackersMaximalLevel=mine.AttackersMaximalLevel)
-    if is_deposit(note):
+    if is_deposit(location):
         data.DynamicMineData = DynamicMineData(
-            MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=mining_speed(game, note), FreeFrom=mine.FreeFrom)
+            MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=mining_speed(game, location),
+            FreeFrom=mine.FreeFrom)
         if bonus := load_bonus(game):  # The client expects the bonus for each type of troops.
             data.DynamicMineData.CapacityBonusByTroopsTypeId = {kind.Id: bonus for kind in troop_types(game)}
     return data
@@ -35,9 +36,9 @@ def mine_data(game: Game, note: LocationNote) -> LocationMineData:
 
 @query("CollectMineResources", MineInput)
 def collect_mine_resources(game: Game, sent: MineInput) -> int:
-    note, now = location_note(game, target_id(sent.LocationId)), game.clock.now()
-    if not note or not note.MineInfo or is_deposit(note) or note.OccupantUserId != game.user.Id:
+    location, now = location_note(game, target_id(sent.LocationId)), game.clock.now()
+    if not location or not location.MineInfo or is_deposit(location) or location.OccupantUserId != game.user.Id:
         raise Refusal(OBJECT_NOT_FOUND, "The player doesn't hold this mine")
-    if now < collected_at(game, note) + note.MineInfo.CollectionTimeDelayHours * HOUR_MS:
+    if now < collected_at(game, location) + location.MineInfo.CollectionTimeDelayHours * HOUR_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "It is too early to collect")
-    return collect_from_mine(game, note, now)
+    return collect_from_mine(game, location, now)

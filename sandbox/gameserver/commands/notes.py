@@ -13,7 +13,7 @@ from ..records.envelope import GetNotesInput, LocationNotesInput, UserNotesInput
 from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
 from .registry import public_query, query
 
-# The headquarters send messages to players. So the client needs a note about them, like about any player.
+# The headquarters send messages to players. So the client needs their public data, like that of any player.
 HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters").data
 
 
@@ -23,8 +23,8 @@ def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
 
 
 def own_note(game: Game) -> UserNote:
-    """Returns the player's own note, which is what other players and the map show of the player. The skin of the base
-    is left out, because the client takes it from the player's state."""
+    """Returns the player's public data, which other players and the map show. The skin of the base is left out, because
+    the client takes it from the player's state."""
     data = game.data
     vip = data.VipData
     character = data.CharacterData

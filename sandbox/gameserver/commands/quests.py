@@ -137,15 +137,10 @@ def find_completed(game: Game, quest: QuestToClose) -> QuestState:
 
 def close_state(game: Game, state: QuestState, chosen: list[int],
                 pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
-    """Closes a quest. Gives the player its rewards unless the quest has failed, and opens the next quest. `pay` is the
-    function that gives a prize to the player."""
-    prizes = [] if has_failed(state) else rewards(game, state, chosen)
-    for prize in prizes:
-        pay(game, prize)
-        prizes_unknown_to_client = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
-                                    prize.TemporarySkins, len(prize.EffectInfos))
-        if any(prizes_unknown_to_client):
-            game.refresh_client()
+    """Closes a quest. Gives the player its rewards unless the quest has failed, and opens the next quest. `chosen` has
+    the ids of the prizes that the player has chosen. `pay` is the function that gives a prize to the player."""
+    if not has_failed(state):
+        give_rewards(game, rewards(game, state, chosen), pay)
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
@@ -160,6 +155,17 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     open_next_quest(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.now:
         open_for_today(game)  # If this is the daily quest of an earlier day, today's daily quest can open now.
+
+
+def give_rewards(game: Game, prizes: list[UserPrize], pay: Callable[[Game, UserPrize], None]) -> None:
+    """Gives the player the prizes of a quest. If the client can't compute what a prize brings, it gets the whole
+    state."""
+    for prize in prizes:
+        pay(game, prize)
+        prizes_unknown_to_client = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
+                                    prize.TemporarySkins, len(prize.EffectInfos))
+        if any(prizes_unknown_to_client):
+            game.refresh_client()
 
 
 def next_in_story(game: Game, closed: int | None) -> QuestState | None:
@@ -244,8 +250,8 @@ def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTourna
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
-            # The player gets only the prize for the highest number of points that the alliance has reached. If there
-            # are alternatives, the first one counts, because the player can't choose here.
+            # The player gets only the prize for the highest number of points that the alliance has reached. The player
+            # can't choose here. So if there are alternatives, the player gets the first one.
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
     for group in quest.TournamentGroupRatingBonuses:
@@ -288,12 +294,12 @@ def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
         is_over = state.StateId == COMPLETED and standing_in(state)
         if not is_over or state.RoundData or is_for_flags(game.world.quest(state.QuestId)):
             continue
-        if not rewards(game, state, []):
+        if not rewards(game, state, chosen=[]):
             yield state.TimeDeadline + DAY_MS, lambda game, now, state=state: close_fruitless(game, state)
 
 
 def close_fruitless(game: Game, state: QuestState) -> None:
-    close_state(game, state, [])
+    close_state(game, state, chosen=[])
     game.refresh_client()
 
 
@@ -332,9 +338,8 @@ def renew_while_away(game: Game, now: int) -> None:
 
 
 def renew_packs(game: Game, now: int) -> None:
-    """When the time of a pack of special quests is over, a new pack replaces it. There is a pack for the day, the week
-    and the month. Completed quests of the old pack are closed, which gives the player their rewards. The resources come
-    as items that the player can open later, so that nothing is lost if the stores are full."""
+    """When the time of a pack of special quests (`Periodic`) is over, a new pack replaces it. There is a pack for the
+    day, the week and the month."""
     quests = game.data.QuestData
     # Leave out packs of the saved game that no longer exist.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
@@ -344,14 +349,7 @@ def renew_packs(game: Game, now: int) -> None:
         former = next((group for group in groups if group.GroupId == pack["GroupId"]), None)
         if former is not None and former.DeadLine > now:
             continue
-        ending = [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]
-        # The quest that asks the player to close all others comes last, because closing the others can complete it.
-        for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
-            complete_fulfilled_quests(game)
-            if state.StateId == COMPLETED:
-                close_state(game, state, [], give_prize_in_packs)
-            else:
-                quests.OpenedStates.remove(state)
+        end_pack(game, pack["GroupId"])
         groups = [group for group in groups if group is not former]
         groups.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
     # The client first shows the first pack in this list that has an open quest. The daily pack has the lowest id, so it
@@ -359,9 +357,22 @@ def renew_packs(game: Game, now: int) -> None:
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
 
 
+def end_pack(game: Game, group_id: int) -> None:
+    """Removes the quests of a pack. Completed quests are closed first, which gives the player their rewards. The
+    resources come as items that the player can open later, so that nothing is lost if the stores are full."""
+    ending = [state for state in game.data.QuestData.OpenedStates if state.PeriodicQuestGroupId == group_id]
+    # The quest that asks the player to close all others comes last, because closing the others can complete it.
+    for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
+        complete_fulfilled_quests(game)
+        if state.StateId == COMPLETED:
+            close_state(game, state, chosen=[], pay=give_prize_in_packs)
+        else:
+            game.data.QuestData.OpenedStates.remove(state)
+
+
 def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> UserPeriodicQuestGroupData:
-    """Opens a pack of special quests, which lasts until midnight of its last day. It has some fixed quests, and one
-    that changes with each cycle. Quests about learning are left out if nothing is left to learn."""
+    """Opens a pack of special quests (`Periodic`), which lasts until midnight of its last day. It has some fixed
+    quests, and one that changes with each cycle. Quests about learning are left out if nothing is left to learn."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
 
@@ -404,24 +415,24 @@ def all_quests(game: Game) -> list[QuestState]:
 def levels_to_learn(game: Game, prototype: int) -> float:
     """Returns how many levels the player can still learn, if the special quest is about technologies or skills. Other
     quests can always be completed, so the result is infinite. A pack leaves out quests that nobody can complete."""
-    data, kinds = game.data, game.configuration
+    data, configuration = game.data, game.configuration
     if prototype == Periodic.Technologies:
-        levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()
-                  if kind.TechnologyInfo and kind.SaleableInfo}
+        highest_levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in configuration.types.values()
+                          if kind.TechnologyInfo and kind.SaleableInfo}
         levels_now = [(each.TypeId, level_of(each)) for each in data.TechnologyCenter.ReasearchedTechnologies]
     elif prototype == Periodic.Skills:
-        levels = {kind.Id: len(kind.LevelInfos) for kind in kinds.data.SkillData.SkillTypes}
+        highest_levels = {kind.Id: len(kind.LevelInfos) for kind in configuration.data.SkillData.SkillTypes}
         levels_now = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
     else:
         return inf
     # A saved game can still have technologies or skills that no longer exist. Leave them out.
-    return sum(levels.values()) - sum(level for type_id, level in levels_now if type_id in levels)
+    return sum(highest_levels.values()) - sum(level for type_id, level in levels_now if type_id in highest_levels)
 
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)
 def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
-    """Completes a special quest with an item, as if the player had done everything. Each type of item works for the
-    quests of one pack."""
+    """Completes a special quest (`Periodic`) with an item, as if the player had done everything. Each type of item
+    works for the quests of one pack."""
     item_data = item_type(game, sent.ItemId).PeriodicQuestData
     entry = special_entry(game, item_data.GroupId, sent.QuestId) if item_data else None
     if entry is None or entry.QuestStateId != SPECIAL_ACTIVE:

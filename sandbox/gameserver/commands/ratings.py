@@ -40,7 +40,8 @@ ALLIANCE_LEAGUES = 2_000_000_000
 def rating_rows(game: Game, rating_type: int, period: int = Period.AllTime) -> list[RatingItem]:
     if rating_type in ALLIANCE_RATINGS:
         return tournaments.ranked(territory(game) if rating_type == TERRITORY else influence(game))
-    points = {note.Id: glory_points_of_other(game, note, rating_type, period) for note in game.players}
+    points = {other_player.Id: glory_points_of_other(game, other_player, rating_type, period)
+              for other_player in game.players}
     rows = tournaments.ranked(points | {game.user.Id: glory_points(game, rating_type, period)})
     return [row for row in rows if row.Points > 0]
 
@@ -106,11 +107,11 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
     answer = GetRatingTopOutput(TopItems=page, StartPosition=start)
     shown_ids = {row.EntityId for row in page}
     if sent.RatingType in ALLIANCE_RATINGS:
-        answer.AllianceNotes = [note for note in game.alliances if note.Id in shown_ids]
+        answer.AllianceNotes = [alliance for alliance in game.alliances if alliance.Id in shown_ids]
         # The client also shows the territory of each alliance.
         answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in shown_ids]
     else:
-        answer.UserNotes = [note for note in game.players if note.Id in shown_ids]
+        answer.UserNotes = [other_player for other_player in game.players if other_player.Id in shown_ids]
     return answer
 
 
@@ -154,8 +155,8 @@ def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> RatingO
 @query("Rating.GetAllianceUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
     """Returns the players of an alliance who take part in a tournament, the best first."""
-    members = [note for note in [*game.players, own_note(game)] if note.AllianceId == sent.AllianceId]
-    ids = {note.Id for note in members}
+    members = [member for member in [*game.players, own_note(game)] if member.AllianceId == sent.AllianceId]
+    ids = {member.Id for member in members}
     rows = [row for row in tournaments.tournament_ranking(game, sent.PrototypeId) if row.EntityId in ids]
     return RatingOutput(Tops={sent.PrototypeId * 1_000_000 + sent.AllianceId: RatingTop(Items=rows)}, UserNotes=members)
 
@@ -197,16 +198,16 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
     """Returns a page of the alliances whose name contains a text, with their places in the rating by influence."""
     wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
 
-    def is_wanted(note: AllianceNote) -> bool:
-        has_short_name = bool(sent.WithShortNames) and wanted in (note.ShortName or "").lower()
-        return wanted in (note.Name or "").lower() or has_short_name
+    def is_wanted(alliance: AllianceNote) -> bool:
+        has_short_name = bool(sent.WithShortNames) and wanted in (alliance.ShortName or "").lower()
+        return wanted in (alliance.Name or "").lower() or has_short_name
 
-    notes = {note.Id: note for note in game.alliances if is_wanted(note)}
-    found = [(place, row) for place, row in enumerate(rating_rows(game, INFLUENCE)) if row.EntityId in notes]
+    alliances = {alliance.Id: alliance for alliance in game.alliances if is_wanted(alliance)}
+    found = [(place, row) for place, row in enumerate(rating_rows(game, INFLUENCE)) if row.EntityId in alliances]
     found = found[start:start + max(sent.MaxCount, 0)]
     top = RatingTop(Items=[row for _, row in found], StartPosition=start, ItemPositions=[place for place, _ in found])
     return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=rating_rows(game, TERRITORY))},
-                        AllianceNotes=[notes[row.EntityId] for _, row in found])
+                        AllianceNotes=[alliances[row.EntityId] for _, row in found])
 
 
 @query("Rating.GetNextPageAlliancesInTournamentRating", TournamentRatingPageInput)
@@ -223,8 +224,8 @@ def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) ->
     wanted = (sent.Name or "").lower()
     fighting = {row.EntityId for row in tournaments.alliance_ranking(game, sent.TournamentPrototypeId)}
     return FindAllianceInTournamentOutput(AllianceIdToLeague={
-        note.Id: 1 for note in game.alliances
-        if note.Id in fighting and wanted in (note.Name or "").lower() and (sent.League or 1) == 1})
+        alliance.Id: 1 for alliance in game.alliances
+        if alliance.Id in fighting and wanted in (alliance.Name or "").lower() and (sent.League or 1) == 1})
 
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)
@@ -238,8 +239,8 @@ def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOu
 
 @query("Rating.GetCvCSummary", GetCvCSummaryInput)
 def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
-    """Returns a page of the results of an alliance war. Without a running or ended war, the page is empty. If the
-    client wants a prediction, the results include the present round."""
+    """Returns a page of the results of an alliance war (`CvC`). Without a running or ended war, the page is empty. If
+    the client wants a prediction, the results include the present round."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
     if state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])

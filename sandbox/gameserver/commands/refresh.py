@@ -44,9 +44,9 @@ def notify_of_city(game: Game) -> None:
     city_data = alliance.AllianceData.AllianceCityData
     if not city_data or not city_data.AllianceCityId:
         return
-    note, city = city_of(game, alliance)
+    location, city = city_of(game, alliance)
     stationed = unit_staying_at(game, target_id(city_data.AllianceCityId))
-    present_state = deepcopy({"city": city.data, "troops": stationed and stationed.data, "revision": note.Revision})
+    present_state = deepcopy({"city": city.data, "troops": stationed and stationed.data, "revision": location.Revision})
     last_state = game.state.SeenCity
     game.state.SeenCity = present_state
     if last_state == present_state:
@@ -58,13 +58,14 @@ def notify_of_city(game: Game) -> None:
         is_new = game.now - city.TimeCreated < MINUTE_MS
         if is_new:
             notify_members(game, AllianceNotification(
-                Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
+                Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=location.MapPos)))
         return
-    for event in changes_of_city(known, city, note):
-        notify_members(game, event, note)
+    for event in changes_of_city(known, city, location):
+        notify_members(game, event, location)
 
 
-def changes_of_city(known: LocationCityData, city: LocationCityData, note: LocationNote) -> list[AllianceNotification]:
+def changes_of_city(known: LocationCityData, city: LocationCityData,
+                    location: LocationNote) -> list[AllianceNotification]:
     """Returns the news for the members about the changes of the alliance's city. `known` is the former state of the
     city, and `city` the present one."""
     # The general news that the city has changed comes last, so all other news is inserted before it.
@@ -81,7 +82,7 @@ def changes_of_city(known: LocationCityData, city: LocationCityData, note: Locat
             StartTime=city.UpgradeStartTime, FinishTime=city.UpgradeFinishTime)))
     if city.LastTeleportationTime != known.LastTeleportationTime:
         events.insert(0, AllianceNotification(Type=CITY_MOVED, Data=AllianceNotificationData(
-            Position=note.MapPos, TeleportationTime=city.LastTeleportationTime)))
+            Position=location.MapPos, TeleportationTime=city.LastTeleportationTime)))
     return events
 
 
@@ -89,22 +90,23 @@ def notify_of_towers(game: Game) -> None:
     """Tells the members which upgrades of towers and their fortifications have ended since the last call. If a whole
     tower has a higher level now, all players get this as news."""
     known_levels, own_alliance_id = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
-    for note in game.locations:
-        saved_tower = game.state.Towers.get(str(note.Id))
-        if saved_tower is None or own_alliance_id is None or note.OccupantAllianceId != own_alliance_id:
+    for location in game.locations:
+        saved_tower = game.state.Towers.get(str(location.Id))
+        if saved_tower is None or own_alliance_id is None or location.OccupantAllianceId != own_alliance_id:
             continue
         tower = LocationTowerData(saved_tower)
         levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
-        before = known_levels.setdefault(str(note.Id), levels)
-        known_levels[str(note.Id)] = levels
+        # The first call for a tower only stores its levels and reports nothing.
+        before = known_levels.setdefault(str(location.Id), levels)
+        known_levels[str(location.Id)] = levels
         for part, level in levels.items():
             if level > before.get(part, 0):
                 is_whole = part == WHOLE
                 notify_members(game, AllianceNotification(
                     Type=TOWER_FINISHED if is_whole else FORTIFICATION_FINISHED, Data=AllianceNotificationData(
-                        TechId=None if is_whole else int(part), Level=level)), note)
+                        TechId=None if is_whole else int(part), Level=level)), location)
                 if is_whole:
-                    announce_tower_event(game, News.TowerRaised, note, own_alliance_id, TowerLevel=level)
+                    announce_tower_event(game, News.TowerRaised, location, own_alliance_id, TowerLevel=level)
 
 
 def notify_of_attacks(game: Game) -> None:

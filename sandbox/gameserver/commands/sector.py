@@ -38,7 +38,7 @@ CHOOSING_CHARACTER = 902
 
 @query("CheckUserNameNotTaken", str)
 def check_name(game: Game, name: str) -> CheckNameOutput:
-    names = {note.SectorName for note in game.players if note.Id != game.user.Id}
+    names = {other_player.SectorName for other_player in game.players if other_player.Id != game.user.Id}
     others = (f"{name[:LONGEST_NAME_FOR_ITEM - 1 - len(str(number))].rstrip()} {number}" for number in count(2))
     return CheckNameOutput(InvalidName=not name.strip(), Taken=name in names,
                            AlternativeNames=islice((each for each in others if each not in names), 2)
@@ -54,8 +54,8 @@ def set_name(game: Game, name: str) -> None:
 
 @action("SetSectorNameForItem", RenameInput)
 def set_name_for_item(game: Game, sent: RenameInput) -> None:
-    """Changes the name of the player's base. The player pays with an item, or buys one. Completes a quest that asks for
-    a new name."""
+    """Changes the name of the player's base (`Sector`). The player pays with an item, or buys one. Completes a quest
+    that asks for a new name."""
     name = sent.Name or ""
     if not name.strip() or len(name) > LONGEST_NAME_FOR_ITEM or set(name) & FORBIDDEN_CHARACTERS:
         raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
@@ -117,14 +117,14 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 
 @query("VisitUser3", VisitInput)
 def visit(game: Game, sent: VisitInput) -> UserGameDataOutput:
-    """Returns what the player sees of another player's base. The server doesn't know its buildings, so the player sees
-    the same buildings as in their own base."""
-    note = user_note(game, sent.UserId)
-    if note is None:
+    """Returns what the player sees of another player's base (`Sector`). The server doesn't know its buildings, so the
+    player sees the same buildings as in their own base."""
+    other_player = user_note(game, sent.UserId)
+    if other_player is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
-    sector = type(game.data.Sector)(dict(game.data.Sector.data), Name=note.SectorName)
-    shown = UserGameData(Sector=sector, InventoryData=equipment(game, note))
-    return UserGameDataOutput(UserId=note.Id, GameData=shown)
+    sector = type(game.data.Sector)(dict(game.data.Sector.data), Name=other_player.SectorName)
+    shown = UserGameData(Sector=sector, InventoryData=equipment(game, other_player))
+    return UserGameDataOutput(UserId=other_player.Id, GameData=shown)
 
 
 @action("SetCountryCode", CountryInput)
@@ -147,7 +147,7 @@ def reset_completed(game: Game, sent: BuildingIdInput) -> None:
 
 @action("BuyExtension", SectorExtension)
 def buy_extension(game: Game, sent: SectorExtension) -> Resources:
-    """Makes the player's base larger. The request names an extension by its size and price."""
+    """Makes the player's base (`Sector`) larger. The request names an extension by its size and price."""
     wanted = next((row for row in game.configuration.data.Extensions
                    if row.SideLength == sent.SideLength
                    and amounts(row.Price) == amounts(sent.Price)), None)

@@ -56,8 +56,8 @@ def translate_world(game: Game) -> None:
     for message in data.MessageData.Messages:
         if message.Body.UserIdFrom != own_id:
             message.Body = MessageBody(game.translated(message.Body.data))
-    for note in data.KnownUsersData.FavoriteUsers:
-        note.Comment = game.translated(note.Comment)
+    for contact in data.KnownUsersData.FavoriteUsers:
+        contact.Comment = game.translated(contact.Comment)
     for request in alliance.HelpData.Requests if alliance.HelpData else ():
         request.Description = game.translated(request.Description)
     if alliance.AppearanceData:
@@ -69,8 +69,9 @@ def translate_world(game: Game) -> None:
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
-    """Starts a session and returns the whole game. The answer lacks the configuration if the client has it already. If
-    a test has set `redirect_to`, the answer only sends the client to this address, once."""
+    """Starts a session and returns the whole game. Before that, brings the game up to date: for example, the player
+    gets the prize for this day, and texts are translated. The answer lacks the configuration if the client has it
+    already. If a test has set `redirect_to`, the answer only sends the client to this address, once."""
     if game.redirect_to is not None:
         address = game.redirect_to
         game.redirect_to = None
@@ -83,7 +84,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     common.LastSignInTime = now
     add_missing_belongings(game)
     open_skills(game)
-    vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
+    vip_level_before = game.data.VipData.VipLevel if game.data.VipData else 0
     has_prize = record_visit(game) or (has_finished_tutorial(game) and receive_prize(game))
     update_strengths(game)
     update_tournament_places(game)
@@ -98,7 +99,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     result.ServerTime = now
     result.IsNewUser = is_new_player
     result.FirstSignInToday = days_away != 0
-    result.VipLevelUp = game.data.VipData is not None and game.data.VipData.VipLevel > vip_level
+    result.VipLevelUp = game.data.VipData is not None and game.data.VipData.VipLevel > vip_level_before
     result.ActiveGeneralsEvents = generals_events
     if has_prize:
         result.SignInParameters = [SHOWS_PRIZE, *result.SignInParameters]
