@@ -28,7 +28,8 @@ class AnimationCurve : public Object {
     /// The points of the curve, sorted by time.
     List<CurveKey> Keys = List<CurveKey>::New();
 
-    /// Before the first key and after the last key, the value is constant. Without keys it is 0.
+    /// Returns the value of the curve at this time. It is constant before the first key and after the last one. Without
+    /// keys, it is 0.
     float Evaluate(float time) const;
     /// Returns the value of the last key before this time without interpolation.
     float EvaluateInSteps(float time) const;

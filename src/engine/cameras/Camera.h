@@ -15,8 +15,8 @@ class Transform;
 /// with a higher depth draw over the others. Pointer events go to the camera with the highest depth first.
 ///
 /// The camera converts between three coordinate systems: the world, the viewport and the screen. The viewport goes from
-/// (0, 0) in the lower left corner to (1, 1). The screen is measured in pixels. In the last two, z is the distance from
-/// the camera.
+/// (0, 0) in the lower left corner to (1, 1). The screen is measured in pixels. In viewport and screen coordinates, z
+/// is the distance from the camera.
 class Camera final : public Component {
     VANTREL_OBJECT(Camera)
 public:
