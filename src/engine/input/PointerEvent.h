@@ -25,7 +25,7 @@ struct PointerEvent {
     /// The node under the pointer, now and at the beginning of the press.
     Link<SceneNode> hit;
     Link<SceneNode> pressHit;
-    /// The cameras that show these nodes. Null for things that lie over the whole screen.
+    /// The cameras that show `hit` and `pressHit`. Null for things that lie over the whole screen.
     Link<Camera> camera;
     Link<Camera> pressCamera;
     // The nodes that handle the press, the click and the drag.

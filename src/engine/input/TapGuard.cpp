@@ -76,8 +76,8 @@ void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     last.node = nullptr;
     last.currentNode = button;
     last.lastUnseenChange = Now();
-    // The button looks almost the same but may now cost something. With an infinite `appearedAt`, taps count again only
-    // after a pause, which shows that the player has seen the change.
+    // The button looks almost the same but may now cost something. With an infinite `appearedAt`, taps are accepted
+    // again only after a pause, which shows that the player has seen the change.
     last.appearedAt = INFINITY;
 }
 
@@ -122,8 +122,8 @@ void TapGuard::OnFrame() {
     const auto currentNode = TappableAt(last.position);
     if (currentNode == last.currentNode) return;
     last.currentNode = currentNode;
-    // If the tapped node itself has come back, further taps on it are meant for it. Otherwise, both times begin now.
-    // Ignored taps later change only `lastUnseenChange`.
+    // If the tapped node itself has come back, further taps on it are meant for it. Otherwise, something else has
+    // appeared now.
     if (currentNode != last.node) last.appearedAt = last.lastUnseenChange = Now();
 }
 

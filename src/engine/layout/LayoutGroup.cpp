@@ -53,7 +53,7 @@ void LayoutGroup::MarkForRebuild() {
 void LayoutGroup::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void LayoutGroup::WhenRectangleChanged() {
-    // A group above this one rebuilds it anyway.
+    // If there is a group above this one, it rebuilds this one anyway.
     const auto* above = Rectangle().ParentRect();
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }
@@ -112,7 +112,7 @@ static bool IsEmptyList(const RectTransform& child, const LayoutSize& size) {
 }
 
 /// Computes the size that a row or a column needs. Along its direction, the sizes of the children are added. Across it,
-/// the largest child counts.
+/// the row or column is as large as its largest child.
 void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     const float padding = static_cast<float>(PaddingOn(axis));
     LayoutSize total{padding, padding, 0};
@@ -127,8 +127,8 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
             total.preferred = std::max(total.preferred, size.preferred + padding);
             total.flexible = std::max(total.flexible, size.flexible);
         } else if (!IsEmptyList(*child, size)) {
-            // Skip a child that is itself a row or a column without content. Otherwise there would be two gaps in its
-            // place.
+            // Children that are themselves rows or columns without content were skipped. Otherwise there would be two
+            // gaps in their place.
             total.min += spacing + size.min;
             total.preferred += spacing + size.preferred;
             total.flexible += size.flexible;
@@ -211,10 +211,11 @@ void GridLayoutGroup::Measure(int32_t axis) {
     LayoutGroup::Measure(axis);
     const auto count = static_cast<int32_t>(Children.size());
     const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
-    int32_t minCells = 0, preferredCells = 0;
+    int32_t minCells = 0, preferredCells = 0;  // the number of cells along this axis
     if (_constraint == (axis == HorizontalAxis ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
         minCells = preferredCells = _constraintCount;
     } else if (_constraint != GridConstraint::Flexible) {
+        // The number of cells along the other axis is fixed.
         minCells = preferredCells = linesFor(_constraintCount);
     } else if (axis == HorizontalAxis) {
         // The number of columns isn't known before the grid has a width. A square is preferred.

@@ -82,7 +82,8 @@ public:
     void SetReversed(bool reversed) { Change(_isReversed, reversed); }
 
 protected:
-    /// These functions measure and place the children along one axis.
+    /// These functions measure and place the children along one axis. `isVertical` is true for a column and false for a
+    /// row.
     void MeasureAlong(int32_t axis, bool isVertical);
     void PlaceAlong(int32_t axis, bool isVertical);
     void GatherChildren() override;

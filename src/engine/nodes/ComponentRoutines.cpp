@@ -82,8 +82,8 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
     // Add it to the list first, because its first step may already stop it.
     const size_t index = All().size();
     All().push_back(entry);
-    // The routine has passed itself to `StartRoutine`. It can't be resumed while it runs, so the new entry takes part
-    // only after the routine has reached its next wait.
+    // If the routine has passed itself to `StartRoutine`, it is still running, so it can't be resumed now. `RunAll`
+    // will resume it after its next wait.
     if (IsStepping(entry.running->_routine)) return entry.running;
     Step(entry);
     All()[index] = entry;

@@ -30,7 +30,7 @@ bool EndsWith(const SceneNode& node, std::string_view path) {
     return false;
 }
 
-/// Returns the first active node with this path. Searches the children of a node before its siblings.
+/// Returns the first active node whose path ends with `path`. Searches the children of a node before its siblings.
 SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, std::string_view path) {
     for (const auto& node : nodes) {
         if (!node->IsActive()) continue;
@@ -170,7 +170,7 @@ void SceneNode::SetSiblingIndex(int32_t index) {
         std::rotate(oldPlace, oldPlace + 1, newPlace + 1);
     else
         std::rotate(newPlace, oldPlace, oldPlace + 1);
-    NodeTree::CountChange();
+    NodeTree::IncreaseVersion();
     if (_parent) _parent->Notify(NodeNotice::ChildrenChanged);
 }
 
@@ -193,7 +193,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
     } else {
         _components.push_back(component);
     }
-    NodeTree::CountChange();
+    NodeTree::IncreaseVersion();
     if (_isTemplate) return;
     std::vector<Component*> components{component.Get()};
     NodeTree::Create(components);

@@ -99,7 +99,7 @@ Vector3 Transform::Scale() const noexcept {
     return {(back * world.x).x, (back * world.y).y, (back * world.z).z};
 }
 
-/// Sets the scale in the world. The local scale is the ratio to the scale that the nodes above have.
+/// Sets the scale in the world. The local scale is this scale divided by that of the nodes above.
 void Transform::SetScale(Vector3 scale) {
     const auto* above = ParentTransform();
     if (!above) return SetLocalScale(scale);

@@ -100,7 +100,7 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
             try {
                 System::Files().Write(path, response->Body);
             } catch (...) {
-                // The bundle can still be used until the game ends.
+                // Don't report an error, because the bundle in memory can be used until the game ends.
                 Log.Warn("A bundle can't be stored", ExceptionRef::Current());
             }
             FinishDownload(download, bundle, nullptr);

@@ -59,7 +59,7 @@ const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     return only;
 }
 
-/// Returns one of the components with exactly this type. `number` starts at 1.
+/// Returns the component with this number among the components of exactly this type. `number` starts at 1.
 Component* FindNumbered(const SceneNode& node, const TypeInfo& type, int number) {
     for (const auto& component : node.GetAll<Component>())
         if (&component->GetType() == &type && --number == 0) return component.Get();
@@ -367,7 +367,7 @@ void TemplateReader::SetAllFields() {
             ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
-        // `fields` is the value of a single field. `AddSize` uses this.
+        // If `onlyField` is set, `fields` is the value of this field. `AddSize` uses this.
         if (!pending.onlyField.empty()) {
             SetField(pending, pending.onlyField, fields, fields);
             continue;

@@ -15,8 +15,8 @@ namespace vantrel {
 
 class ResourceStore;
 
-/// Creates nodes and assets from YAML text. Collects mistakes with their file, line, node and field. It still creates
-/// everything else.
+/// Creates nodes and assets from YAML text. Collects mistakes with their file, line, node and field. After a mistake,
+/// it still creates everything else.
 class TemplateReader {
 public:
     /// Reads the YAML text of a template. Throws if the text isn't valid YAML. The message contains file and line.
@@ -78,7 +78,7 @@ private:
     bool ReadCall(const YAML::Node& text, void* to);
     SceneNode* FindNode(std::string_view path) const;
     Component* FindComponent(std::string_view path, const TypeInfo* type) const;
-    /// Notes a mistake. Always returns false, so that the caller can return the result.
+    /// Adds a mistake to the list of mistakes. Always returns false, so that the caller can return the result.
     bool ReportMistake(const YAML::Node& at, std::string_view what);
 
     const String _file;

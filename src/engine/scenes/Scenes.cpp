@@ -59,7 +59,7 @@ const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Scenes::Loaded() {
     return loaded;
 }
 
-/// Creates the nodes of a scene from its file. In the mode `Single`, all other scenes are closed first.
+/// Opens a scene with the nodes from its file. In the mode `Single`, closes all other scenes.
 Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name,
                                SceneMode mode) {
     if (!read) return nullptr;
