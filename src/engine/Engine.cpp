@@ -57,7 +57,7 @@ void BeginFrame() {
     // The game's time is 0 in the first frame, however long the program has already been running.
     if (!state.hasBegun) {
         state.hasBegun = true;
-        state.start = now - state.unscaledTime;
+        state.start = now;
         ReceiveDeviceMessages();
     }
     // The game's time never goes back, even if the clock does.

@@ -60,7 +60,7 @@ std::string_view TakeName(std::string_view& path) {
 
 /// Returns the current number. If the value is the active state of a node, returns 0 or 1.
 float AnimatedValues::AnimatedValue::Read() const {
-    // The value is the active state of the node if it isn't a member of a component.
+    // `member` is null if the value is the active state of a node.
     if (!member) return node->IsActiveSelf();
     if (member->IsStored()) return ReadNumber(*type, Address());
     // The component doesn't store this field, so call its getter.
@@ -73,8 +73,7 @@ float AnimatedValues::AnimatedValue::Read() const {
 /// with its getter and written with its setter.
 bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
-        // The value is the active state of the node if it isn't a member of a component. Return false, because no
-        // component has changed.
+        // `member` is null if the value is the active state of a node. Return false, because no component has changed.
         node->SetActive(to >= 0.5f);
         return false;
     }
@@ -197,7 +196,8 @@ void AnimatedValues::EndLayer() {
 
 /// Writes the mixed values to the components. Values that are no longer animated return to their initial state.
 void AnimatedValues::Write() {
-    // Setting a value can call code that changes `_values`, for example by deactivating the node.
+    // Setting a value can call code that changes `_values`, for example by deactivating the node. So use indices and a
+    // copy of each value.
     for (size_t i = 0; i < _values.size(); ++i) {
         const auto animated = _values[i];
         _values[i].wasAnimated = animated.isAnimated;

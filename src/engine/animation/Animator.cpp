@@ -204,8 +204,8 @@ bool Animator::CanStart(const AnimatorTransition& transition, float playedTimes)
     return transition.After || !transition.When.IsNullOrEmpty();
 }
 
-/// Starts the first transition whose conditions are true. Transitions of the layer start from any state. They are tried
-/// before those of the current state.
+/// Starts the first transition that can start now. The transitions of the layer are tried before those of the current
+/// state.
 void Animator::StartDueTransition(size_t layer) {
     const auto current = _layers[layer].current;
     // A trigger starts only one transition, so it is reset afterwards.

@@ -526,6 +526,7 @@ void Painter::Paint(std::span<const PixelRect> parts) const {
         for (const auto& visiblePart : parts) PaintPart(visiblePart);
         return;
     }
+    // Divide the parts into horizontal bands, about as many as `Bands`. Each thread takes the next free band.
     const auto bands = BandsOf(parts, (rows + Bands - 1) / Bands);
     const auto work = New<Pieces>(static_cast<int32_t>(bands.size()),
                                   [this, &bands](int32_t band) { PaintPart(bands[static_cast<size_t>(band)]); });

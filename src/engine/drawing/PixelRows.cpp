@@ -134,7 +134,7 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
         }
         // Transparent pixels change nothing.
         if (P::AreClear(from + i)) continue;
-        // Only opaque pixels can be painted over together.
+        // If all these pixels of `to` are opaque, blend them together. Otherwise blend them one by one.
         if (P::AreOpaque(to + i))
             P::Store(to + i, P::Blend(P::Load(from + i) * factors >> 8, P::Load(to + i)));
         else
@@ -149,8 +149,8 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     using P = Pixels<Count>;
     const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
-    // Prepare the mixing with opaque pixels, which must stay opaque. So mix the opacity like a colour, from the old 255
-    // and a new 255. The real opacity of `color` is in `alpha`.
+    // Prepare the fast way for opaque pixels. They stay opaque, because their opacity 255 is mixed with another 255.
+    // The real opacity of `color` is only in `alpha`.
     const auto newPart = (over | P::All({0, 0, 0, 255})) * alpha, oldWeight = 256 - alpha;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
@@ -247,18 +247,19 @@ struct NeighbourPairs {
     INLINE W Mix(const W& a, const W& b, const W& part) { return ((a << 8) + (b - a) * part) >> 8; }
 };
 
+/// Reads `Count` colours of a texture row. Each one is mixed from the two pixels around its position.
 template <int Count>
 INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* positions) {
     using Pairs = NeighbourPairs<Count>;
-    const auto neighbours = Pairs::Of([&](int i) __attribute__((always_inline)) {
+    const auto pairs = Pairs::Of([&](int i) __attribute__((always_inline)) {
         return Pairs::Read(from + ((positions[i] >> 16) - first));
     });
-    Pairs::P::Store(
-        to, Pairs::Mix(neighbours.template PixelsOn<0>(), neighbours.template PixelsOn<1>(), Pairs::Parts(positions)));
+    Pairs::P::Store(to,
+                    Pairs::Mix(pairs.template PixelsOn<0>(), pairs.template PixelsOn<1>(), Pairs::Parts(positions)));
 }
 
-/// Reads a row of a texture at these positions. `StretchSome` always writes `Count` pixels. If fewer are left at the
-/// end, they are computed in a separate array and then copied.
+/// Reads a row of a texture at these positions. `from` points to the pixel with the index `first`. `StretchSome` always
+/// writes `Count` pixels. If fewer are left at the end, they are computed in a separate array and then copied.
 template <int Count>
 INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count) {
     int32_t i = 0;
@@ -329,10 +330,10 @@ INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32
     // Round the shares of the fog to whole numbers from 0 to 256. They have 16 bits for fractions.
     for (int i = 0; i < Count; ++i)
         parts[i] = static_cast<uint32_t>(std::clamp((shares[i] + 32768) >> 16, 0, 256));
-    const auto part = P::Spread(parts), own = P::Load(row) * P::Factors(P::All(color)) >> 8;
+    const auto part = P::Spread(parts), colored = P::Load(row) * P::Factors(P::All(color)) >> 8;
     // The fog changes the colour of a pixel, but not its opacity.
-    const auto fog = P::All({fogColor.r, fogColor.g, fogColor.b, 0}) | (own & P::All({0, 0, 0, 255}));
-    P::Store(row, (own * (256 - part) + fog * part) >> 8);
+    const auto fog = P::All({fogColor.r, fogColor.g, fogColor.b, 0}) | (colored & P::All({0, 0, 0, 255}));
+    P::Store(row, (colored * (256 - part) + fog * part) >> 8);
 }
 
 /// Multiplies a row by `color` and then mixes it with the colour of the fog. `shares` contains the share of the fog for
@@ -352,6 +353,7 @@ INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 
 
 /// Copies a row and swaps red and blue.
 INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
+    // Red is the lowest byte of a pixel, and blue is the third one.
     const auto swap = [](const auto& pixels) __attribute__((always_inline)) {
         return (pixels & 0xff00ff00) | (pixels >> 16 & 0xff) | (pixels << 16 & 0xff0000);
     };

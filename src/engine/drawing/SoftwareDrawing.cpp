@@ -397,6 +397,7 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     }
     for (const auto& vertex : item.graphic->Mesh().Vertices) {
         const auto position = view.toPicture.Point(vertex.position);
+        // A graphic that reaches behind the camera could be anywhere in the view.
         if (view.isPerspective && position.z < view.nearClip) return view.pixels;
         bounds.Add(PositionOnPicture(position, view.isPerspective));
     }

@@ -89,6 +89,7 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
                 if (std::abs(origin.*axis) > half) leave = -1;  // before `enter`, so the ray misses the box
                 continue;
             }
+            // The distances at which the ray crosses these two sides.
             const float a = (-half - origin.*axis) / (direction.*axis), b = (half - origin.*axis) / (direction.*axis);
             enter = std::max(enter, std::min(a, b));
             leave = std::min(leave, std::max(a, b));

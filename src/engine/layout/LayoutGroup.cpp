@@ -122,13 +122,14 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     for (const auto& child : Children) {
         if (!child) continue;
         const auto size = ChildSize(*child, axis);
+        // Skip a child that is itself a row or a column without content. Otherwise there would be two gaps in its
+        // place.
+        if (!isAcross && IsEmptyList(*child, size)) continue;
         if (isAcross) {
             total.min = std::max(total.min, size.min + padding);
             total.preferred = std::max(total.preferred, size.preferred + padding);
             total.flexible = std::max(total.flexible, size.flexible);
-        } else if (!IsEmptyList(*child, size)) {
-            // Children that are themselves rows or columns without content were skipped. Otherwise there would be two
-            // gaps in their place.
+        } else {
             total.min += spacing + size.min;
             total.preferred += spacing + size.preferred;
             total.flexible += size.flexible;
@@ -222,6 +223,7 @@ void GridLayoutGroup::Measure(int32_t axis) {
         minCells = 1;
         preferredCells = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
     } else {
+        // The number of rows depends on how many cells fit into a row.
         minCells = preferredCells = linesFor(std::min(FittingCells(HorizontalAxis), std::max(count, 1)));
     }
     const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;

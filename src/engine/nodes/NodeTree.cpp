@@ -90,7 +90,7 @@ void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
 void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
-        // The parent is a template, so this node becomes a part of it. The hooks of templates are never called.
+        // If the parent is a template, this node becomes a part of it. The hooks of templates are never called.
         if (parent && parent->_isTemplate) {
             LoadedScene* const noScene = nullptr;
             MoveNode(node, parent, noScene);

@@ -93,7 +93,7 @@ void Transform::SetPosition(Vector3 position) {
 }
 
 Vector3 Transform::Scale() const noexcept {
-    // Measures the new lengths of the axes in the directions in which the rotation has turned them.
+    // Turn the axes of the node back, so that each one lies on its original axis again. Its length there is the scale.
     const auto& world = ToWorld();
     const auto back = Rotation().Inverse();
     return {(back * world.x).x, (back * world.y).y, (back * world.z).z};

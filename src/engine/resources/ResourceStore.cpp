@@ -105,7 +105,8 @@ Link<Object> ResourceStore::LoadFromThisStore(const String& path, const TypeInfo
     return nullptr;
 }
 
-/// Searches this store, then the resources that belong to the program, and finally all open bundles.
+/// Searches this store. If it belongs to a bundle, then also searches the resources of the program and the other open
+/// bundles.
 Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
     auto found = LoadFromThisStore(path, type);
     const auto& builtIn = BuiltIn::Store();

@@ -19,8 +19,9 @@ public:
     Ref<Object> Parsed;  // if `Made` is null, the parsed text of a template or asset
 };
 
-/// Loads the templates and assets of one folder. Each is loaded only once. If a resource refers to another one, it is
-/// searched in this folder first, then in the program's resources and finally in the other open bundles.
+/// Loads the templates and assets of one folder. Each is loaded only once. The resources of a bundle can also refer to
+/// those of the program and of other open bundles. If a name exists several times, the bundle's own resource is used
+/// first, and then that of the program.
 class ResourceStore final : public Object {
 public:
     explicit ResourceStore(const Ref<IResourceFolder>& folder) : _folder(folder) {}

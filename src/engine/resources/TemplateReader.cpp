@@ -182,7 +182,8 @@ bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) 
     return false;
 }
 
-/// Creates the nodes of a template and then sets their fields, because fields can refer to any node.
+/// Creates the nodes of a template and calls `onCreated`. Then sets the fields of the nodes, because fields can refer
+/// to any node.
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, NoNode);
@@ -241,7 +242,8 @@ Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* paren
     }
     const bool isCopy = static_cast<bool>(node);
     if (!isCopy) {
-        CheckSize(text, {}, parent);
+        const TemplateSize oneNode{};
+        CheckSize(text, oneNode, parent);
         node = SceneNode::MakeTemplate(parent ? String("Node") : BaseName(_file));
     }
     if (parent) {

@@ -71,7 +71,8 @@ Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& re
     }
     const auto scene = New<LoadedScene>(name, IndexOf(name));
     NodeTree::Open(scene, mode == SceneMode::Single);
-    NodeTree::AddCopies({nodes.begin(), nodes.end()}, nullptr, scene.Get());
+    SceneNode* const noParent = nullptr;
+    NodeTree::AddCopies({nodes.begin(), nodes.end()}, noParent, scene.Get());
     Loaded().Dispatch(scene, mode);
     return scene;
 }
