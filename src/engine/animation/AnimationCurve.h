@@ -8,8 +8,8 @@
 namespace vantrel {
 
 /// A point of a curve with the slopes before and after it. With slope 0, the curve is flat there. If a slope between
-/// two points is infinite, the curve keeps the first value and then jumps. In templates, a point is written as `[0.5,
-/// 1]`.
+/// two points is infinite, the curve keeps the first value and then jumps. In templates, a point is written as `[time,
+/// value]` or with both slopes, for example `[0.5, 1, 0, 2]`.
 struct CurveKey {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;

@@ -56,7 +56,8 @@ public:
     Vector3 ScreenToWorld(Vector3 point) const noexcept { return ViewportToWorld(ScreenToViewport(point)); }
     Vector3 ViewportToScreen(Vector3 point) const noexcept;
     Vector3 ScreenToViewport(Vector3 point) const noexcept;
-    /// The ray starts at the distance `NearClip`.
+    /// Returns the ray from the camera through this point of the viewport. It starts at the distance `NearClip` from
+    /// the camera.
     Ray ViewportToRay(Vector2 point) const noexcept;
     Ray ScreenToRay(Vector2 point) const noexcept { return ViewportToRay(Vector2::Of(ScreenToViewport(point))); }
 

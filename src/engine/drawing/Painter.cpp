@@ -357,7 +357,7 @@ private:
                 _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], _textureY[i]);
     }
 
-    /// Applies colours that differ between the corners.
+    /// Multiplies `_row` by the colours of the corners, which change evenly between the corners.
     void ApplyCornerColors(const Triangle& triangle, int32_t left, int32_t count, float centre) {
         for (int32_t i = 0; i < count; ++i) {
             const auto from = Vector2{static_cast<float>(left + i) + 0.5f, centre} - triangle.from;

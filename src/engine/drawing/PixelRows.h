@@ -11,7 +11,8 @@ struct PixelRows {
     struct Line {
         float start = 0, step = 0;
     };
-    /// The pixels of a texture, row by row. Outside the texture, it repeats or its edge pixels continue.
+    /// The pixels of a texture, row by row. Outside the texture, it is repeated if `repeats` is true. Otherwise its
+    /// edge pixels continue.
     struct Source {
         const Color32* pixels;
         int32_t width, height;

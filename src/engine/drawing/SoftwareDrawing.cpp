@@ -190,7 +190,7 @@ void SoftwareDrawing::DrawFrame() {
         return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
     };
     const auto lastHiding = std::find_if(cameras.rbegin(), cameras.rend(), hidesOthers);
-    // `base()` of a reverse iterator is one camera further.
+    // `base()` of a reverse iterator points to the next camera, so go back by one.
     const auto first = lastHiding == cameras.rend() ? cameras.begin() : lastHiding.base() - 1;
     for (auto camera = first; camera != cameras.end(); ++camera)
         if (!(*camera)->Target) Add(_screen, **camera);
@@ -466,8 +466,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
         markChanged(items.subspan(index, addedCount));
         markChanged(previousItems.subspan(previousIndex, removedCount));
         area += changed.Area();
-        // From here on, a large area changes. If this happens in each frame, the picture of all items before it is
-        // kept.
+        // The changes up to this item cover a large area. If this happens in each frame, a picture of all items before
+        // it is kept.
         if (firstUnstable == 0 && index < surface.items.size() && area > whole.Area() / 16) firstUnstable = index;
         index += addedCount;
         previousIndex += removedCount;

@@ -141,7 +141,7 @@ Canvas* Canvas::Of(const SceneNode* node) noexcept {
 }
 
 Canvas* Canvas::OuterCanvas() const noexcept {
-    // Search again only if nodes have changed since the last call.
+    // Search the outer canvas again only if nodes have changed since the last call.
     if (std::exchange(_aboveVersion, NodeTree::Version()) != NodeTree::Version()) {
         const auto* node = Node().Get();
         _above = node ? Of(node->Parent().Get()) : nullptr;

@@ -26,8 +26,8 @@ public:
     Link<vantrel::Material> SharedMaterial() const;
     void SetSharedMaterial(const Link<vantrel::Material>& material) { SetFirst(material, IsShared); }
 
-    /// Returns the first material for changing it. At the first call, the shared material is replaced by a copy that
-    /// only this renderer uses.
+    /// Returns the first material, so that you can change it. At the first call, the shared material is replaced by a
+    /// copy that only this renderer uses.
     Link<vantrel::Material> Material();
     void SetMaterial(const Link<vantrel::Material>& material) { SetFirst(material, IsOwn); }
 

@@ -59,7 +59,8 @@ class IHandlesPointerDown : public Interface {
 public:
     virtual void OnPointerDown(PointerEvent& event) = 0;
 };
-/// A component that has received the press also receives its end, wherever the pointer is.
+/// Called at the end of a press. A component that has received the press also receives its end, wherever the pointer
+/// is.
 class IHandlesPointerUp : public Interface {
 public:
     virtual void OnPointerUp(PointerEvent& event) = 0;

@@ -262,7 +262,7 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
             candidate.camera = nullptr;
         } else {
             if (!candidate.camera) candidate.camera = Camera::Main();
-            // Without a camera, a canvas in the world isn't visible.
+            // A canvas in the world is invisible without a camera, so skip it.
             if (!candidate.camera && canvas->Mode() == CanvasMode::World) continue;
             if (candidate.camera) candidate.depth = candidate.camera->Depth;
         }

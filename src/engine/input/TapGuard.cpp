@@ -12,7 +12,7 @@ namespace {
 
 // All times are in seconds.
 
-/// For this time after a tap, an answer of the server can still change what is at that place.
+/// The number of seconds after a tap in which an answer of the server can still change what is at that place.
 constexpr float AnswerTime = 5;
 /// Impatient players tap again within this time.
 constexpr float ImpatienceTime = 0.6f;
@@ -101,7 +101,8 @@ void TapGuard::OnTapped(const Link<SceneNode>& node, Vector2 position) {
 }
 
 void TapGuard::OnMoved() {
-    // A player who drags or scrolls has seen what is on the screen. This isn't certain right after a change.
+    // A player who drags or scrolls has seen what is on the screen, so forget the last tap. This isn't certain right
+    // after a change, so remember the tap then.
     auto& last = GetState().lastTap;
     if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
 }

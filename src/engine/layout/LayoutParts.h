@@ -15,7 +15,7 @@ struct LayoutSize {
 /// A component that asks for a size for its node.
 class ILayoutElement : public Interface {
 public:
-    /// Called after everything below was measured.
+    /// Called after everything below the node was measured.
     virtual void Measure(int32_t axis) {}
     virtual LayoutSize SizeOn(int32_t axis) const = 0;
     /// If several components of a node set a value, the value with the highest priority is used. If priorities are

@@ -63,7 +63,7 @@ std::vector<Ref<SceneNode>>& NodeTree::Siblings(const SceneNode& node) {
 void NodeTree::MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
     IncreaseVersion();
     auto* oldParent = node->_parent.Get();
-    // A new node has neither a parent nor a scene yet.
+    // Remove the node from its old place. A new node has neither a parent nor a scene yet.
     if (oldParent || node->_scene) std::erase(Siblings(*node), node);
     node->_parent = parent;
     node->_scene = parent ? nullptr : scene;
@@ -120,7 +120,7 @@ void NodeTree::CollectComponents(SceneNode& node, std::vector<Component*>& to) {
 void NodeTree::Create(std::vector<Component*>& components) {
     SortByOrder(components, &Component::_order);
     for (auto* component : components) {
-        // The hook of another component may have created or destroyed this one.
+        // Skip the component if the hook of another one has already created or destroyed it.
         if (component->_state & Component::IsCreated || component->IsGone()) continue;
         component->_state |= Component::IsCreated;
         Guarded(EngineLog, "WhenCreated", component, [&] { component->WhenCreated(); });
@@ -377,7 +377,7 @@ void NodeTree::Clear() {
     auto& state = GetState();
     while (!state.scenes.empty()) Close(*state.scenes.back());
     if (state.persistent) Close(*state.persistent);
-    // Freeing objects can destroy further ones.
+    // Freeing objects can destroy further ones, so repeat this until all are gone.
     while (!state.destroyed.empty() || !state.toDestroy.empty()) Free();
     state = State();
 }

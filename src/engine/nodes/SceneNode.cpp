@@ -101,7 +101,7 @@ void SceneNode::SetActive(bool active) {
 
 /// Moves the node with everything below it to another parent. Null makes it a root node.
 void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement) {
-    // The node already has this parent, or it already is a root node of a scene.
+    // Do nothing if the node already has this parent or already is a root node of a scene.
     if (parent == _parent && (parent || _scene)) return;
     if (parent && parent->IsBelow(this))
         throw InvalidOperationException(Format("{0} can't be put below itself", Path()));

@@ -63,7 +63,7 @@ public:
     void SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement = true);
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(_children.size()); }
     Link<SceneNode> Child(int32_t index) const;
-    /// Returns a copy of the list, so you can change the nodes while you use it.
+    /// Returns a copy of the list of children, so you can add and remove children while you use it.
     List<Link<SceneNode>> Children() const;
     /// Finds a node below this one by a path such as "Header/Title". Also finds inactive nodes. Returns null if there
     /// is none.

@@ -37,7 +37,7 @@ public:
     /// Creates the resource. This is the second part of loading. Call it only on the main thread.
     Link<Object> Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read);
     Link<Object> Find(const String& path, const TypeInfo& type) const;
-    /// Creates new root nodes for a scene. Its file has the same format as a template.
+    /// Creates the root nodes of a scene. Its file contains a list of nodes, which are written as in templates.
     List<Ref<SceneNode>> MakeScene(const ReadResource& read);
 
     /// Returns the types that the file can be loaded as. Returns an empty list for a scene.

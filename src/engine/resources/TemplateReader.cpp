@@ -28,7 +28,7 @@ public:
 
 const YAML::Node& RootOf(const Object& parsed) { return static_cast<const ParsedText&>(parsed).Root; }
 
-/// Returns the text with this name. Returns an empty string if there is none.
+/// Returns the text of the entry `name`. Returns an empty string if there is none.
 std::string_view TextAt(const YAML::Node& text, const char* name) {
     if (!text.IsMap()) return {};
     const auto value = text[name];
@@ -248,7 +248,7 @@ Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* paren
     }
     if (parent) {
         parent->AddTemplate(node);
-        // The nodes of a copy keep their own layers.
+        // A new node gets the layer of its parent. The nodes of a copy keep their own layers.
         if (!isCopy) node->SetLayer(parent->Layer());
     }
     FillNode(text, *node, isCopy);
@@ -538,7 +538,7 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
         const auto* wanted = FindClass(className, Component::ThisType);
         if (!wanted) return nullptr;
         auto* found = FindNumbered(*node, *wanted, number);
-        // The component can also be of a subclass.
+        // If no component has exactly this class, use the first one of a subclass.
         if (!found && number == 1)
             for (const auto& component : node->GetAll<Component>())
                 if (!found && component->GetType().Is(*wanted)) found = component.Get();

@@ -47,13 +47,13 @@ private:
         std::string onlyField;  // the name of the only field to set, or empty if the text contains names and values
     };
 
-    /// The size of a template.
+    /// The number of nodes in a tree and the number of its levels.
     struct TemplateSize {
         int32_t Nodes = 1, Levels = 1;
         static TemplateSize Of(const SceneNode& node);
     };
 
-    /// Throws if the template becomes too large.
+    /// Throws if the template becomes too large when nodes of the size `added` are added below `parent`.
     void CheckSize(const YAML::Node& at, const TemplateSize& added, const SceneNode* parent);
     Ref<SceneNode> MakeNode(const YAML::Node& text, SceneNode* parent);
     void FillNode(const YAML::Node& text, SceneNode& node, bool isCopy);
