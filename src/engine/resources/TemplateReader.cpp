@@ -413,7 +413,7 @@ void TemplateReader::SetField(const PendingFields& owner, const std::string& nam
 /// Reads a value of any type into `to`. Returns false and reports a mistake if the text doesn't fit.
 bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
-    // Links and assets are written as paths.
+    // Links and assets are written as paths. Only the type of a `Link` has the function `refer`.
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) return text.IsNull() || ReadValue(text, *type.element, type.emplace(to));
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
