@@ -57,7 +57,7 @@ void BeginFrame() {
     // The game's time is 0 in the first frame, however long the program has already been running.
     if (!state.hasBegun) {
         state.hasBegun = true;
-        state.start = now - state.unscaledTime;
+        state.start = now;
         ReceiveDeviceMessages();
     }
     // The game's time never goes back, even if the clock does.
@@ -77,13 +77,14 @@ void BeginFrame() {
 /// Runs one frame: advances the time, runs the physics steps that are due, and then all other steps.
 void Engine::Frame() {
     BeginFrame();
-    // Physics steps have a fixed length, so a frame runs none, one or several of them. After a very long pause, their
-    // number wouldn't fit into an `int` without the limit 1e6.
+    // Physics steps have a fixed length, so a frame runs none, one or several of them. The limit 1e6 is for very long
+    // pauses, because the number of steps must fit into an `int`.
     const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
     for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics);
     // Also count the skipped steps, so that the next frames don't run them.
     state.physicsTime += dueSteps * double{FixedStep};
-    // Run the steps of all frame points from the first to the last of these two.
+    // Run all other steps of the frame. `PointerEvents` is the first frame point after the physics, and `Freeing` is
+    // the last.
     Run(FramePoint::PointerEvents, FramePoint::Freeing);
 }
 

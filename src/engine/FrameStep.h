@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The steps of a frame in their order.
+/// The points of a frame at which a `FrameStep` can run, in their order.
 enum class FramePoint : uint8_t {
     /// The physics steps. Each covers a fixed game time, see `Engine::FixedStep`, so a frame can have none or several
     /// of them. Also runs the routines that wait for a physics step.

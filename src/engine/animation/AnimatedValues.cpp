@@ -14,18 +14,18 @@ static constinit Logger Log("Animation");
 
 namespace {
 
-/// Memory for one value of any type that contains numbers.
+/// Memory for the value of a field that is read with a getter.
 struct ValueMemory {
     alignas(8) std::byte bytes[16];
 };
 
-/// Returns true if animations can change values of this type.
-bool CanRead(const TypeInfo& type) {
+/// Returns true if ReadNumber() and WriteNumber() support this type.
+bool IsNumber(const TypeInfo& type) {
     return type.kind == TypeKind::Float || type.kind == TypeKind::Double || type.kind == TypeKind::Int32 ||
            type.kind == TypeKind::UInt8 || type.kind == TypeKind::Bool;
 }
 
-/// Returns the number at this address. A `bool` counts as 0 or 1.
+/// Returns the number at this address. Converts a `bool` to 0 or 1.
 float ReadNumber(const TypeInfo& type, const std::byte* at) {
     switch (type.kind) {
     case TypeKind::Float: return *reinterpret_cast<const float*>(at);
@@ -58,9 +58,9 @@ std::string_view TakeName(std::string_view& path) {
 
 }
 
-/// Returns the current number. For the activity of a node, returns 0 or 1.
+/// Returns the current number. If the value is the active state of a node, returns 0 or 1.
 float AnimatedValues::AnimatedValue::Read() const {
-    // Without a member, the clip activates and deactivates the whole node.
+    // `member` is null if the value is the active state of a node.
     if (!member) return node->IsActiveSelf();
     if (member->IsStored()) return ReadNumber(*type, Address());
     // The component doesn't store this field, so call its getter.
@@ -73,7 +73,7 @@ float AnimatedValues::AnimatedValue::Read() const {
 /// with its getter and written with its setter.
 bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
-        // Without a member, the clip activates and deactivates the whole node. No component has changed.
+        // `member` is null if the value is the active state of a node. Return false, because no component has changed.
         node->SetActive(to >= 0.5f);
         return false;
     }
@@ -130,7 +130,7 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
         }
         const bool isSprite = animated.type == TypeOf<Link<Sprite>> && animated.member->IsStored();
         // A track with sprites needs a sprite field, and a track without sprites needs a number.
-        if (isSprite == track.Sprites.IsNullOrEmpty() || !(isSprite || CanRead(*animated.type))) return -1;
+        if (isSprite == track.Sprites.IsNullOrEmpty() || !(isSprite || IsNumber(*animated.type))) return -1;
     }
     for (size_t i = 0; i < _values.size(); ++i)
         if (_values[i].IsSame(animated)) return static_cast<int32_t>(i);
@@ -162,7 +162,7 @@ const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, con
 void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight) {
     const auto& valueIndices = FindValues(top, clip);
     for (size_t i = 0; i < valueIndices.size(); ++i) {
-        // The node doesn't have the value that this track changes.
+        // Skip the track if the node doesn't have the value that it changes.
         if (valueIndices[i] < 0) continue;
         auto& animated = _values[static_cast<size_t>(valueIndices[i])];
         const auto& track = *clip.Tracks[static_cast<int32_t>(i)];
@@ -177,38 +177,39 @@ void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float 
     }
 }
 
-/// Ends a layer: mixes the values of its clips with those of earlier layers. If the clips have the weight 1 together,
-/// they replace the earlier values. If they have less, the earlier values keep the rest.
+/// Ends a layer: mixes the values of its clips with those of earlier layers. If the weights of the clips add up to 1,
+/// their values replace the earlier ones. If the sum is lower, the earlier values have the remaining weight.
 void AnimatedValues::EndLayer() {
     for (auto& animated : _values) {
         if (animated.weight <= 0) continue;
-        const float earlierValue = animated.isSet ? animated.value : animated.initialNumber;
+        const float earlierValue = animated.isAnimated ? animated.value : animated.initialNumber;
         animated.value = animated.sum + (1 - animated.weight) * earlierValue;
         // Sprites can't be mixed. The sprite of the clips is shown if they have at least half of the weight.
         if (animated.weight >= 0.5f)
             animated.sprite = animated.spriteWithLargestWeight;
-        else if (!animated.isSet)
+        else if (!animated.isAnimated)
             animated.sprite = animated.initialSprite;
-        animated.isSet = true;
+        animated.isAnimated = true;
         animated.sum = animated.weight = animated.largestWeight = 0;
     }
 }
 
 /// Writes the mixed values to the components. Values that are no longer animated return to their initial state.
 void AnimatedValues::Write() {
-    // Setting a value can call code that changes `_values`, for example by deactivating the node.
+    // Setting a value can call code that changes `_values`, for example by deactivating the node. So use indices and a
+    // copy of each value.
     for (size_t i = 0; i < _values.size(); ++i) {
         const auto animated = _values[i];
-        _values[i].wasSet = animated.isSet;
-        _values[i].isSet = false;
-        // A value that was animated until the last frame is set to its initial value once.
-        if (!animated.isSet && !animated.wasSet) continue;
-        // The node or the component was destroyed.
+        _values[i].wasAnimated = animated.isAnimated;
+        _values[i].isAnimated = false;
+        // Skip values that no clip changes. But if a clip changed the value in the last frame, reset it once.
+        if (!animated.isAnimated && !animated.wasAnimated) continue;
+        // Skip the value if its node or component was destroyed.
         if (!animated.node || (animated.member && !animated.component)) continue;
         Guarded(EngineLog, "Animation", animated.component.Get(), [&] {
             const bool isChanged = animated.IsSprite()
-                                       ? animated.Write(animated.isSet ? animated.sprite : animated.initialSprite)
-                                       : animated.Write(animated.isSet ? animated.value : animated.initialNumber);
+                                       ? animated.Write(animated.isAnimated ? animated.sprite : animated.initialSprite)
+                                       : animated.Write(animated.isAnimated ? animated.value : animated.initialNumber);
             if (isChanged) animated.component->CallHook(NodeNotice::Animated);
         });
     }

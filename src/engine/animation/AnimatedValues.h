@@ -14,7 +14,7 @@ class AnimatedValues {
 public:
     /// Adds the values of a clip at a certain time. `weight` is the share of the clip in its layer.
     void Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight);
-    /// Finishes the current layer. If its clips have the weight 1 together, their values replace those of earlier
+    /// Finishes the current layer. If the weights of its clips add up to 1, their values replace those of earlier
     /// layers.
     void EndLayer();
     void Write();
@@ -35,8 +35,8 @@ private:
         // Sprites can't be mixed. The sprite of the clip with the largest weight is used.
         Link<Sprite> initialSprite, sprite, spriteWithLargestWeight;
         float largestWeight = 0;
-        bool isSet = false;
-        bool wasSet = false;
+        bool isAnimated = false;
+        bool wasAnimated = false;
 
         bool IsSame(const AnimatedValue& other) const noexcept {
             return node == other.node && component == other.component && member == other.member &&

@@ -23,7 +23,8 @@ class AnimationTrack final : public AnimationCurve {
     Link<Sprite> SpriteAt(float seconds) const;
 };
 
-/// Calls a method of the playing node's components, like `SendMessage`.
+/// Calls a method when the clip reaches the time `At`. The method belongs to the components of the node that plays the
+/// clip.
 class AnimationMark final : public Object {
     VANTREL_OBJECT(AnimationMark)
     float At = 0;  // in seconds
@@ -50,8 +51,9 @@ class AnimationClip final : public EngineAsset {
 
     /// Returns the length of the clip in seconds.
     float Length() const;
-    /// Calls the marks between two times. The times are counted in repetitions of the clip, so 1.5 is the middle of the
-    /// second repetition. If a frame lasted for several repetitions, only the marks of the last two are called.
+    /// Calls the methods of the marks between two times. The times are counted in repetitions of the clip, so 1.5 is
+    /// the middle of the second repetition. If a frame lasted for several repetitions, only the marks of the last two
+    /// are called.
     void CallMarks(const SceneNode& node, float from, float to) const;
     /// Converts a number of repetitions to a position in the clip, in seconds.
     float SecondsAt(float plays) const;

@@ -8,8 +8,8 @@
 namespace vantrel {
 
 /// A point of a curve with the slopes before and after it. With slope 0, the curve is flat there. If a slope between
-/// two points is infinite, the curve keeps the first value and then jumps. In templates, a point is written as `[0.5,
-/// 1]`.
+/// two points is infinite, the curve keeps the first value and then jumps. In templates, a point is written as `[time,
+/// value]` or with both slopes, for example `[0.5, 1, 0, 2]`.
 struct CurveKey {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -28,7 +28,8 @@ class AnimationCurve : public Object {
     /// The points of the curve, sorted by time.
     List<CurveKey> Keys = List<CurveKey>::New();
 
-    /// Before the first key and after the last key, the value is constant. Without keys it is 0.
+    /// Returns the value of the curve at this time. It is constant before the first key and after the last one. Without
+    /// keys, it is 0.
     float Evaluate(float time) const;
     /// Returns the value of the last key before this time without interpolation.
     float EvaluateInSteps(float time) const;

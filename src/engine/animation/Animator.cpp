@@ -37,7 +37,8 @@ static int32_t HashOfState(const String& layer, const String& state) {
 
 bool Animator::IsInitialized() const { return Controller && Node() && Node()->IsActive(); }
 
-/// Prepares the states and behaviours of the controller if it was set or replaced. Returns false if there is none.
+/// Prepares the states and behaviours of the controller if it was set or replaced. Returns false if the animator has no
+/// controller.
 bool Animator::Bind() {
     if (!Controller) return false;
     if (_bound == Controller) return true;
@@ -76,19 +77,19 @@ void Animator::WhenDisabled() {
 }
 
 /// Describes the state that a layer is playing. The description is empty if the layer plays nothing.
-AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& moment) const {
-    if (!moment.state) return {};
-    const auto& state = *moment.state;
+AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& playing) const {
+    if (!playing.state) return {};
+    const auto& state = *playing.state;
     return {.Name = state.Name,
             .Hash = HashOfState(_bound->Layers[static_cast<int32_t>(layer)]->Name, state.Name),
             .Layer = static_cast<int32_t>(layer),
-            .NormalizedTime = moment.playedTimes,
+            .NormalizedTime = playing.playedTimes,
             .Length = state.Length(),
             .IsLooped = state.Clip && state.Clip->IsLooped};
 }
 
-/// Starts a state at the position `playedTimes`, where 0 is its start and 1 its end. The old state fades out at the
-/// same time. `fade` is the duration of this, relative to the length of the old state.
+/// Starts a state at the position `playedTimes`, where 0 is its start and 1 its end. Meanwhile the old state fades out.
+/// `fade` is the duration of the fading, relative to the length of the old state.
 void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes) {
     auto& animation = _layers[layer];
     // `CallBehaviours` will report the end of the old state and the start of the new one.
@@ -124,7 +125,8 @@ const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
 void Animator::Play(const AnimatorState& state, int32_t layer, std::optional<float> normalizedTime) {
     _isStopped = false;
     const auto at = static_cast<size_t>(layer);
-    if (normalizedTime || _layers[at].current.state != &state) Enter(at, state, 0, normalizedTime.value_or(0));
+    if (normalizedTime || _layers[at].current.state != &state)
+        Enter(at, state, NoFade, normalizedTime.value_or(FromStart));
 }
 
 void Animator::Play(const String& state, int32_t layer, std::optional<float> normalizedTime) {
@@ -202,8 +204,8 @@ bool Animator::CanStart(const AnimatorTransition& transition, float playedTimes)
     return transition.After || !transition.When.IsNullOrEmpty();
 }
 
-/// Starts the first transition whose conditions are true. Transitions of the layer start from any state. They are tried
-/// before those of the current state.
+/// Starts the first transition that can start now. The transitions of the layer are tried before those of the current
+/// state.
 void Animator::StartDueTransition(size_t layer) {
     const auto current = _layers[layer].current;
     // A trigger starts only one transition, so it is reset afterwards.
@@ -216,7 +218,7 @@ void Animator::StartDueTransition(size_t layer) {
     };
     const auto tryToStart = [&](const AnimatorTransition& transition) {
         if (!CanStart(transition, current.playedTimes)) return false;
-        // Find() searches only this layer, so it doesn't change the number.
+        // Find() can change its first argument, so pass a copy.
         auto sameLayer = static_cast<int32_t>(layer);
         const auto* target = Find(sameLayer, [&](const AnimatorLayer&, const AnimatorState& state) {
             return state.Name == transition.To;
@@ -242,8 +244,8 @@ void Animator::StartDueTransition(size_t layer) {
 /// Returns which part of the clip was played, so that `Advance` can call the marks in it.
 Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
     auto& animation = _layers[layer];
-    const auto advance = [seconds](PlayingState& moment) {
-        if (moment.state) moment.playedTimes += seconds * moment.state->Speed / moment.state->Length();
+    const auto advance = [seconds](PlayingState& playing) {
+        if (playing.state) playing.playedTimes += seconds * playing.state->Speed / playing.state->Length();
     };
     const float from = animation.current.playedTimes;
     advance(animation.current);
@@ -255,9 +257,9 @@ Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
     // Finish the running transition before starting the next one. Only `Play` and `CrossFade` can interrupt it.
     if (animation.fadeProgress >= 1) StartDueTransition(layer);
 
-    const auto add = [&](const PlayingState& moment, float weight) {
-        if (weight > 0 && moment.state && moment.state->Clip)
-            _values.Add(*Node(), *moment.state->Clip, moment.state->Clip->SecondsAt(moment.playedTimes), weight);
+    const auto add = [&](const PlayingState& playing, float weight) {
+        if (weight > 0 && playing.state && playing.state->Clip)
+            _values.Add(*Node(), *playing.state->Clip, playing.state->Clip->SecondsAt(playing.playedTimes), weight);
     };
     // During a transition, the current state fades in while the previous one fades out.
     add(animation.current, animation.fadeProgress);
@@ -289,7 +291,7 @@ void Animator::CallBehaviours() {
     // restarts its own state would cause an endless loop.
     const auto changes = std::exchange(_changes, {});
     const auto behaviours = _behaviours;
-    std::vector<StateChange> updates;  // the states that continue; `isEnter` isn't used
+    std::vector<StateChange> updates;  // the states that neither started nor ended
     for (size_t i = 0; i < _layers.size(); ++i) {
         const auto& now = _layers[i].current;
         const bool hasJustStarted =

@@ -14,7 +14,7 @@ namespace vantrel {
 class Animator final : public AnimationPlayer {
     VANTREL_OBJECT(Animator)
 public:
-    /// Means the first layer that contains the state.
+    /// A value for the parameter `layer`. It means the first layer that contains the state.
     static constexpr int32_t AnyLayer = -1;
 
     Link<AnimatorController> Controller;
@@ -31,7 +31,7 @@ public:
     void CrossFade(const String& state, float fade, int32_t layer = AnyLayer, float normalizedTime = 0);
     /// Pauses the animation until the next call of `Play` or `CrossFade`.
     void StopPlayback() { _isStopped = true; }
-    /// Resets states and parameters.
+    /// Returns to the initial states and resets the parameters.
     void Rebind();
 
     AnimatorStateInfo CurrentState(int32_t layer = 0);

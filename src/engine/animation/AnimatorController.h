@@ -71,7 +71,7 @@ class AnimatorLayer final : public Object {
 class AnimatorController final : public EngineAsset {
     VANTREL_OBJECT(AnimatorController)
     List<Ref<AnimatorParameter>> Parameters = List<Ref<AnimatorParameter>>::New();
-    /// Later layers replace the values of earlier ones.
+    /// All layers play at the same time. Later layers replace the values of earlier ones.
     List<Ref<AnimatorLayer>> Layers = List<Ref<AnimatorLayer>>::New();
 
     /// Returns the clips in the order of the states, without duplicates.

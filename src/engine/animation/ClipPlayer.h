@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Plays clips by name. It plays one clip at a time and has no states.
+/// Plays clips by name, one at a time. Use `Animator` if states decide which clip is played.
 class ClipPlayer final : public AnimationPlayer {
     VANTREL_OBJECT(ClipPlayer)
 public:

@@ -83,7 +83,8 @@ void EngineApplication::WaitForFrame() {
 
     const auto now = clock.Elapsed();
     const auto frameLength = TimeSpan(TimeSpan::TicksPerSecond / CurrentFrameRate(now));
-    // After a frame that took too long, don't hurry with the next ones.
+    // If the last frame took too long, the next one is due a whole frame length from now. Otherwise the next frames
+    // would follow without a pause.
     const bool isLate = now - state.nextFrame >= frameLength;
     state.nextFrame = (isLate ? now : state.nextFrame) + frameLength;
 }

@@ -91,7 +91,8 @@ private:
         if (SDL_SetWindowFullscreen(_window, isOn ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0))
             Log.WarnFormat("SetFullScreen: {0}", String(SDL_GetError()));
     }
-    /// Converts a position in the window. SDL counts from the upper edge.
+    /// Converts a position in the window from pixels of SDL to the engine's coordinates. SDL counts rows from the upper
+    /// edge, and the engine from the lower edge. 0.5 is the centre of a pixel.
     static Vector2 PositionOf(int32_t x, int32_t y) noexcept {
         return {static_cast<float>(x) + 0.5f, static_cast<float>(Screen::Height() - y) - 0.5f};
     }
@@ -248,7 +249,7 @@ void Window::ShowPicture() {
     const auto& picture = _drawing->Screen();
     auto* surface = SDL_GetWindowSurface(_window);
     if (!surface) Fail("The window has no surface");
-    // The size of the window has changed during the frame. The next picture will fit.
+    // The size of the window has changed during the frame, so the picture doesn't fit. Wait for the next one.
     if (surface->w != picture.Width() || surface->h != picture.Height()) {
         _isPictureOutdated = true;
         return;

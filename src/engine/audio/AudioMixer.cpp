@@ -36,6 +36,7 @@ float AudioMixer::Gain(const String& group) const {
     for (int32_t i = 0; i < Groups.Count(); ++i) {
         const auto mixerGroup = Groups.FirstOrDefault([&](const auto& candidate) { return candidate->Name == name; });
         if (!mixerGroup) break;
+        // `Volume` is the name of the value that contains the volume.
         const float groupDecibels = GetFloat(mixerGroup->Volume).value_or(0);
         if (groupDecibels <= Silence) return 0;
         decibels += groupDecibels;

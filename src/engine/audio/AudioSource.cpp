@@ -59,7 +59,8 @@ void AudioSource::Play() {
     std::erase_if(_sounds, [](const Sound& sound) { return !sound.isOneShot; });
     // A sound that is played backwards starts at its end.
     _seconds = Clip && Pitch < 0 ? Clip->Length() : 0;
-    Add(Clip, _seconds, false);
+    const bool isOneShot = false;
+    Add(Clip, _seconds, isOneShot);
 }
 
 void AudioSource::PlayOneShot(const Link<AudioClip>& clip) { Add(clip, clip && Pitch < 0 ? clip->Length() : 0, true); }

@@ -25,7 +25,7 @@ public:
 
 class SoundOutput {
 public:
-    /// Null if there is no output.
+    /// Returns the output that is in use, or null if there is none.
     static const Ref<ISoundOutput>& Current() noexcept;
     static void Use(const Ref<ISoundOutput>& output);
     /// Uses the speakers of the device. If there are none, logs a warning.

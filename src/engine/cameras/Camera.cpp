@@ -69,7 +69,7 @@ Rect Camera::PixelRect() const noexcept {
     const auto* target = Target.Get();
     const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
     const auto height = static_cast<float>(target ? target->Height() : Screen::Height());
-    // The part of the viewport outside the screen isn't drawn and can't be touched.
+    // Cut off the part of the viewport outside the screen, because it isn't drawn and can't be touched.
     const auto visiblePart = [](float from, float size, float pixels) {
         const float begin = std::clamp(from, 0.0f, 1.0f), end = std::clamp(from + size, 0.0f, 1.0f);
         return std::pair(begin * pixels, std::max(end - begin, 0.0f) * pixels);

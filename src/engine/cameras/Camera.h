@@ -15,8 +15,8 @@ class Transform;
 /// with a higher depth draw over the others. Pointer events go to the camera with the highest depth first.
 ///
 /// The camera converts between three coordinate systems: the world, the viewport and the screen. The viewport goes from
-/// (0, 0) in the lower left corner to (1, 1). The screen is measured in pixels. In the last two, z is the distance from
-/// the camera.
+/// (0, 0) in the lower left corner to (1, 1). The screen is measured in pixels. In viewport and screen coordinates, z
+/// is the distance from the camera.
 class Camera final : public Component {
     VANTREL_OBJECT(Camera)
 public:
@@ -56,7 +56,8 @@ public:
     Vector3 ScreenToWorld(Vector3 point) const noexcept { return ViewportToWorld(ScreenToViewport(point)); }
     Vector3 ViewportToScreen(Vector3 point) const noexcept;
     Vector3 ScreenToViewport(Vector3 point) const noexcept;
-    /// The ray starts at the distance `NearClip`.
+    /// Returns the ray from the camera through this point of the viewport. It starts at the distance `NearClip` from
+    /// the camera.
     Ray ViewportToRay(Vector2 point) const noexcept;
     Ray ScreenToRay(Vector2 point) const noexcept { return ViewportToRay(Vector2::Of(ScreenToViewport(point))); }
 

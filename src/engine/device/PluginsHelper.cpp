@@ -12,9 +12,8 @@ namespace vantrel {
 
 static constinit Logger Log("PluginsHelper");
 
-/// Creates a node with this name and returns it. A node that already has the name is a mistake in the scene. In this
-/// case, logs an error and returns that node. If `keepAcrossScenes` is true, the node isn't destroyed when the scene
-/// changes.
+/// Creates a node. If a node with this name already exists, logs an error and returns the existing one. If
+/// `keepAcrossScenes` is true, the node isn't destroyed when the scene changes.
 Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcrossScenes) {
     if (String::IsNullOrEmpty(name)) throw ArgumentNullException("name");
     auto node = SceneNode::Find(name);
@@ -47,8 +46,8 @@ Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
     return component;
 }
 
-/// Passes messages of the device to the object or node with the name of the receiver. Messages arrive on any thread,
-/// but are handled on the main thread.
+/// Passes each message of the device to its receiver. The receiver is the name of an object in `DeviceReceivers` or of
+/// a node. Messages arrive on any thread, but are handled on the main thread.
 void ReceiveDeviceMessages() {
     System::Device().SetMessageHandler([](const String& receiver, const String& method, const String& payload) {
         FrameQueue::Add([=] {

@@ -28,12 +28,13 @@ int32_t Screen::Height() noexcept { return state.height; }
 float Screen::Dpi() noexcept { return state.dpi; }
 Rect Screen::SafeArea() noexcept { return state.safeArea; }
 
-/// Stores the new size of the picture and reports it.
+/// Stores the new size of the picture and raises `Changed`.
 void Screen::SetSize(int32_t width, int32_t height) {
     if (width == state.width && height == state.height) return;
     state.width = std::max(width, 1);
     state.height = std::max(height, 1);
-    // The whole screen is safe until `SetSafeArea` names a smaller part.
+    // The safe area is the part of the screen without a notch or rounded corners. It is the whole screen until
+    // `SetSafeArea` is called.
     state.safeArea = {0, 0, static_cast<float>(state.width), static_cast<float>(state.height)};
     Changed().Dispatch();
 }

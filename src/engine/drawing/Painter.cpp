@@ -25,14 +25,14 @@ bool Repeats(const PaintCorner* const (&corners)[Count]) noexcept {
     return std::ranges::any_of(corners, [&](const auto* each) { return isBeyond(each->uv.x) || isBeyond(each->uv.y); });
 }
 
-/// Returns true if the whole texture is white. It can then be ignored. Large textures aren't checked, because they are
-/// never white.
+/// Returns true if the whole texture is white. Such a texture changes no colour, so it can be ignored. Large textures
+/// aren't checked, because they are never white.
 bool IsWhite(const Texture& texture) noexcept {
     const auto& pixels = texture.Pixels();
     return pixels.size() <= 4096 && std::ranges::all_of(pixels, [](Color32 pixel) { return pixel == White; });
 }
 
-/// Returns the first pixel whose centre isn't to the left of or below this position.
+/// Returns the first column or row of pixels whose centre isn't before this position.
 int32_t FirstPixel(float place) noexcept {
     return static_cast<int32_t>(std::ceil(std::clamp(place, -1e6f, 1e6f) - 0.5f));
 }
@@ -96,7 +96,7 @@ void Painter::Begin(Texture& picture, const PixelRect& within) {
     _depthUse = DepthUse::None;
     _hasDepth = false;
     _depthGroup = 0;
-    _strokes.clear();
+    _shapes.clear();
 }
 
 void Painter::Use(DepthUse use) noexcept {
@@ -104,8 +104,8 @@ void Painter::Use(DepthUse use) noexcept {
     _depthUse = _hasDepth ? use : DepthUse::None;
 }
 
-void Painter::Add(const PixelRect& pixels, auto&& shape) {
-    _strokes.push_back({pixels, _depthUse, _depthGroup, std::forward<decltype(shape)>(shape)});
+void Painter::Add(const PixelRect& pixels, auto&& content) {
+    _shapes.push_back({pixels, _depthUse, _depthGroup, std::forward<decltype(content)>(content)});
 }
 
 void Painter::Copy(const Texture& picture) {
@@ -230,8 +230,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
         const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
         triangle.source = ScaledTexture(*texture, Repeats({&a, &b, &c}), shrink);
-        // In perspective, texture coordinates don't change evenly from pixel to pixel. They do after they were
-        // multiplied by the nearness.
+        // In perspective, texture coordinates don't change evenly from pixel to pixel. But their products with the
+        // nearness do.
         const auto uvA = a.uv * size * a.nearness, uvB = b.uv * size * b.nearness, uvC = c.uv * size * c.nearness;
         triangle.u = slope(uvA.x, uvB.x, uvC.x);
         triangle.v = slope(uvA.y, uvB.y, uvC.y);
@@ -250,15 +250,15 @@ public:
         : _picture(picture), _all(all), _columns(static_cast<size_t>(all.right - all.left)), _row(_columns),
           _textureX(_columns + 8), _textureY(_columns + 8) {}
 
-    void Paint(const Stroke& stroke) {
-        _area = stroke.pixels & _all;
+    void Paint(const Shape& shape) {
+        _area = shape.pixels & _all;
         if (_area.IsEmpty()) return;
-        _depthUse = stroke.depthUse;
-        if (_depthUse != DepthUse::None && (_depth.empty() || _depthGroup != stroke.depthGroup)) {
+        _depthUse = shape.depthUse;
+        if (_depthUse != DepthUse::None && (_depth.empty() || _depthGroup != shape.depthGroup)) {
             _depth.assign(_columns * static_cast<size_t>(_all.top - _all.bottom), -INFINITY);
-            _depthGroup = stroke.depthGroup;
+            _depthGroup = shape.depthGroup;
         }
-        std::visit([this](const auto& shape) { Paint(shape); }, stroke.shape);
+        std::visit([this](const auto& content) { Paint(content); }, shape.content);
     }
 
 private:
@@ -283,6 +283,7 @@ private:
 
     void Paint(const Scaled& scaled) {
         // If the picture is stretched from one column of the texture, such as a gradient, each row has a plain colour.
+        // Then compute only one pixel of each row.
         const bool isColumn = scaled.step.x == 0;
         const int32_t width = _area.right - _area.left, halved = scaled.source.halved;
         const int32_t count = isColumn ? 1 : width;
@@ -326,7 +327,7 @@ private:
             if (!triangle.isPlain) ApplyCornerColors(triangle, left, count, centre);
             if (hasFog) AddFog(triangle, left, count, centre);
             if (_depthUse != DepthUse::None) TestDepth(triangle, left, count, y);
-            // `AddFog` has already applied the colour of the triangle.
+            // `AddFog` has already multiplied the row by the colour of the triangle, so don't do it twice.
             _rows.Blend(row, _row.data(), count, hasFog ? White : triangle.color);
         }
     }
@@ -343,7 +344,7 @@ private:
         const float from = triangle.from.x;
         _rows.FindPositions(_textureX.data(), count, left, from, Along(triangle, triangle.u, centre), nearness,
                             source.halved);
-        // The whole row shows one row of the texture.
+        // The whole row shows one row of the texture, so only one height must be computed.
         if (triangle.isLevel) {
             _rows.FindPositions(_textureY.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, source.halved);
             return SampleRow(source, _textureY[0], count);
@@ -356,7 +357,7 @@ private:
                 _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], _textureY[i]);
     }
 
-    /// Applies colours that differ between the corners.
+    /// Multiplies `_row` by the colours of the corners, which change evenly between the corners.
     void ApplyCornerColors(const Triangle& triangle, int32_t left, int32_t count, float centre) {
         for (int32_t i = 0; i < count; ++i) {
             const auto from = Vector2{static_cast<float>(left + i) + 0.5f, centre} - triangle.from;
@@ -397,7 +398,8 @@ private:
         return {source.texture->Pixels().data(), source.texture->Width(), source.texture->Height(), source.repeats};
     }
 
-    /// Fills the row with the pixels at `_textureX`. All of them have the height `up` in the texture.
+    /// Fills `_row` with the colours of the texture at the positions `_textureX`. `up` is the height of all of them in
+    /// the texture.
     void SampleRow(const ScaledTexture& source, int32_t up, int32_t count) {
         if (source.samples != 1) {
             for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], up);
@@ -409,7 +411,8 @@ private:
         _rows.Stretch(_row.data(), MixedRow(PixelsOf(source), up, first, last), first, _textureX.data(), count);
     }
 
-    /// Returns the texture's row at this height from pixel `first` to `last`. Both can be outside the texture.
+    /// Returns the texture's row at this height from pixel `first` to `last`. Both can be outside the texture. Mixes
+    /// two rows if the height is between them.
     const Color32* MixedRow(const PixelRows::Source& source, int32_t up, int32_t first, int32_t last) {
         const auto row = [&](int32_t y) {
             const int32_t rest = y % source.height;
@@ -436,7 +439,8 @@ private:
         return _mixedRow.data();
     }
 
-    /// Returns the average colour of several points inside one pixel of the screen. Transparent points count less.
+    /// Returns the average colour of several points inside one pixel of the screen. The more transparent a point is,
+    /// the less it changes the colour.
     Color32 AverageColorAt(const ScaledTexture& source, int32_t x, int32_t y) const {
         Color32 colors[MaxSamples * MaxSamples];
         int32_t across[MaxSamples * MaxSamples] = {}, up[MaxSamples * MaxSamples] = {};
@@ -476,21 +480,20 @@ private:
 /// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
     // An opaque colour that covers the whole part hides everything painted before it. So search backwards for the last
-    // such colour and begin there. There is an exception: shapes that use depth can hide later shapes of the same depth
-    // group. If such a group has shapes both before and after the colour, all of them are needed, so search on. The
-    // numbers of the groups grow in the order of painting. `nextDepthGroup` is the group of the next shape after the
-    // colour that uses depth.
-    auto first = _strokes.end();
-    uint32_t nextDepthGroup = UINT32_MAX;
-    while (first != _strokes.begin()) {
+    // such colour and begin there. But if a depth group has shapes both before and after the colour, the earlier ones
+    // can hide the later ones. Then all of them are needed, so search on. The numbers of the groups grow in the order
+    // of painting.
+    auto first = _shapes.end();
+    uint32_t nextDepthGroup = UINT32_MAX;  // the group of the next later shape that uses depth
+    while (first != _shapes.begin()) {
         --first;
-        const auto* plain = std::get_if<Plain>(&first->shape);
+        const auto* plain = std::get_if<Plain>(&first->content);
         const bool isOpaque = plain && plain->color.a == 255;
         if (isOpaque && first->depthGroup < nextDepthGroup && (first->pixels & part) == part) break;
         if (first->depthUse != DepthUse::None) nextDepthGroup = first->depthGroup;
     }
     Part painted(*_picture, part);
-    for (; first != _strokes.end(); ++first) painted.Paint(*first);
+    for (; first != _shapes.end(); ++first) painted.Paint(*first);
 }
 
 /// Divides parts of the picture into horizontal bands that are at most `height` pixels high.
@@ -502,9 +505,9 @@ static std::vector<PixelRect> BandsOf(std::span<const PixelRect> parts, int32_t 
     return bands;
 }
 
-/// Paints the shapes. Divides the picture into horizontal bands for several threads if there is enough work.
+/// Paints all shapes inside these parts of the picture. Uses several threads if there is enough work.
 void Painter::Paint(std::span<const PixelRect> parts) const {
-    // Waking a thread takes as long as painting some ten thousand pixels.
+    // Waking a thread takes as long as painting some ten thousand pixels, so each thread must get many more than that.
     constexpr int64_t PixelsPerThread = 300'000;
     constexpr int32_t Bands = 32, MaxThreads = 8;
     int64_t partPixels = 0, shapePixels = 0;
@@ -513,8 +516,9 @@ void Painter::Paint(std::span<const PixelRect> parts) const {
         partPixels += visiblePart.Area();
         rows += visiblePart.top - visiblePart.bottom;
     }
-    for (const auto& stroke : _strokes) shapePixels += stroke.pixels.Area();
-    // Assume that the shapes are spread evenly over the picture. Then the parts contain their share of the shapes.
+    for (const auto& shape : _shapes) shapePixels += shape.pixels.Area();
+    // Estimate the work: if the parts cover a tenth of the picture, they contain about a tenth of the pixels of all
+    // shapes.
     const auto pixelsToPaint = shapePixels * partPixels / std::max<int64_t>(_all.Area(), 1);
     static const auto maxThreads = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
     const auto threads = static_cast<int32_t>(std::min<int64_t>(pixelsToPaint / PixelsPerThread, maxThreads));
@@ -522,6 +526,7 @@ void Painter::Paint(std::span<const PixelRect> parts) const {
         for (const auto& visiblePart : parts) PaintPart(visiblePart);
         return;
     }
+    // Divide the parts into horizontal bands, about as many as `Bands`. Each thread takes the next free band.
     const auto bands = BandsOf(parts, (rows + Bands - 1) / Bands);
     const auto work = New<Pieces>(static_cast<int32_t>(bands.size()),
                                   [this, &bands](int32_t band) { PaintPart(bands[static_cast<size_t>(band)]); });

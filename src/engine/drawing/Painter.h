@@ -55,7 +55,7 @@ public:
     void Copy(const Texture& picture);
     /// Paints a rectangle. A transparent colour is mixed with the old pixels.
     void Fill(const PixelRect& pixels, Color32 color);
-    /// The corners must be in order around the quad. Without a texture, the shape has a plain colour.
+    /// Paints a shape with four corners, which must be in order around it. `texture` can be null.
     void PaintQuad(const PaintCorner (&corners)[4], const Texture* texture);
     void PaintTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const Texture* texture);
 
@@ -110,15 +110,15 @@ private:
         Color32 fogColor;  // transparent if there is no fog
         Slope fog;
     };
-    struct Stroke {
+    struct Shape {
         PixelRect pixels;
         DepthUse depthUse;
         uint32_t depthGroup;
-        std::variant<Plain, Copied, Scaled, Triangle> shape;
+        std::variant<Plain, Copied, Scaled, Triangle> content;
     };
 
     bool PaintUpright(const PaintCorner (&corners)[4], const Texture* texture);
-    void Add(const PixelRect& pixels, auto&& shape);
+    void Add(const PixelRect& pixels, auto&& content);
     void PaintPart(const PixelRect& part) const;
 
     Texture* _picture = nullptr;
@@ -128,7 +128,7 @@ private:
     Color32 _fog;
     bool _hasDepth = false;
     uint32_t _depthGroup = 0;
-    std::vector<Stroke> _strokes;
+    std::vector<Shape> _shapes;
 };
 
 }

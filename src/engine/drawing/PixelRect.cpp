@@ -2,7 +2,7 @@
 
 namespace vantrel {
 
-/// More parts would take longer than painting the area between them.
+/// The largest number of parts. Painting more of them would take longer than also painting the area between them.
 static constexpr size_t MostParts = 12;
 
 /// Adds a part. Merges it with others, because painting many small parts takes longer than painting a larger one.

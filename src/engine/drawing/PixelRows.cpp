@@ -58,8 +58,8 @@ struct Pixels {
             all = __builtin_shufflevector(values, values, 0, 0, 1, 1);
         return reinterpret_cast<W>(all);
     }
-    /// Converts values from 0 to 255 to factors from 0 to 256. After a multiplication, a shift by 8 bits is then
-    /// enough.
+    /// Converts values from 0 to 255 to factors from 0 to 256. After a multiplication by such a factor, a shift by 8
+    /// bits replaces the division by 255.
     INLINE W Factors(const W& parts) { return parts + (parts >> 7); }
     INLINE W AlphaOfEach(const W& pixels) {
         if constexpr (Count == 4)
@@ -117,8 +117,8 @@ Color32 Times(Color32 a, Color32 b) {
     return {times(a.r, b.r), times(a.g, b.g), times(a.b, b.b), times(a.a, b.a)};
 }
 
-/// Multiplies a row by a colour and paints it over another row. Handles `Count` pixels at a time and the rest one by
-/// one.
+/// Multiplies the row `from` by a colour and paints it over the row `to`. Handles `Count` pixels at a time and the rest
+/// one by one.
 template <int Count>
 INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 color) {
     using P = Pixels<Count>;
@@ -126,14 +126,15 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
     const bool isWhite = color == Color32{255, 255, 255, 255};
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
-        // Opaque pixels replace those below them. The ground of the map consists of them.
+        // White doesn't change the pixels, and opaque pixels replace those below them, so copy them. This is fast, and
+        // the ground of the map consists of such pixels.
         if (isWhite && P::AreOpaque(from + i)) {
             std::copy_n(from + i, Count, to + i);
             continue;
         }
         // Transparent pixels change nothing.
         if (P::AreClear(from + i)) continue;
-        // The fast way is only correct on opaque pixels.
+        // If all these pixels of `to` are opaque, blend them together. Otherwise blend them one by one.
         if (P::AreOpaque(to + i))
             P::Store(to + i, P::Blend(P::Load(from + i) * factors >> 8, P::Load(to + i)));
         else
@@ -142,19 +143,19 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
     for (; i < count; ++i) BlendOne(to[i], Times(from[i], color));
 }
 
-/// Paints one colour over a row.
+/// Paints one colour over the row `to`.
 template <int Count>
 INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     using P = Pixels<Count>;
     const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
-    // The fast way below is only for rows of opaque pixels, which must stay opaque. So it mixes the opacity like a
-    // colour, with 255 as the opacity of the new colour. Only `alpha` contains the real one.
-    const auto part = (over | P::All({0, 0, 0, 255})) * alpha, rest = 256 - alpha;
+    // Prepare the fast way for opaque pixels. They stay opaque, because their opacity 255 is mixed with another 255.
+    // The real opacity of `color` is only in `alpha`.
+    const auto newPart = (over | P::All({0, 0, 0, 255})) * alpha, oldWeight = 256 - alpha;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
         if (P::AreOpaque(to + i))
-            P::Store(to + i, (part + P::Load(to + i) * rest) >> 8);
+            P::Store(to + i, (newPart + P::Load(to + i) * oldWeight) >> 8);
         else
             for (int32_t each = i; each < i + Count; ++each) BlendOne(to[each], color);
     }
@@ -186,12 +187,13 @@ INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first,
     constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
     Floats pixel = Floats{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f} + static_cast<float>(first);
     for (int32_t i = 0; i < count; i += 8, pixel += 8.0f) {
-        const Floats at = pixel - origin;
-        Floats found = (value.start + value.step * at) * (1.0f / (nearness.start + nearness.step * at)) - 0.5f;
+        const Floats distance = pixel - origin;
+        Floats found =
+            (value.start + value.step * distance) * (1.0f / (nearness.start + nearness.step * distance)) - 0.5f;
         // Limit the positions, because they have only 16 bits before the fraction.
         found = found > least ? found : least;
         found = found < most ? found : most;
-        // From here on, the lower 16 bits are the fraction.
+        // Convert the positions to whole numbers whose lower 16 bits are the fraction.
         auto place = __builtin_convertvector(found * 65536.0f, Ints);
         // Convert the position to the reduced copy of the texture. 32768 is half a pixel: position 0 is the centre of
         // the first pixel, not its edge.
@@ -213,8 +215,9 @@ struct NeighbourPairs {
         std::memcpy(&pair, left, sizeof pair);
         return pair;
     }
-    /// `pairAt` returns the pair with an index, as `Read` does. The pairs are combined in registers. If they were
-    /// written to memory one by one, the processor would have to wait before it could load all of them at once.
+    /// Combines the pairs that `pairAt` returns for the indices from 0 to `Count` - 1. This happens in registers. If
+    /// the pairs were written to memory one by one, the processor would have to wait before it could load all of them
+    /// at once.
     INLINE NeighbourPairs Of(const auto& pairAt) {
         using Numbers [[gnu::vector_size(Count * 8)]] = uint64_t;
         Numbers numbers;
@@ -229,7 +232,7 @@ struct NeighbourPairs {
         std::memcpy(&parts, positions, sizeof parts);
         return P::Spread(parts >> 8 & 255);
     }
-    /// With 0, returns the left pixels of all pairs. With 1, returns the right ones.
+    /// Returns the left pixels of all pairs if `Side` is 0, and the right ones if it is 1.
     template <int Side>
     [[gnu::always_inline]] inline W PixelsOn() const {
         typename P::D pixels;
@@ -239,21 +242,24 @@ struct NeighbourPairs {
             pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2);
         return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
     }
-    /// Returns a * (256 - part) + b * part. Overflows cancel each other out.
+    /// Returns (a * (256 - part) + b * part) / 256. The steps can overflow, but their sum fits into 16 bits and is
+    /// correct.
     INLINE W Mix(const W& a, const W& b, const W& part) { return ((a << 8) + (b - a) * part) >> 8; }
 };
 
+/// Reads `Count` colours of a texture row. Each one is mixed from the two pixels around its position.
 template <int Count>
 INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* positions) {
-    using Two = NeighbourPairs<Count>;
-    const auto two = Two::Of([&](int i) __attribute__((always_inline)) {
-        return Two::Read(from + ((positions[i] >> 16) - first));
+    using Pairs = NeighbourPairs<Count>;
+    const auto pairs = Pairs::Of([&](int i) __attribute__((always_inline)) {
+        return Pairs::Read(from + ((positions[i] >> 16) - first));
     });
-    Two::P::Store(to, Two::Mix(two.template PixelsOn<0>(), two.template PixelsOn<1>(), Two::Parts(positions)));
+    Pairs::P::Store(to,
+                    Pairs::Mix(pairs.template PixelsOn<0>(), pairs.template PixelsOn<1>(), Pairs::Parts(positions)));
 }
 
-/// Reads a row of a texture at these positions. `StretchSome` always writes `Count` pixels. If fewer are left at the
-/// end, they are computed in a separate array and then copied.
+/// Reads a row of a texture at these positions. `from` points to the pixel with the index `first`. `StretchSome` always
+/// writes `Count` pixels. If fewer are left at the end, they are computed in a separate array and then copied.
 template <int Count>
 INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count) {
     int32_t i = 0;
@@ -275,29 +281,29 @@ INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
 /// Reads `Count` colours of a texture. Each one is mixed from the four pixels around its position.
 template <int Count>
 INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
-    using Two = NeighbourPairs<Count>;
+    using Pairs = NeighbourPairs<Count>;
     // Returns the left and the right pixel at a position, from the lower row (0) or the upper one (1).
     const auto pairAt = [&](int i, int32_t isUpper) __attribute__((always_inline)) {
         // The lower 16 bits of a position are its fraction.
         const int32_t x = across[i] >> 16, y = Within((up[i] >> 16) + isUpper, source.height, source.repeats);
         const auto* row = source.pixels + static_cast<size_t>(y) * source.width;
-        if (x >= 0 && x + 1 < source.width) return Two::Read(row + x);
+        if (x >= 0 && x + 1 < source.width) return Pairs::Read(row + x);
         // At the edge of the texture, the two pixels aren't next to each other in memory.
         const Color32 pair[2] = {row[Within(x, source.width, source.repeats)],
                                  row[Within(x + 1, source.width, source.repeats)]};
-        return Two::Read(pair);
+        return Pairs::Read(pair);
     };
-    const auto low = Two::Of([&](int i) __attribute__((always_inline)) { return pairAt(i, 0); }),
-               high = Two::Of([&](int i) __attribute__((always_inline)) { return pairAt(i, 1); });
+    const auto low = Pairs::Of([&](int i) __attribute__((always_inline)) { return pairAt(i, 0); }),
+               high = Pairs::Of([&](int i) __attribute__((always_inline)) { return pairAt(i, 1); });
     // First mix the lower with the upper pixels, and then the left with the right ones.
-    const auto part = Two::Parts(up);
-    const auto left = Two::Mix(low.template PixelsOn<0>(), high.template PixelsOn<0>(), part),
-               right = Two::Mix(low.template PixelsOn<1>(), high.template PixelsOn<1>(), part);
-    Two::P::Store(to, Two::Mix(left, right, Two::Parts(across)));
+    const auto part = Pairs::Parts(up);
+    const auto left = Pairs::Mix(low.template PixelsOn<0>(), high.template PixelsOn<0>(), part),
+               right = Pairs::Mix(low.template PixelsOn<1>(), high.template PixelsOn<1>(), part);
+    Pairs::P::Store(to, Pairs::Mix(left, right, Pairs::Parts(across)));
 }
 
-/// Reads the colours of a texture at these positions. The last pixels are computed in a separate array, because all
-/// `Count` pixels are always written.
+/// Reads the colours of a texture at these positions. `SampleSome` always writes `Count` pixels. If fewer are left at
+/// the end, they are computed in a separate array and then copied.
 template <int Count>
 INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
                     int32_t count) {
@@ -315,38 +321,39 @@ INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_
     std::copy_n(last, count - i, to + i);
 }
 
-/// Multiplies `Count` pixels by a colour and then mixes them with the fog, whose colour is `into`. `shares` contains
-/// the share of the fog for each pixel.
+/// Multiplies `Count` pixels by a colour and then mixes them with the colour of the fog. `shares` contains the share of
+/// the fog for each pixel.
 template <int Count>
-INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32 into) {
+INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32 fogColor) {
     using P = Pixels<Count>;
     typename P::D parts;
     // Round the shares of the fog to whole numbers from 0 to 256. They have 16 bits for fractions.
     for (int i = 0; i < Count; ++i)
         parts[i] = static_cast<uint32_t>(std::clamp((shares[i] + 32768) >> 16, 0, 256));
-    const auto part = P::Spread(parts), own = P::Load(row) * P::Factors(P::All(color)) >> 8;
+    const auto part = P::Spread(parts), colored = P::Load(row) * P::Factors(P::All(color)) >> 8;
     // The fog changes the colour of a pixel, but not its opacity.
-    const auto fog = P::All({into.r, into.g, into.b, 0}) | (own & P::All({0, 0, 0, 255}));
-    P::Store(row, (own * (256 - part) + fog * part) >> 8);
+    const auto fog = P::All({fogColor.r, fogColor.g, fogColor.b, 0}) | (colored & P::All({0, 0, 0, 255}));
+    P::Store(row, (colored * (256 - part) + fog * part) >> 8);
 }
 
-/// Multiplies a row by `color` and then mixes it with the fog, whose colour is `into`. `shares` contains the shares
-/// of the fog. The last pixels are computed in a separate array, because `FadeSome` always changes `Count` pixels.
+/// Multiplies a row by `color` and then mixes it with the colour of the fog. `shares` contains the share of the fog for
+/// each pixel. The last pixels are computed in a separate array, because `FadeSome` always changes `Count` pixels.
 template <int Count>
-INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 into) {
+INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 fogColor) {
     int32_t i = 0;
-    for (; i + Count <= count; i += Count) FadeSome<Count>(row + i, shares + i, color, into);
+    for (; i + Count <= count; i += Count) FadeSome<Count>(row + i, shares + i, color, fogColor);
     if (i == count) return;
     Color32 last[Count];
     int32_t lastShares[Count] = {};
     std::copy_n(row + i, count - i, last);
     std::copy_n(shares + i, count - i, lastShares);
-    FadeSome<Count>(last, lastShares, color, into);
+    FadeSome<Count>(last, lastShares, color, fogColor);
     std::copy_n(last, count - i, row + i);
 }
 
 /// Copies a row and swaps red and blue.
 INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
+    // Red is the lowest byte of a pixel, and blue is the third one.
     const auto swap = [](const auto& pixels) __attribute__((always_inline)) {
         return (pixels & 0xff00ff00) | (pixels >> 16 & 0xff) | (pixels << 16 & 0xff0000);
     };
@@ -385,8 +392,8 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
             SampleRow<Count>(to, source, across, up, count);                                                           \
         }                                                                                                              \
         __VA_ARGS__ static void Fade(Color32* row, const int32_t* shares, int32_t count, Color32 color,                \
-                                     Color32 into) {                                                                   \
-            FadeRow<Count>(row, shares, count, color, into);                                                           \
+                                     Color32 fogColor) {                                                              \
+            FadeRow<Count>(row, shares, count, color, fogColor);                                                       \
         }                                                                                                              \
         __VA_ARGS__ static void SwapRedAndBlue(Color32* to, const Color32* from, int32_t count) {                      \
             SwapRow(to, from, count);                                                                                  \

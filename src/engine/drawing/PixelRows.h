@@ -4,21 +4,22 @@
 
 namespace vantrel {
 
-/// The innermost loops of painting. They work on rows of pixels and need nearly all of its time. All versions return
-/// exactly the same colours.
+/// The innermost loops of painting, which take nearly all of its time. Each works on a row of pixels. There is a
+/// version for each kind of processor, and all versions return exactly the same colours.
 struct PixelRows {
     /// A value that changes evenly along a row. `start` is the value at the origin.
     struct Line {
         float start = 0, step = 0;
     };
-    /// The pixels of a texture, row by row. Outside the texture, it repeats or its edge pixels continue.
+    /// The pixels of a texture, row by row. Outside the texture, it is repeated if `repeats` is true. Otherwise its
+    /// edge pixels continue.
     struct Source {
         const Color32* pixels;
         int32_t width, height;
         bool repeats;
     };
 
-    /// Multiplies a row by a colour and paints it over another row.
+    /// Multiplies the row `from` by a colour and paints it over the row `to`.
     void (*Blend)(Color32* to, const Color32* from, int32_t count, Color32 color);
     void (*Fill)(Color32* to, int32_t count, Color32 color);
     /// Mixes two rows. `part` is the share of the second row, from 0 to 256.
@@ -34,10 +35,10 @@ struct PixelRows {
     void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count);
     /// Writes the colours at positions anywhere in a texture to `to`.
     void (*Sample)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);
-    /// Adds fog to a row: multiplies the row by `color` and then mixes it with `into`. `shares` contains the share
-    /// of `into` for each pixel. The shares go from 0 to 256 and have 16 bits for fractions, like the results of
+    /// Adds fog to a row: multiplies the row by `color` and then mixes it with `fogColor`. `shares` contains the share
+    /// of the fog for each pixel. The shares go from 0 to 256 and have 16 bits for fractions, like the results of
     /// `FindPositions`. The opacity doesn't change.
-    void (*Fade)(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 into);
+    void (*Fade)(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 fogColor);
     /// Copies a row and swaps red and blue, as displays need it.
     void (*SwapRedAndBlue)(Color32* to, const Color32* from, int32_t count);
 

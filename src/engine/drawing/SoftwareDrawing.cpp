@@ -87,15 +87,15 @@ void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, co
     for (int i = 2; i < count; ++i) painter.PaintTriangle(remaining[0], remaining[i - 1], remaining[i], texture);
 }
 
-/// Paints triangles. Each three indices are a triangle, and `cornerAt` returns the corner for an index.
+/// Paints triangles. Every three indices form a triangle, and `cornerAt` returns the corner for an index.
 void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t> indices, const auto& cornerAt,
                     const Texture* texture) {
-    // All corners are too near to the camera or too far away.
+    // Returns true if all corners are too near to the camera or too far away.
     const auto isInvisible = [&](const auto& corners) {
         return std::ranges::all_of(corners, [&](const Corner& each) { return each.position.z < view.nearClip; }) ||
                std::ranges::all_of(corners, [&](const Corner& each) { return each.position.z > view.farClip; });
     };
-    // At least one corner is too near to the camera.
+    // Returns true if at least one corner is too near to the camera.
     const auto isCut = [&](const auto& corners) {
         return std::ranges::any_of(corners, [&](const Corner& each) { return each.position.z < view.nearClip; });
     };
@@ -190,7 +190,7 @@ void SoftwareDrawing::DrawFrame() {
         return !camera->Target && camera->Background.a >= 1 && Rounded(camera->PixelRect()) == Whole(screen);
     };
     const auto lastHiding = std::find_if(cameras.rbegin(), cameras.rend(), hidesOthers);
-    // `base()` of a reverse iterator is one camera further.
+    // `base()` of a reverse iterator points to the next camera, so go back by one.
     const auto first = lastHiding == cameras.rend() ? cameras.begin() : lastHiding.base() - 1;
     for (auto camera = first; camera != cameras.end(); ++camera)
         if (!(*camera)->Target) Add(_screen, **camera);
@@ -225,13 +225,14 @@ void SoftwareDrawing::AddFadingPicture() {
     if (!IsFading()) return;
     const auto whole = Whole(*_screen.picture);
     _fadeTime += EngineFrame::Current().UnscaledDeltaTime;
-    // The window may have another size now.
+    // Stop when the time is over, or if the window has another size now.
     if (_fadeTime >= _fadeDuration || whole != Whole(*_fadingPicture)) {
         _fadeDuration = 0;
         return;
     }
     const Matrix toPicture{
         {static_cast<float>(whole.right), 0, 0}, {0, static_cast<float>(whole.top), 0}, {0, 0, 1}, {}};
+    // Draw the picture like a sprite that only its own camera sees.
     _screen.items.push_back({.cameraNumber = ++_screen.cameraCount,
                              .texture = _fadingPicture,
                              .textureVersion = _fadingPicture->Version(),
@@ -374,28 +375,29 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     const auto& view = item.view;
     BoundsOfPoints bounds;
     if (!item.graphic) {
-        // The renderer has neither a mesh nor a sprite.
+        // The item is invisible if its renderer has neither a mesh nor a sprite.
         if (!item.mesh && item.uv == Vector4()) return {};
         // A sprite is a square with a side of 1.
         const auto min = item.mesh ? item.mesh->Min() : Vector3();
         const auto max = item.mesh ? item.mesh->Max() : Vector3{1, 1, 0};
         // A flat shape has four corners and a box has eight.
         const int corners = min.z == max.z ? 4 : 8;
-        int before = 0, beyond = 0;
+        int tooNear = 0, tooFar = 0;
         for (int i = 0; i < corners; ++i) {
             // Each bit of `i` chooses the lower or the upper side on one axis.
             const auto position =
                 view.toPicture.Point({i & 1 ? max.x : min.x, i & 2 ? max.y : min.y, i & 4 ? max.z : min.z});
-            before += position.z < view.nearClip;
-            beyond += position.z > view.farClip;
+            tooNear += position.z < view.nearClip;
+            tooFar += position.z > view.farClip;
             if (position.z >= view.nearClip) bounds.Add(PositionOnPicture(position, view.isPerspective));
         }
-        if (before == corners || beyond == corners) return {};
+        if (tooNear == corners || tooFar == corners) return {};
         // Corners behind the camera have no position in the picture. The shape could then be anywhere in the view.
-        return before > 0 && view.isPerspective ? view.pixels : bounds.Pixels() & view.pixels;
+        return tooNear > 0 && view.isPerspective ? view.pixels : bounds.Pixels() & view.pixels;
     }
     for (const auto& vertex : item.graphic->Mesh().Vertices) {
         const auto position = view.toPicture.Point(vertex.position);
+        // A graphic that reaches behind the camera could be anywhere in the view.
         if (view.isPerspective && position.z < view.nearClip) return view.pixels;
         bounds.Add(PositionOnPicture(position, view.isPerspective));
     }
@@ -403,7 +405,7 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
 }
 
 /// Returns the index of an equal item among the next ones, or 0 if there is none. The caller has already compared the
-/// item with index 0.
+/// item with the first one, which has the index 0.
 size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> next) {
     constexpr size_t Few = 32;
     const auto near = next.first(std::min(next.size(), Few));
@@ -464,8 +466,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
         markChanged(items.subspan(index, addedCount));
         markChanged(previousItems.subspan(previousIndex, removedCount));
         area += changed.Area();
-        // From here on, a large area changes. If this happens in each frame, the picture of all items before it is
-        // kept.
+        // The changes up to this item cover a large area. If this happens in each frame, a picture of all items before
+        // it is kept.
         if (firstUnstable == 0 && index < surface.items.size() && area > whole.Area() / 16) firstUnstable = index;
         index += addedCount;
         previousIndex += removedCount;
@@ -484,13 +486,13 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     surface.firstUnstable = firstUnstable;
 }
 
-/// Returns true if one of the first `count` items can hide a later one because of its depth. The first items can't be
-/// kept as a finished picture then, because a picture contains no depths.
+/// Returns true if one of the first `count` items can hide a later one because it is nearer to the camera. Then the
+/// first items can't be kept as a finished picture, because a picture contains no depths.
 bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
     const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
-    // Only things that are seen by the same camera can hide each other. The items of a camera come one after the other,
-    // so only the camera of the next item can also have items among the first ones. Graphics of canvases have the
-    // number 0.
+    // Only things that are seen by the same camera can hide each other, and the items of a camera come one after the
+    // other. So only the camera of the next item can also have items among the first ones. Skip graphics of canvases,
+    // which have the camera number 0.
     const auto next = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
     return next != others.end() && std::ranges::any_of(first, [&](const Item& item) {
                return item.hidesOthers && item.cameraNumber == next->cameraNumber;
@@ -505,8 +507,8 @@ bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
     int64_t area = 0;
     for (size_t i = 0; i < count; ++i) {
         const auto& item = surface.items[i];
-        // Items in the current kept picture don't count. Plain areas don't count either, because they are painted
-        // quickly.
+        // Ignore items in the current kept picture, because they aren't painted again. Also ignore areas with a plain
+        // colour, because they are painted quickly.
         if (i >= surface.keptCount && (item.graphic || item.cameraNumber != 0)) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();

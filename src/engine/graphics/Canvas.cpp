@@ -141,7 +141,7 @@ Canvas* Canvas::Of(const SceneNode* node) noexcept {
 }
 
 Canvas* Canvas::OuterCanvas() const noexcept {
-    // Search again only if nodes have changed since the last call.
+    // Search the outer canvas again only if nodes have changed since the last call.
     if (std::exchange(_aboveVersion, NodeTree::Version()) != NodeTree::Version()) {
         const auto* node = Node().Get();
         _above = node ? Of(node->Parent().Get()) : nullptr;
@@ -231,7 +231,7 @@ void Canvas::FitAll() {
 /// Writes all visible graphics to `to` in the order of drawing.
 void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
-    const auto& [version, all, groups, canvases] = *_parts;
+    const auto& [version, graphics, groups, canvases] = *_parts;
     // The first entry contains the settings of all groups above this canvas. `above` is the index of the next outer
     // group. Outer groups come before inner ones, so their settings are already known.
     std::vector<CanvasGroup::Sum> groupSettings{CanvasGroup::Of(Node()->Parent().Get())};
@@ -249,7 +249,7 @@ void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     std::ranges::stable_sort(sections, {}, [&](size_t i) { return canvases[i].canvas->SortingOrder; });
     to.clear();
     for (const size_t section : sections)
-        for (const auto& [graphic, mask, group, canvas] : all)
+        for (const auto& [graphic, mask, group, canvas] : graphics)
             if (sectionOfCanvas[canvas] == section)
                 to.push_back({.graphic = graphic,
                               .alpha = groupSettings[group].alpha,

@@ -96,12 +96,13 @@ class CanvasScaler final : public Component {
     VANTREL_OBJECT(CanvasScaler)
 public:
     Vector2 ReferenceResolution{800, 600};
-    /// 0 uses the width of the reference resolution and 1 uses its height. Values in between mix both.
+    /// Decides which size of the `ReferenceResolution` the screen is compared with: 0 is the width and 1 the height.
+    /// Values in between mix both.
     float Match = 0;
     /// If true, `Match` is ignored. The canvas is as large as possible without cutting off any part of the reference
     /// resolution.
     bool Fits = false;
-    /// If false, one unit is one pixel.
+    /// If true, the canvas grows and shrinks with the screen. If false, one unit of the canvas is always one pixel.
     bool ScaleWithScreen = true;
     /// The number of pixels per unit for texts on a canvas in the world.
     float WorldPixelsPerUnit = 1;

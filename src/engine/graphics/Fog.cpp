@@ -41,7 +41,7 @@ Fog::Look Fog::Now() {
     std::erase_if(scenes, [](const auto& scene) { return !scene; });
     if (scenes.empty()) return {};
     if (active.empty()) return Usual;
-    // If several components are active, the one that was enabled last counts.
+    // If several components are active, use the one that was enabled last.
     const auto& own = *active.back();
     // A fog that doesn't end behind its start can't be drawn, so there is none.
     if (!(own.End > own.Start)) return {};

@@ -9,7 +9,7 @@ class LoadedScene;
 
 /// Sets the colour and the distances of the fog. Fog hides things in the world that are far from the camera, but not
 /// canvases. Fog is visible while a scene that was passed to `ShowIn` is open. If several `Fog` components are active,
-/// the one that was enabled last counts. If none is active, the fog looks like `Usual`.
+/// the one that was enabled last is used. If none is active, the fog looks like `Usual`.
 class Fog final : public Component {
     VANTREL_OBJECT(Fog)
 public:

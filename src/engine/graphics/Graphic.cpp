@@ -54,7 +54,7 @@ void Graphic::MarkMesh() {
 void Graphic::MakeMesh() {
     // The next change must add the graphic to the `MeshQueue` again.
     _isMarked = false;
-    // `WhenEnabled` will add an inactive graphic to the queue again.
+    // An inactive graphic needs no mesh. `WhenEnabled` will add it to the queue again.
     if (!IsActive()) return;
     ++_version;
     _mesh.Clear();
@@ -107,7 +107,7 @@ void Graphic::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().G
 
 void Graphic::WhenRectangleChanged() {
     SetVerticesDirty();
-    // During a rebuild, the layout itself has changed the size.
+    // During a rebuild, the layout itself has changed the size, so it needn't be marked again.
     if (!Layout::IsRebuilding()) SetLayoutDirty();
 }
 

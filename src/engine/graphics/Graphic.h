@@ -39,7 +39,8 @@ public:
     RectTransform& Rectangle() const;
     /// Returns the nearest canvas on its node or above. Returns null if there is none.
     vantrel::Canvas* Canvas() const noexcept;
-    /// Returns the rectangle in which the graphic is drawn. Its edges aren't moved to whole pixels.
+    /// Returns the rectangle in which the graphic is drawn. In spite of the name, its edges aren't moved to whole
+    /// pixels.
     Rect PixelAdjustedRect() const { return Rectangle().Rect(); }
     /// Returns true if the pointer hits the graphic at this point of the screen. Called only for points inside its
     /// rectangle.

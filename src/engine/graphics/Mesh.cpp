@@ -22,7 +22,8 @@ void MeshData::MakeNormals() {
     Normals.assign(Vertices.size(), {});
     for (size_t i = 0; i + 2 < Triangles.size(); i += 3) {
         const auto a = Vertices[Triangles[i]], b = Vertices[Triangles[i + 1]], c = Vertices[Triangles[i + 2]];
-        // The length of this vector grows with the area of the triangle, so larger triangles count more.
+        // The length of this vector grows with the area of the triangle, so larger triangles influence the average
+        // more.
         const auto normal = Vector3::Cross(b - a, c - a);
         for (size_t corner = 0; corner < 3; ++corner) {
             auto& sum = Normals[Triangles[i + corner]];

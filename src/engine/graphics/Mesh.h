@@ -21,7 +21,7 @@ struct MeshData {
 
     /// Removes everything, but keeps the memory for later use.
     void Clear() noexcept;
-    /// Computes the normal of each vertex as the average of its triangles. Larger triangles count more.
+    /// Computes the normal of each vertex as the average of its triangles. Larger triangles influence it more.
     void MakeNormals();
 };
 

@@ -38,7 +38,7 @@ void Renderer::SetFirst(const Link<vantrel::Material>& material, bool isOwn) {
 
 Link<vantrel::Material> Renderer::Material() {
     const auto shared = SharedMaterial();
-    if (shared && !_isOwn) SetFirst(shared->Copy(), true);
+    if (shared && !_isOwn) SetFirst(shared->Copy(), IsOwn);
     return SharedMaterial();
 }
 

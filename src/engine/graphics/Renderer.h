@@ -24,12 +24,12 @@ public:
     void SetSharedMaterials(const List<Link<vantrel::Material>>& materials);
     /// Returns the first material. Returns null if there is none.
     Link<vantrel::Material> SharedMaterial() const;
-    void SetSharedMaterial(const Link<vantrel::Material>& material) { SetFirst(material, false); }
+    void SetSharedMaterial(const Link<vantrel::Material>& material) { SetFirst(material, IsShared); }
 
-    /// Returns the first material for changing it. At the first call, the shared material is replaced by a copy that
-    /// only this renderer uses.
+    /// Returns the first material, so that you can change it. At the first call, the shared material is replaced by a
+    /// copy that only this renderer uses.
     Link<vantrel::Material> Material();
-    void SetMaterial(const Link<vantrel::Material>& material) { SetFirst(material, true); }
+    void SetMaterial(const Link<vantrel::Material>& material) { SetFirst(material, IsOwn); }
 
     /// Returns the active renderers in the order in which they were enabled.
     static const std::vector<Renderer*>& AllActive() noexcept;
@@ -37,6 +37,7 @@ public:
 private:
     void WhenEnabled() override;
     void WhenDisabled() override;
+    static constexpr bool IsShared = false, IsOwn = true;
     void SetFirst(const Link<vantrel::Material>& material, bool isOwn);
 
     List<Link<vantrel::Material>> _materials = List<Link<vantrel::Material>>::New();

@@ -15,7 +15,8 @@ void Texture::Resize(int32_t width, int32_t height) {
     Changed();
 }
 
-/// Returns a copy of half the size. It is created at the first call and when the texture has changed.
+/// Returns a copy of half the size, or null if the texture has only one pixel. The copy is created at the first call
+/// and again when the texture has changed.
 const Texture* Texture::Half() const {
     if (_width <= 1 && _height <= 1) return nullptr;
     if (_half && _halfVersion == _version && _half->_width == (_width + 1) / 2 && _half->_height == (_height + 1) / 2)
@@ -26,7 +27,7 @@ const Texture* Texture::Half() const {
         auto* to = half->Row(y);
         for (int32_t x = 0; x < half->_width; ++x) {
             const int32_t columns[2] = {x * 2, std::min(x * 2 + 1, _width - 1)};
-            // Multiply the colours by their opacity, so that the colours of transparent pixels count less.
+            // Multiply the colours by their opacity, so that transparent pixels influence the average less.
             uint32_t r = 0, g = 0, b = 0, a = 0;
             for (const auto row : rows)
                 for (const auto column : columns) {

@@ -30,13 +30,13 @@ public:
         Triangles.clear();
     }
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { Triangles.insert(Triangles.end(), {a, b, c}); }
-    /// The corners must be in order around the quad.
+    /// Adds a shape with four corners, which must be in order around it.
     void AddQuad(const UiVertex (&corners)[4]);
-    /// Adds an upright rectangle. `uv` contains left, bottom, right and top.
+    /// Adds an upright rectangle. `uv` is its place in the texture: left, bottom, right and top.
     void AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv);
 
-    /// These functions use three separate vertices for each triangle, so that modifiers can copy and move single
-    /// triangles.
+    /// Convert the triangles to a list of vertices and back. In the list, each triangle has its own three vertices, so
+    /// that modifiers can copy and move single triangles.
     void WriteStream(std::vector<UiVertex>& to) const;
     void ReadStream(const std::vector<UiVertex>& from);
 };

@@ -61,7 +61,7 @@ bool PolygonCollider2D::Contains(Vector2 point) const {
     bool isInside = false;
     for (int32_t i = 0, previousIndex = Points.Count() - 1; i < Points.Count(); previousIndex = i++) {
         const auto corner = Points[i], previous = Points[previousIndex];
-        // The edge between these corners crosses the height of the point, and does so to the right of the point.
+        // Check whether the edge between these corners crosses the height of the point to the right of the point.
         if ((corner.y > point.y) != (previous.y > point.y) &&
             point.x < (previous.x - corner.x) * (point.y - corner.y) / (previous.y - corner.y) + corner.x)
             isInside = !isInside;
@@ -89,6 +89,7 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
                 if (std::abs(origin.*axis) > half) leave = -1;  // before `enter`, so the ray misses the box
                 continue;
             }
+            // The distances at which the ray crosses these two sides.
             const float a = (-half - origin.*axis) / (direction.*axis), b = (half - origin.*axis) / (direction.*axis);
             enter = std::max(enter, std::min(a, b));
             leave = std::min(leave, std::max(a, b));
@@ -104,7 +105,7 @@ Link<Collider2D> Colliders::OverlapPoint(Vector2 point, uint32_t layerMask) {
     Link<Collider2D> frontmost;
     for (auto* shape : GetState().shapes) {
         if (!IsOn(*shape, layerMask)) continue;
-        // A shape that is nearer to the viewer was already found.
+        // Skip the shape if another one that is nearer to the viewer also contains the point.
         if (frontmost && frontmost->Node()->Transform()->Position().z <= shape->Node()->Transform()->Position().z)
             continue;
         if (shape->Contains(Vector2::Of(shape->Node()->Transform()->ToLocal().Point(point)))) frontmost = shape;

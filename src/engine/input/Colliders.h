@@ -29,7 +29,7 @@ private:
 class Collider2D : public Component {
     VANTREL_OBJECT(Collider2D)
 public:
-    /// `point` is in the coordinates of the node.
+    /// Returns true if the shape contains the point. `point` is in the coordinates of the node.
     virtual bool Contains(Vector2 point) const { return false; }
 
 private:

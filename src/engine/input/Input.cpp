@@ -94,8 +94,8 @@ void Input::Begin() {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
     }
-    // A finger has only one phase in each frame. Its further changes wait for the next frames, so that no short tap is
-    // lost. Movements are added up.
+    // A finger can have only one phase in each frame. Keep its further changes for the next frames, so that no short
+    // tap is lost. Movements are added up.
     std::vector<TouchChange> postponed;
     for (const auto& change : state.newChanges) {
         const auto touch = std::ranges::find(state.touches, change.id, &Touch::id);
@@ -103,7 +103,8 @@ void Input::Begin() {
         const bool isBehindPostponed = std::ranges::find(postponed, change.id, &TouchChange::id) != postponed.end();
         const bool hasChanged = isKnown && touch->phase != TouchPhase::Stationary;
         const bool areBothMoves = hasChanged && touch->phase == TouchPhase::Moved && change.phase == TouchPhase::Moved;
-        // The finger already has a phase in this frame, or an earlier change of this finger waits too.
+        // Keep the change if the finger already has a phase in this frame. Also keep it if an earlier change of the
+        // finger was kept, so that their order stays.
         if (isBehindPostponed || (hasChanged && !areBothMoves)) {
             postponed.push_back(change);
             continue;

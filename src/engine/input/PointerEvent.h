@@ -25,7 +25,7 @@ struct PointerEvent {
     /// The node under the pointer, now and at the beginning of the press.
     Link<SceneNode> hit;
     Link<SceneNode> pressHit;
-    /// The cameras that show these nodes. Null for things that lie over the whole screen.
+    /// The cameras that show `hit` and `pressHit`. Null for things that lie over the whole screen.
     Link<Camera> camera;
     Link<Camera> pressCamera;
     // The nodes that handle the press, the click and the drag.
@@ -59,7 +59,8 @@ class IHandlesPointerDown : public Interface {
 public:
     virtual void OnPointerDown(PointerEvent& event) = 0;
 };
-/// A component that has received the press also receives its end, wherever the pointer is.
+/// Called at the end of a press. A component that has received the press also receives its end, wherever the pointer
+/// is.
 class IHandlesPointerUp : public Interface {
 public:
     virtual void OnPointerUp(PointerEvent& event) = 0;

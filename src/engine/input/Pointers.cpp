@@ -61,7 +61,8 @@ SceneNode* FindHitNode(const Canvas& canvas, const Camera* camera, Vector2 posit
     return nullptr;
 }
 
-/// Reports to nodes that the pointer has left or entered them.
+/// Stores that the pointer is now over `node` and the nodes above it. Tells all nodes that the pointer has left or
+/// entered.
 void UpdateEnteredNodes(PointerEvent& event, const Link<SceneNode>& node) {
     std::vector<Link<SceneNode>> newNodes;
     for (const auto* each = node.Get(); each; each = each->Parent().Get())
@@ -98,7 +99,7 @@ void Press(PointerEvent& event, Vector2 position) {
     event.dragging = false;
     event.useDragThreshold = true;
     event.canceled = false;
-    // A press on something else ends the selection.
+    // Deselect the selected node if the player presses something else.
     if (Pointers::FindHandler<IHandlesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
     const auto lastClicked = event.clicked;
@@ -261,7 +262,7 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
             candidate.camera = nullptr;
         } else {
             if (!candidate.camera) candidate.camera = Camera::Main();
-            // Without a camera, a canvas in the world isn't visible.
+            // A canvas in the world is invisible without a camera, so skip it.
             if (!candidate.camera && canvas->Mode() == CanvasMode::World) continue;
             if (candidate.camera) candidate.depth = candidate.camera->Depth;
         }

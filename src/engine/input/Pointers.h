@@ -33,7 +33,7 @@ public:
     /// Sends an event to all active components of the node that accept it. Returns false if there are none.
     template <class Handler, class... Args>
     static bool Send(const Link<SceneNode>& node, void (Handler::*method)(Args&...), Args&... args);
-    /// Returns the node or the nearest one above it that accepts such events.
+    /// Returns the nearest node that has an active component of type `Handler`. Searches `node` and the nodes above it.
     template <class Handler>
     static Link<SceneNode> FindHandler(const Link<SceneNode>& node);
 

@@ -12,7 +12,7 @@ namespace {
 
 // All times are in seconds.
 
-/// For this time after a tap, an answer of the server can still change what is at that place.
+/// The number of seconds after a tap in which an answer of the server can still change what is at that place.
 constexpr float AnswerTime = 5;
 /// Impatient players tap again within this time.
 constexpr float ImpatienceTime = 0.6f;
@@ -76,8 +76,8 @@ void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     last.node = nullptr;
     last.currentNode = button;
     last.lastUnseenChange = Now();
-    // The button looks almost the same but may now cost something. With an infinite `appearedAt`, taps count again only
-    // after a pause, which shows that the player has seen the change.
+    // The button looks almost the same but may now cost something. With an infinite `appearedAt`, taps are accepted
+    // again only after a pause, which shows that the player has seen the change.
     last.appearedAt = INFINITY;
 }
 
@@ -101,7 +101,8 @@ void TapGuard::OnTapped(const Link<SceneNode>& node, Vector2 position) {
 }
 
 void TapGuard::OnMoved() {
-    // A player who drags or scrolls has seen what is on the screen. This isn't certain right after a change.
+    // A player who drags or scrolls has seen what is on the screen, so forget the last tap. This isn't certain right
+    // after a change, so remember the tap then.
     auto& last = GetState().lastTap;
     if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
 }
@@ -122,8 +123,8 @@ void TapGuard::OnFrame() {
     const auto currentNode = TappableAt(last.position);
     if (currentNode == last.currentNode) return;
     last.currentNode = currentNode;
-    // If the tapped node itself has come back, further taps on it are meant for it. Otherwise, both times begin now.
-    // Ignored taps later change only `lastUnseenChange`.
+    // If the tapped node itself has come back, further taps on it are meant for it. Otherwise, something else has
+    // appeared now.
     if (currentNode != last.node) last.appearedAt = last.lastUnseenChange = Now();
 }
 

@@ -7,8 +7,8 @@ namespace vantrel {
 
 class SceneNode;
 
-/// Decides whether a tap counts. When something else takes the place of what the player is about to tap, the tap may
-/// still be meant for the old thing, and it could buy something that the player hasn't seen. Such taps are ignored.
+/// Decides whether a tap is accepted. When something else takes the place of what the player is about to tap, the tap
+/// may still be meant for the old thing, and it could buy something that the player hasn't seen. Such taps are ignored.
 ///
 /// The managers that open and close screens and popups call `OnScreenChange`, so that single screens needn't.
 class TapGuard {
@@ -32,7 +32,7 @@ public:
     static bool Accept(Vector2 position);
     static void OnTapped(const Link<SceneNode>& node, Vector2 position);
     /// Call this when the player has dragged or scrolled. The player has then seen what is on the screen, so further
-    /// taps count.
+    /// taps are accepted.
     static void OnMoved();
     static void OnFrame();
     static void Clear();

@@ -16,8 +16,8 @@ VANTREL_FRAME_STEP(Reset, &Layout::Clear)
 
 namespace {
 
-// Rebuilding can mark further rectangles. After this number of rounds, the rest waits for the next frame, because two
-// layouts may never agree.
+// Rebuilding can mark further rectangles, and two layouts could mark each other again and again. So after this number
+// of rounds, the remaining ones wait for the next frame.
 constexpr int MaxRounds = 4;
 
 struct State {
@@ -158,7 +158,7 @@ bool Layout::IsArranged(const RectTransform& rect) {
         hasIgnorer = true;
         isWanted |= !ignorer.IgnoresLayout();
     });
-    // If several components decide about this, the child is arranged unless all of them refuse.
+    // If the child has several such components, it is arranged unless all of them ignore the layout.
     return !hasIgnorer || isWanted;
 }
 

@@ -21,7 +21,7 @@ void LayoutElement::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(
 void SizeFitter::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void SizeFitter::WhenRectangleChanged() {
-    // During a rebuild by a group above, this component is called later anyway.
+    // During a rebuild, a group above calls this component later anyway, so nothing must be marked.
     const auto* above = Layout::IsRebuilding() ? RectTransform::Of(Node()->Parent().Get()) : nullptr;
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }

@@ -50,7 +50,7 @@ private:
 
 VANTREL_ENUM(SizeFit, int32_t, None = 0, MinSize = 1, PreferredSize = 2)
 
-/// Changes its own rectangle to the size that its components ask for.
+/// Gives its node the size that the components of the node ask for.
 class SizeFitter final : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(SizeFitter)
 public:

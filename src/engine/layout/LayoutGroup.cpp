@@ -53,7 +53,7 @@ void LayoutGroup::MarkForRebuild() {
 void LayoutGroup::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void LayoutGroup::WhenRectangleChanged() {
-    // A group above this one rebuilds it anyway.
+    // If there is a group above this one, it rebuilds this one anyway.
     const auto* above = Rectangle().ParentRect();
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }
@@ -112,7 +112,7 @@ static bool IsEmptyList(const RectTransform& child, const LayoutSize& size) {
 }
 
 /// Computes the size that a row or a column needs. Along its direction, the sizes of the children are added. Across it,
-/// the largest child counts.
+/// the row or column is as large as its largest child.
 void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     const float padding = static_cast<float>(PaddingOn(axis));
     LayoutSize total{padding, padding, 0};
@@ -122,13 +122,14 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     for (const auto& child : Children) {
         if (!child) continue;
         const auto size = ChildSize(*child, axis);
+        // Skip a child that is itself a row or a column without content. Otherwise there would be two gaps in its
+        // place.
+        if (!isAcross && IsEmptyList(*child, size)) continue;
         if (isAcross) {
             total.min = std::max(total.min, size.min + padding);
             total.preferred = std::max(total.preferred, size.preferred + padding);
             total.flexible = std::max(total.flexible, size.flexible);
-        } else if (!IsEmptyList(*child, size)) {
-            // Skip a child that is itself a row or a column without content. Otherwise there would be two gaps in its
-            // place.
+        } else {
             total.min += spacing + size.min;
             total.preferred += spacing + size.preferred;
             total.flexible += size.flexible;
@@ -211,16 +212,18 @@ void GridLayoutGroup::Measure(int32_t axis) {
     LayoutGroup::Measure(axis);
     const auto count = static_cast<int32_t>(Children.size());
     const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
-    int32_t minCells = 0, preferredCells = 0;
+    int32_t minCells = 0, preferredCells = 0;  // the number of cells along this axis
     if (_constraint == (axis == HorizontalAxis ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
         minCells = preferredCells = _constraintCount;
     } else if (_constraint != GridConstraint::Flexible) {
+        // The number of cells along the other axis is fixed.
         minCells = preferredCells = linesFor(_constraintCount);
     } else if (axis == HorizontalAxis) {
         // The number of columns isn't known before the grid has a width. A square is preferred.
         minCells = 1;
         preferredCells = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
     } else {
+        // The number of rows depends on how many cells fit into a row.
         minCells = preferredCells = linesFor(std::min(FittingCells(HorizontalAxis), std::max(count, 1)));
     }
     const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;

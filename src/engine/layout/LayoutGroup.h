@@ -18,7 +18,7 @@ public:
     /// Computes the total size of the children. Axis 0 is always measured first, so that call also updates `Children`.
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override {}
-    /// The result of `Measure`.
+    /// Returns the total size of the children, which `Measure` has computed.
     LayoutSize SizeOn(int32_t axis) const override { return _totals[axis]; }
 
     RectTransform& Rectangle() const;
@@ -36,9 +36,10 @@ protected:
     float AlignmentOn(int32_t axis) const noexcept;
     int32_t PaddingOn(int32_t axis) const noexcept { return axis == 0 ? _padding->Horizontal() : _padding->Vertical(); }
     int32_t PaddingBefore(int32_t axis) const noexcept { return axis == 0 ? _padding->Left : _padding->Top; }
-    /// `position` is the distance from the left or upper edge.
+    /// Sets the position and the size of a child along one axis. `position` is the distance from the left or upper
+    /// edge.
     static void PlaceChild(RectTransform& child, int32_t axis, float position, float size);
-    /// Keeps the size of the child.
+    /// Sets only the position of a child along one axis. The child keeps its size.
     static void PlaceChild(RectTransform& child, int32_t axis, float position);
 
     template <class T>
@@ -82,7 +83,8 @@ public:
     void SetReversed(bool reversed) { Change(_isReversed, reversed); }
 
 protected:
-    /// These functions measure and place the children along one axis.
+    /// These functions measure and place the children along one axis. `isVertical` is true for a column and false for a
+    /// row.
     void MeasureAlong(int32_t axis, bool isVertical);
     void PlaceAlong(int32_t axis, bool isVertical);
     void GatherChildren() override;

@@ -15,11 +15,11 @@ struct LayoutSize {
 /// A component that asks for a size for its node.
 class ILayoutElement : public Interface {
 public:
-    /// Called after everything below was measured.
+    /// Called after everything below the node was measured.
     virtual void Measure(int32_t axis) {}
     virtual LayoutSize SizeOn(int32_t axis) const = 0;
-    /// If several components of a node set a value, the one with the highest priority counts. If priorities are equal,
-    /// the largest value counts.
+    /// If several components of a node set a value, the value with the highest priority is used. If priorities are
+    /// equal, the largest value is used.
     virtual int32_t LayoutPriority() const { return 0; }
 };
 

@@ -19,7 +19,7 @@ struct Matrix {
     friend constexpr Matrix operator*(const Matrix& a, const Matrix& b) noexcept {
         return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.origin)};
     }
-    /// An axis with the scale 0 stays 0.
+    /// Returns the matrix that reverses this one. An axis with the scale 0 stays 0.
     Matrix Inverse() const noexcept;
 };
 

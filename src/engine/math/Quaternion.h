@@ -20,7 +20,7 @@ struct Quaternion {
     /// Interpolates along the shorter way. `part` goes from 0 to 1.
     static Quaternion Slerp(Quaternion from, Quaternion to, float part) noexcept;
 
-    /// Each angle is at least 0 and less than 360.
+    /// Returns the angles in degrees. Each is at least 0 and less than 360.
     Vector3 EulerAngles() const noexcept;
     constexpr Quaternion Inverse() const noexcept { return {-x, -y, -z, w}; }
     Quaternion Normalized() const noexcept;

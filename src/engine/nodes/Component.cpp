@@ -13,7 +13,7 @@ VANTREL_TYPE(Component, Object, "Engine.Component",
 Component::~Component() { Counts().isGone = true; }
 
 void Component::SetEnabled(bool enabled) {
-    if (std::exchange(_isEnabled, enabled) != enabled) NodeTree::CountChange();
+    if (std::exchange(_isEnabled, enabled) != enabled) NodeTree::IncreaseVersion();
     NodeTree::UpdateActivity(*this);
 }
 

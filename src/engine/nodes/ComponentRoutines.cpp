@@ -23,7 +23,7 @@ struct ComponentRoutines::Entry {
 
 namespace {
 
-/// The routines that are running at this moment. The innermost one comes first. They can't be resumed.
+/// A routine that is running at this moment, so it can't be resumed. `outer` is the routine that was interrupted by it.
 struct Stepping {
     const Routine& routine;
     const Stepping* outer;
@@ -82,8 +82,8 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
     // Add it to the list first, because its first step may already stop it.
     const size_t index = All().size();
     All().push_back(entry);
-    // The routine has passed itself to `StartRoutine`. It can't be resumed while it runs, so the new entry takes part
-    // only after the routine has reached its next wait.
+    // If the routine has passed itself to `StartRoutine`, it is still running, so it can't be resumed now. `RunAll`
+    // will resume it after its next wait.
     if (IsStepping(entry.running->_routine)) return entry.running;
     Step(entry);
     All()[index] = entry;
@@ -122,7 +122,7 @@ void ComponentRoutines::RunAll(Wait wait) {
     for (size_t i = 0; i < count; ++i) {
         auto entry = All()[i];
         if (!entry.running->IsRunning()) continue;
-        // The component was destroyed.
+        // Stop the routine if its component was destroyed.
         if (!entry.owner) {
             entry.running->Stop();
             continue;
@@ -131,7 +131,7 @@ void ComponentRoutines::RunAll(Wait wait) {
         // If a routine has started itself, `Run` couldn't know yet what it waits for.
         if (entry.wait == Wait::Unknown) entry.wait = WaitOf(routine);
         if (entry.wait != wait) continue;
-        // The routine has already run in this frame.
+        // Skip the routine if it has already run in this frame.
         if (wait == Wait::Frame && entry.frame == EngineFrame::Current().Number) continue;
         bool mustWait = false;
         Guarded(EngineLog, "Routine", entry.owner.Get(), [&] {

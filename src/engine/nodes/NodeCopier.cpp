@@ -35,13 +35,14 @@ Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<c
     copy->_tag = node._tag;
     copy->_layer = node._layer;
     copy->_isActiveSelf = node._isActiveSelf;
-    // The copy counts as a template until `NodeTree` adds it to a scene.
+    // The copy is marked as a template until `NodeTree` adds it to a scene.
     copy->_isTemplate = true;
     copy->_components.reserve(node._components.size());
     for (const auto& component : node._components) {
         const auto& type = component->GetType();
         const auto newComponent = type.create ? Ref<Object>::Adopt(type.create()).Cast<Component>() : Ref<Component>();
-        // A class without its own `VANTREL_TYPE` would be copied as its base class.
+        // Don't copy the component if its class has no `VANTREL_TYPE` of its own. The copy would only be an object of
+        // the base class.
         if (!newComponent || typeid(*newComponent) != typeid(*component)) {
             Log.ErrorFormat("{0} isn't copied: its class has no table of its own, or no default constructor",
                             component->ToString());
@@ -61,7 +62,8 @@ Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<c
     return copy;
 }
 
-/// Copies the nodes first and their fields afterwards, because fields can refer to any of the copied nodes.
+/// Returns a copy of the node and everything below it. Copies the nodes first and their fields afterwards, because
+/// fields can refer to any of the copied nodes.
 Ref<SceneNode> NodeCopier::Copy(const SceneNode& node) {
     Counterparts counterparts;
     const auto copy = CopyNodes(node, counterparts.copies);

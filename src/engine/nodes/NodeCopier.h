@@ -9,8 +9,8 @@ namespace vantrel {
 /// Copies nodes and templates. Only the engine uses this class. Use `SceneNode::Clone` instead.
 class NodeCopier {
 public:
-    /// The copy isn't part of a scene yet and none of its hooks has run. Fields are copied if the type table contains
-    /// them as `FIELD`. Hidden fields aren't copied, because they contain data that exists only at run time.
+    /// Returns a copy that isn't part of a scene yet. None of its hooks has run. Fields are copied if the type table
+    /// contains them as `FIELD`. Hidden fields aren't copied, because they contain data that exists only at run time.
     static Ref<SceneNode> Copy(const SceneNode& node);
 
 private:

@@ -72,7 +72,8 @@ void MethodCall::Invoke(const Value& argument) const {
         throw ArgumentException(Format("{0} has no method {1}", target->ToString(), Method));
 }
 
-/// Adds the call of a method that is only known by its name, as in templates.
+/// Adds the call of a method that is only known by its name, as in templates. `with` is a constant that is passed to
+/// the method. If it is null, the argument of the event is passed.
 void NodeCalls::Wire(const Link<Component>& target, const String& method, const String& with) {
     const auto call = New<MethodCall>();
     call->Target = target;

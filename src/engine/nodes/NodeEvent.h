@@ -65,7 +65,7 @@ public:
             CallWired(Value::Of(args)...);
         _event.Dispatch(args...);
     }
-    /// Use this with an `EventSubscriber`.
+    /// Returns the event for an `EventSubscriber`.
     const EventNoExcept<Args...>& Event() const noexcept { return _event; }
 
 private:

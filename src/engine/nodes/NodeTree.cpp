@@ -61,9 +61,9 @@ std::vector<Ref<SceneNode>>& NodeTree::Siblings(const SceneNode& node) {
 
 /// Removes the node from its parent or scene and adds it to another one.
 void NodeTree::MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
-    CountChange();
+    IncreaseVersion();
     auto* oldParent = node->_parent.Get();
-    // A new node has neither a parent nor a scene yet.
+    // Remove the node from its old place. A new node has neither a parent nor a scene yet.
     if (oldParent || node->_scene) std::erase(Siblings(*node), node);
     node->_parent = parent;
     node->_scene = parent ? nullptr : scene;
@@ -90,7 +90,7 @@ void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
 void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
-        // The parent is a template, so this node becomes a part of it. The hooks of templates are never called.
+        // If the parent is a template, this node becomes a part of it. The hooks of templates are never called.
         if (parent && parent->_isTemplate) {
             LoadedScene* const noScene = nullptr;
             MoveNode(node, parent, noScene);
@@ -99,8 +99,8 @@ void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* pa
         CollectComponents(*node, components);
         MarkAsInScene(*node);
         MoveNode(node, parent, scene);
-        // All nodes must be active before the first hook runs. `changed` isn't needed here, because `Create` updates
-        // all components of the copies.
+        // All nodes must be active before the first hook runs. `Create` updates all components of the copies, so ignore
+        // `changed`.
         if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
     }
     Create(components);
@@ -120,7 +120,7 @@ void NodeTree::CollectComponents(SceneNode& node, std::vector<Component*>& to) {
 void NodeTree::Create(std::vector<Component*>& components) {
     SortByOrder(components, &Component::_order);
     for (auto* component : components) {
-        // The hook of another component may have created or destroyed this one.
+        // Skip the component if the hook of another one has already created or destroyed it.
         if (component->_state & Component::IsCreated || component->IsGone()) continue;
         component->_state |= Component::IsCreated;
         Guarded(EngineLog, "WhenCreated", component, [&] { component->WhenCreated(); });
@@ -134,7 +134,7 @@ void NodeTree::UpdateActivity(Component& component) {
     const auto shouldBeOn = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
     if (shouldBeOn == static_cast<bool>(component._state & Component::IsOn)) return;
     component._state ^= Component::IsOn;
-    CountChange();
+    IncreaseVersion();
     if (!shouldBeOn) return Guarded(EngineLog, "WhenDisabled", &component, [&] { component.WhenDisabled(); });
     // The frame hooks must not be called before `WhenStarted`. So add only components that have already started.
     // `RunStarts` adds the others after their `WhenStarted`.
@@ -162,7 +162,7 @@ void NodeTree::AddToHookLists(Component& component) {
 /// components to `changed`.
 void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
     node._isActive = active;
-    CountChange();
+    IncreaseVersion();
     for (const auto& component : node._components) changed.push_back(component.Get());
     for (const auto& child : node._children)
         if (child->_isActive != (active && child->_isActiveSelf)) SetActivity(*child, active, changed);
@@ -177,7 +177,7 @@ void NodeTree::UpdateActivity(SceneNode& node) {
     SetActivity(node, active, changed);
     SortByOrder(changed, &Component::_order);
     for (auto* component : changed) {
-        // A hook of an earlier component may have activated the node again.
+        // Check the node again, because the hook of an earlier component may have activated it.
         if (!component->IsActiveNode()) ComponentRoutines::StopAll(*component);
         UpdateActivity(*component);
     }
@@ -224,7 +224,7 @@ void NodeTree::Destroy(SceneNode& node) {
     auto* parent = node._parent.Get();
     if (parent || node._scene) std::erase(Siblings(node), held);
     MarkDestroyed(node);
-    CountChange();
+    IncreaseVersion();
     GetState().destroyed.emplace_back(held);
     if (parent && !parent->_isLeaving) parent->Notify(NodeNotice::ChildrenChanged);
 }
@@ -249,7 +249,7 @@ void NodeTree::Destroy(Component& component) {
     if (node->_transform.Get() == &component) throw InvalidOperationException("A node can't be without its placement");
     const Ref held(&component);
     EndComponent(held);
-    // The hooks of the component could still find it in its node. Remove it now.
+    // Remove the component only now, because its last hooks may look for it in its node.
     std::erase(node->_components, held);
 }
 
@@ -260,7 +260,7 @@ void NodeTree::EndComponent(const Ref<Component>& component) {
     UpdateActivity(*component);
     CallDestroyed(*component);
     component->Counts().isGone = true;
-    CountChange();
+    IncreaseVersion();
     GetState().destroyed.emplace_back(component);
 }
 
@@ -377,7 +377,7 @@ void NodeTree::Clear() {
     auto& state = GetState();
     while (!state.scenes.empty()) Close(*state.scenes.back());
     if (state.persistent) Close(*state.persistent);
-    // Freeing objects can destroy further ones.
+    // Freeing objects can destroy further ones, so repeat this until all are gone.
     while (!state.destroyed.empty() || !state.toDestroy.empty()) Free();
     state = State();
 }
@@ -391,7 +391,8 @@ VANTREL_FRAME_STEP(Physics, &NodeTree::PhysicsStep)
 VANTREL_FRAME_STEP(Starts, &NodeTree::RunStarts)
 VANTREL_FRAME_STEP(Updates, &NodeTree::Update)
 VANTREL_FRAME_STEP(LateUpdates, &NodeTree::LateUpdate)
-// Run this last, so that destroyed nodes are neither laid out nor drawn.
+// Run `DestroyPending` after all other code that can destroy nodes, so that destroyed nodes are neither laid out nor
+// drawn.
 VANTREL_FRAME_STEP(LateUpdates, &NodeTree::DestroyPending, INT32_MAX)
 VANTREL_FRAME_STEP(FrameEnd, &NodeTree::FrameEnd)
 VANTREL_FRAME_STEP(Freeing, &NodeTree::Free, INT32_MAX)

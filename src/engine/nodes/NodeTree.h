@@ -34,12 +34,12 @@ public:
     /// A number that changes each time nodes or components are added, removed, moved, activated or deactivated. Use it
     /// to find out whether earlier search results are still valid.
     static uint32_t Version() noexcept { return _version; }
-    static void CountChange() noexcept { ++_version; }
+    static void IncreaseVersion() noexcept { ++_version; }
     static void NotifyParentChanged(const SceneNode& node);
     /// Calls the last hooks of a component and marks it as destroyed. The caller removes it from its node.
     static void EndComponent(const Ref<Component>& component);
 
-    /// New nodes are created in this scene. If there is none, creates one.
+    /// Returns the scene in which new nodes are created. Creates a scene if none is open.
     static LoadedScene& ActiveScene();
     /// The scene with the nodes that are kept when scenes change.
     static LoadedScene& PersistentScene();

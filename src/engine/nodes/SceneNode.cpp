@@ -30,7 +30,7 @@ bool EndsWith(const SceneNode& node, std::string_view path) {
     return false;
 }
 
-/// Returns the first active node with this path. Searches the children of a node before its siblings.
+/// Returns the first active node whose path ends with `path`. Searches the children of a node before its siblings.
 SceneNode* FindActive(const std::vector<Ref<SceneNode>>& nodes, std::string_view path) {
     for (const auto& node : nodes) {
         if (!node->IsActive()) continue;
@@ -101,7 +101,7 @@ void SceneNode::SetActive(bool active) {
 
 /// Moves the node with everything below it to another parent. Null makes it a root node.
 void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement) {
-    // The node already has this parent, or it already is a root node of a scene.
+    // Do nothing if the node already has this parent or already is a root node of a scene.
     if (parent == _parent && (parent || _scene)) return;
     if (parent && parent->IsBelow(this))
         throw InvalidOperationException(Format("{0} can't be put below itself", Path()));
@@ -170,7 +170,7 @@ void SceneNode::SetSiblingIndex(int32_t index) {
         std::rotate(oldPlace, oldPlace + 1, newPlace + 1);
     else
         std::rotate(newPlace, oldPlace, oldPlace + 1);
-    NodeTree::CountChange();
+    NodeTree::IncreaseVersion();
     if (_parent) _parent->Notify(NodeNotice::ChildrenChanged);
 }
 
@@ -193,7 +193,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
     } else {
         _components.push_back(component);
     }
-    NodeTree::CountChange();
+    NodeTree::IncreaseVersion();
     if (_isTemplate) return;
     std::vector<Component*> components{component.Get()};
     NodeTree::Create(components);

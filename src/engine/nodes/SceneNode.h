@@ -63,7 +63,7 @@ public:
     void SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement = true);
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(_children.size()); }
     Link<SceneNode> Child(int32_t index) const;
-    /// Returns a copy of the list, so you can change the nodes while you use it.
+    /// Returns a copy of the list of children, so you can add and remove children while you use it.
     List<Link<SceneNode>> Children() const;
     /// Finds a node below this one by a path such as "Header/Title". Also finds inactive nodes. Returns null if there
     /// is none.
@@ -80,8 +80,7 @@ public:
     /// The component with the position of the node. Every node has one.
     const Link<vantrel::Transform>& Transform() const noexcept { return _transform; }
 
-    /// Calls `WhenCreated` of the new component before it returns. A new transform replaces the old one and takes over
-    /// its position.
+    /// Adds a component and calls its `WhenCreated`. A new transform replaces the old one and takes over its position.
     template <class T>
     Link<T> Add() {
         const auto component = New<T>();
@@ -109,7 +108,7 @@ public:
         for (size_t i = 0; i < _components.size(); ++i)
             if (auto* found = Cast<T>(_components[i].Get()); found && _components[i]->IsActive()) visit(*found);
     }
-    /// Searches this node first and then the nodes above it.
+    /// Returns the first component of type `T` on this node or on the nearest node above it that has one.
     template <class T>
     Link<T> GetInParents(bool alsoInactive = false) const {
         for (const auto* node = this; node; node = node->_parent.Get())
@@ -117,7 +116,8 @@ public:
                 if (auto found = node->Get<T>()) return found;
         return nullptr;
     }
-    /// Searches this node and all nodes below it. Searches the children of a node before its siblings.
+    /// Returns the first component of type `T` on this node or below it. Searches the children of a node before its
+    /// siblings.
     template <class T>
     Link<T> GetBelow(bool alsoInactive = false) const {
         Link<T> found;
@@ -159,7 +159,7 @@ public:
     Link<LoadedScene> Scene() const noexcept;
     bool IsTemplate() const noexcept { return _isTemplate; }
 
-    /// Only the engine calls this.
+    /// Tells the components of this node about a change. Only the engine calls this.
     void Notify(NodeNotice notice) const;
 
     String ToString() const override { return Path(); }

@@ -38,7 +38,7 @@ bool ReadColor(std::string_view text, Color& to) {
 bool ReadEnum(const TypeInfo& type, std::string_view text, void* to) {
     int64_t value = 0;
     if (!type.enumTable().TryParse(text, value)) return false;
-    // On a little-endian machine, the first bytes are the lower ones.
+    // Copy only as many bytes as the type has. On a little-endian machine, these are the lower bytes of `value`.
     std::memcpy(to, &value, type.traits->size);
     return true;
 }

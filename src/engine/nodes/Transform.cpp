@@ -93,13 +93,13 @@ void Transform::SetPosition(Vector3 position) {
 }
 
 Vector3 Transform::Scale() const noexcept {
-    // Measures the new lengths of the axes in the directions in which the rotation has turned them.
+    // Turn the axes of the node back, so that each one lies on its original axis again. Its length there is the scale.
     const auto& world = ToWorld();
     const auto back = Rotation().Inverse();
     return {(back * world.x).x, (back * world.y).y, (back * world.z).z};
 }
 
-/// Sets the scale in the world. The local scale is the ratio to the scale that the nodes above have.
+/// Sets the scale in the world. The local scale is this scale divided by that of the nodes above.
 void Transform::SetScale(Vector3 scale) {
     const auto* above = ParentTransform();
     if (!above) return SetLocalScale(scale);

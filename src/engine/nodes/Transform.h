@@ -14,7 +14,7 @@ public:
     void SetLocalPosition(Vector3 position);
     Quaternion LocalRotation() const noexcept { return _rotation; }
     void SetLocalRotation(Quaternion rotation);
-    /// Each angle is at least 0 and less than 360.
+    /// The rotation relative to the parent, in degrees. Each angle is at least 0 and less than 360.
     Vector3 LocalAngles() const noexcept { return _rotation.EulerAngles(); }
     void SetLocalAngles(Vector3 angles) { SetLocalRotation(Quaternion::Euler(angles)); }
     Vector3 LocalScale() const noexcept { return _scale; }

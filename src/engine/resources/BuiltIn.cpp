@@ -48,7 +48,7 @@ Ref<ResourceLoad> BuiltIn::LoadAsync(const String& path, const TypeInfo& type) {
     const auto load = New<ResourceLoad>();
     const auto store = Store();
     load->_result = store->Find(path, type);
-    // The resource is already in memory.
+    // Finish immediately if the resource is already in memory.
     if (load->_result) {
         load->Finish();
         return load;

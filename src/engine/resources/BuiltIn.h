@@ -37,7 +37,7 @@ public:
             if (const auto resource = Load<T>(path)) all.Add(resource);
         return all;
     }
-    /// Reads the file on another thread.
+    /// Loads a resource like `Load`, but reads the file on another thread.
     template <class T>
     static Ref<ResourceLoad> LoadAsync(const String& path) {
         return LoadAsync(path, *TypeOf<T>);

@@ -39,7 +39,7 @@ void BundleDownload::Dispose() {
 
 /// Called when the download has ended. `bundle` is null if it has failed.
 void BundleDownload::FinishDownload(const Ref<ContentBundle>& bundle, const String& error) {
-    // `Dispose` has cancelled the download in the meantime.
+    // Ignore the result if `Dispose` has cancelled the download in the meantime.
     if (IsDone()) return;
     // The request and this object refer to each other. Without this line, neither of them would ever be freed.
     _request = nullptr;
@@ -100,7 +100,7 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
             try {
                 System::Files().Write(path, response->Body);
             } catch (...) {
-                // The bundle can still be used until the game ends.
+                // Don't report an error, because the bundle in memory can be used until the game ends.
                 Log.Warn("A bundle can't be stored", ExceptionRef::Current());
             }
             FinishDownload(download, bundle, nullptr);

@@ -42,7 +42,7 @@ public:
     static bool IsCached(const BundleAddress& address);
     /// Opens the stored bundle. If there is none, downloads and stores it.
     static Ref<BundleDownload> Load(const BundleAddress& address);
-    /// Deletes all stored bundles except these, for example old versions.
+    /// Deletes all stored bundles except those with these addresses. This removes old versions, for example.
     static void KeepOnly(const List<BundleAddress>& addresses);
 
 private:

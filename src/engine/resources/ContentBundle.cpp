@@ -56,7 +56,7 @@ public:
         std::string content(status.size, '\0');
         if (!file || zip_fread(file.get(), content.data(), content.size()) != static_cast<int64_t>(content.size()))
             throw IOException("Damaged: " + path);
-        // libzip compares the checksum only when it reads beyond the end.
+        // libzip compares the checksum only when it reads beyond the end, so try to read one more byte.
         if (char none; zip_fread(file.get(), &none, 1) != 0) throw IOException("Damaged: " + path);
         return content;
     }

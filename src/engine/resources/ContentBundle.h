@@ -52,7 +52,7 @@ public:
         String Path;  // path in the bundle without extension
         Link<vantrel::Object> Object;
     };
-    /// Contains templates (`SceneNode`) and assets.
+    /// The loaded templates (`SceneNode`) and assets.
     const List<Loaded>& Objects() const noexcept { return _objects; }
 
 private:

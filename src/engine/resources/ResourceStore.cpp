@@ -47,7 +47,7 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
 /// Returns the types of the resources that the file contains. A picture, for example, is a texture and a sprite.
 std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     std::vector<const TypeInfo*> types;
-    // `Scenes` loads scenes. They aren't resources.
+    // Scenes aren't resources. The class `Scenes` loads them.
     if (file.StartsWith("Scenes/")) return types;
     if (file.EndsWith(".yaml")) {
         const auto* type = TemplateReader::AssetClass(*TemplateReader::Parse(file, _folder->Read(file)));
@@ -64,8 +64,8 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
     if (!read) return nullptr;
-    // The template is already being created, but `_loaded` doesn't contain it yet. So its own nodes need it: it
-    // contains itself, which isn't allowed.
+    // A template is added to `_loaded` as soon as its nodes exist. If it is needed before that, it contains itself,
+    // which isn't allowed.
     const bool containsItself = !_beingMade.insert(key).second;
     if (containsItself) return nullptr;
     // Removes the key when this function ends, even after an exception.
@@ -105,7 +105,8 @@ Link<Object> ResourceStore::LoadFromThisStore(const String& path, const TypeInfo
     return nullptr;
 }
 
-/// Searches this store, then the resources that belong to the program, and finally all open bundles.
+/// Searches this store. If it belongs to a bundle, then also searches the resources of the program and the other open
+/// bundles.
 Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
     auto found = LoadFromThisStore(path, type);
     const auto& builtIn = BuiltIn::Store();

@@ -19,8 +19,9 @@ public:
     Ref<Object> Parsed;  // if `Made` is null, the parsed text of a template or asset
 };
 
-/// Loads the templates and assets of one folder. Each is loaded only once. If a resource refers to another one, it is
-/// searched in this folder first, then in the program's resources and finally in the other open bundles.
+/// Loads the templates and assets of one folder. Each is loaded only once. The resources of a bundle can also refer to
+/// those of the program and of other open bundles. If a name exists several times, the bundle's own resource is used
+/// first, and then that of the program.
 class ResourceStore final : public Object {
 public:
     explicit ResourceStore(const Ref<IResourceFolder>& folder) : _folder(folder) {}
@@ -36,7 +37,7 @@ public:
     /// Creates the resource. This is the second part of loading. Call it only on the main thread.
     Link<Object> Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read);
     Link<Object> Find(const String& path, const TypeInfo& type) const;
-    /// Creates new root nodes for a scene. Its file has the same format as a template.
+    /// Creates the root nodes of a scene. Its file contains a list of nodes, which are written as in templates.
     List<Ref<SceneNode>> MakeScene(const ReadResource& read);
 
     /// Returns the types that the file can be loaded as. Returns an empty list for a scene.

@@ -28,7 +28,7 @@ public:
 
 const YAML::Node& RootOf(const Object& parsed) { return static_cast<const ParsedText&>(parsed).Root; }
 
-/// Returns the text with this name. Returns an empty string if there is none.
+/// Returns the text of the entry `name`. Returns an empty string if there is none.
 std::string_view TextAt(const YAML::Node& text, const char* name) {
     if (!text.IsMap()) return {};
     const auto value = text[name];
@@ -59,7 +59,7 @@ const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     return only;
 }
 
-/// Returns one of the components with exactly this type. `number` starts at 1.
+/// Returns the component with this number among the components of exactly this type. `number` starts at 1.
 Component* FindNumbered(const SceneNode& node, const TypeInfo& type, int number) {
     for (const auto& component : node.GetAll<Component>())
         if (&component->GetType() == &type && --number == 0) return component.Get();
@@ -182,7 +182,8 @@ bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) 
     return false;
 }
 
-/// Creates the nodes of a template and then sets their fields, because fields can refer to any node.
+/// Creates the nodes of a template and calls `onCreated`. Then sets the fields of the nodes, because fields can refer
+/// to any node.
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, NoNode);
@@ -241,12 +242,13 @@ Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* paren
     }
     const bool isCopy = static_cast<bool>(node);
     if (!isCopy) {
-        CheckSize(text, {}, parent);
+        const TemplateSize oneNode{};
+        CheckSize(text, oneNode, parent);
         node = SceneNode::MakeTemplate(parent ? String("Node") : BaseName(_file));
     }
     if (parent) {
         parent->AddTemplate(node);
-        // The nodes of a copy keep their own layers.
+        // A new node gets the layer of its parent. The nodes of a copy keep their own layers.
         if (!isCopy) node->SetLayer(parent->Layer());
     }
     FillNode(text, *node, isCopy);
@@ -367,7 +369,7 @@ void TemplateReader::SetAllFields() {
             ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
-        // `fields` is the value of a single field. `AddSize` uses this.
+        // If `onlyField` is set, `fields` is the value of this field. `AddSize` uses this.
         if (!pending.onlyField.empty()) {
             SetField(pending, pending.onlyField, fields, fields);
             continue;
@@ -411,7 +413,7 @@ void TemplateReader::SetField(const PendingFields& owner, const std::string& nam
 /// Reads a value of any type into `to`. Returns false and reports a mistake if the text doesn't fit.
 bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
-    // Links and assets are written as paths.
+    // Links and assets are written as paths. Only the type of a `Link` has the function `refer`.
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) return text.IsNull() || ReadValue(text, *type.element, type.emplace(to));
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
@@ -536,7 +538,7 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
         const auto* wanted = FindClass(className, Component::ThisType);
         if (!wanted) return nullptr;
         auto* found = FindNumbered(*node, *wanted, number);
-        // The component can also be of a subclass.
+        // If no component has exactly this class, use the first one of a subclass.
         if (!found && number == 1)
             for (const auto& component : node->GetAll<Component>())
                 if (!found && component->GetType().Is(*wanted)) found = component.Get();

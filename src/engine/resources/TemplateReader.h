@@ -15,8 +15,8 @@ namespace vantrel {
 
 class ResourceStore;
 
-/// Creates nodes and assets from YAML text. Collects mistakes with their file, line, node and field. It still creates
-/// everything else.
+/// Creates nodes and assets from YAML text. Collects mistakes with their file, line, node and field. After a mistake,
+/// it still creates everything else.
 class TemplateReader {
 public:
     /// Reads the YAML text of a template. Throws if the text isn't valid YAML. The message contains file and line.
@@ -47,13 +47,13 @@ private:
         std::string onlyField;  // the name of the only field to set, or empty if the text contains names and values
     };
 
-    /// The size of a template.
+    /// The number of nodes in a tree and the number of its levels.
     struct TemplateSize {
         int32_t Nodes = 1, Levels = 1;
         static TemplateSize Of(const SceneNode& node);
     };
 
-    /// Throws if the template becomes too large.
+    /// Throws if the template becomes too large when nodes of the size `added` are added below `parent`.
     void CheckSize(const YAML::Node& at, const TemplateSize& added, const SceneNode* parent);
     Ref<SceneNode> MakeNode(const YAML::Node& text, SceneNode* parent);
     void FillNode(const YAML::Node& text, SceneNode& node, bool isCopy);
@@ -78,7 +78,7 @@ private:
     bool ReadCall(const YAML::Node& text, void* to);
     SceneNode* FindNode(std::string_view path) const;
     Component* FindComponent(std::string_view path, const TypeInfo* type) const;
-    /// Notes a mistake. Always returns false, so that the caller can return the result.
+    /// Adds a mistake to the list of mistakes. Always returns false, so that the caller can return the result.
     bool ReportMistake(const YAML::Node& at, std::string_view what);
 
     const String _file;

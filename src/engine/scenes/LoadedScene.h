@@ -18,7 +18,7 @@ public:
     ~LoadedScene() override;
 
     const String& Name() const noexcept { return _name; }
-    /// The index in the list of scenes. -1 if the scene isn't in the list.
+    /// The index of the scene in "Scenes/Order.txt". -1 if the file doesn't contain it.
     int32_t Index() const noexcept { return _index; }
     /// Returns a copy of the list of root nodes.
     List<Link<SceneNode>> Roots() const;

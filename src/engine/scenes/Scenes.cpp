@@ -59,7 +59,7 @@ const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Scenes::Loaded() {
     return loaded;
 }
 
-/// Creates the nodes of a scene from its file. In the mode `Single`, all other scenes are closed first.
+/// Opens a scene with the nodes from its file. In the mode `Single`, closes all other scenes.
 Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name,
                                SceneMode mode) {
     if (!read) return nullptr;
@@ -71,7 +71,8 @@ Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& re
     }
     const auto scene = New<LoadedScene>(name, IndexOf(name));
     NodeTree::Open(scene, mode == SceneMode::Single);
-    NodeTree::AddCopies({nodes.begin(), nodes.end()}, nullptr, scene.Get());
+    SceneNode* const noParent = nullptr;
+    NodeTree::AddCopies({nodes.begin(), nodes.end()}, noParent, scene.Get());
     Loaded().Dispatch(scene, mode);
     return scene;
 }

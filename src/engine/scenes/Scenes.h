@@ -43,7 +43,7 @@ public:
     static Ref<AsyncOperation> UnloadAsync(const String& name);
 
     static List<Link<LoadedScene>> Open();
-    /// New nodes are created in the active scene.
+    /// Returns the active scene. New nodes are created in it.
     static Link<LoadedScene> Active();
     static void SetActive(const Link<LoadedScene>& scene);
 
