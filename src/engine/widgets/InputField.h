@@ -82,8 +82,8 @@ private:
     friend class InputCaret;
 
     void Insert(const String& added);
-    /// Inserts the accepted characters and returns the position after them. If a pasted line doesn't fit, the rest is
-    /// ignored.
+    /// Inserts the accepted characters and returns the position after them. If the field doesn't accept line breaks,
+    /// only the first line of a pasted text is inserted.
     int32_t InsertInto(String& text, int32_t place, const String& added, bool isPasted) const;
     /// Returns what must be inserted for this character, in UTF-8. Returns an empty string if it isn't accepted.
     std::string Accepted(const String& text, int32_t place, char32_t character) const;

@@ -13,7 +13,7 @@ VANTREL_ENUM(SliderDirection, int32_t, LeftToRight = 0, RightToLeft = 1, BottomT
 class HandleWidget : public Implements<Selectable, IHandlesBeginDrag, IHandlesDrag, IHandlesMove> {
     VANTREL_OBJECT(HandleWidget)
 public:
-    /// The handle moves inside the rectangle of its parent.
+    /// The part that the player drags. It moves inside the rectangle of its parent.
     Link<RectTransform> HandleRect;
     SliderDirection Direction = SliderDirection::LeftToRight;
 
