@@ -160,7 +160,7 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     _shown = nullptr;
     _name = name;
     _awaited.Forget();
-    // The pool already contains a hidden object with this name.
+    // If the pool contains a hidden object with this name, show it again.
     if (const auto parked = pool ? pool->Take(name) : nullptr) {
         parked->SetParent(Node(), /*keepWorldPlacement=*/false);
         parked->SetActive(true);

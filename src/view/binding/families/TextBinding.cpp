@@ -59,7 +59,7 @@ void TextBinding::SetValue(const String& newValue) {
 String TextBinding::ReadText() const { return PropertiesHelper::GetText(Found()); }
 
 String TextBinding::GetValue() const {
-    // A text that the property can't store is shown once.
+    // `_unstoredText` is a text that the property can't store. Show it only once.
     auto value = _unstoredText.IsNull() ? ReadText() : _unstoredText;
     if (Escape) value = EscapeString(value);
     if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;

@@ -106,7 +106,7 @@ void ImageLoader::Show(const Link<Sprite>& picture) {
     if (!_image) return;
     _image->SetSprite(picture ? picture : _ownSprite);
     _image->SetColor(picture ? Color::White() : _ownColor);
-    // An image without a sprite would be a white rectangle.
+    // An image without a sprite would be a white rectangle, so hide it.
     _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());
 }
 /// Downloads the picture whose address the property contains, and shows it.
