@@ -47,8 +47,8 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
                 std::min((stripEnd - from) / dawnWidth, 1.0f));
         }
     };
-    if (_height > 0)
-        addStrips(_height, 0, [&](float y, float lower, float light, float nextLight) {
+    if (_shownHeight > 0)
+        addStrips(_shownHeight, 0, [&](float y, float lower, float light, float nextLight) {
             mesh.AddQuad({corner(0, lower, nextLight), corner(0, y, light), corner(size.x, y, light),
                           corner(size.x, lower, nextLight)});
         });
@@ -68,12 +68,13 @@ void SceneLight::EachFrameLate() {
     const float width = page->Width();
     const float oldWidth = std::exchange(_width, width);
     if (width != oldWidth) Node()->Get<Graphic>()->SetVerticesDirty();
-    const float freeHeight = FreeHeight(), difference = freeHeight - _height;
+    const float freeHeight = FreeHeight(), difference = freeHeight - _shownHeight;
     if (std::abs(difference) < 1) return;
     Movement::ReportAnimation();
     // If the remaining difference is small, jump to the final height.
     const bool canJump = !Movement::IsOn() || std::abs(difference) < 4;
-    _height = canJump ? freeHeight : _height + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
+    _shownHeight =
+        canJump ? freeHeight : _shownHeight + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
     Node()->Get<Graphic>()->SetVerticesDirty();
 }
 
