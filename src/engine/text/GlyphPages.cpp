@@ -88,6 +88,7 @@ GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
 }
 
+/// Releases the font files. FreeType (`FT_`) uses them to draw letters, and HarfBuzz (`hb_`) to choose and place them.
 GlyphPages::~GlyphPages() {
     for (const auto& face : _faces) {
         FT_Done_Face(face.drawing);

@@ -32,6 +32,7 @@ VANTREL_TYPE(InputCaret, Graphic, "Engine.InputCaret")
 namespace {
 
 constexpr float CaretWidth = 2;
+constexpr float RoundingError = 0.01f;  // in pixels or lines
 // Directions for `Erase`.
 constexpr int32_t Backwards = -1, Forwards = 1;
 
@@ -136,8 +137,7 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
         const int32_t count = character < 0x10000 ? 1 : 2;
         if (Utf16::Length(text.View()) + count > limit) break;
         const auto accepted = Accepted(text, place, character);
-        // `Accepted` has rejected a line break, for example in a field for numbers. So insert only the first pasted
-        // line.
+        // If `Accepted` rejects a line break, for example in a field for numbers, insert only the first pasted line.
         if (accepted.empty() && isPasted && character == '\n') break;
         if (accepted.empty()) continue;
         const auto byteIndex = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
@@ -154,7 +154,7 @@ void InputField::Insert(const String& added) {
     constexpr bool isPasted = true;  // the text can come from the clipboard
     const int32_t place = InsertInto(text, _caret, added, isPasted);
     if (text == _text) return;
-    // Move the cursor before subscribers are called.
+    // `Change` calls subscribers, so move the cursor first.
     _anchor = _caret = place;
     Change(text);
 }
@@ -426,7 +426,7 @@ String InputField::VisiblePartOfLine(const String& text) {
     // If the cursor is beyond the right end of the visible part, move the start of this part to the right.
     while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
     int32_t end = _firstShown;
-    for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + 0.01f; ++end)
+    for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + RoundingError; ++end)
         usedWidth += characters[end].width;
     const auto from = static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown));
     const auto to = static_cast<size_t>(Utf16::ToBytes(text.View(), end));
@@ -448,7 +448,8 @@ String InputField::VisibleLines(const String& text) {
     const float height = TextComponent->Rectangle().Height() * TextComponent->PixelsPerUnit();
     // The first line needs its whole height. Each further line needs the distance between two lines.
     const float step = lines[0].top - lines[1].top;
-    const int32_t visibleCount = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);
+    const int32_t visibleCount =
+        std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + RoundingError), 1);
     const int32_t caretLine = LineOf(layout, _caret);
     int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - visibleCount + 1, caretLine);
     // Don't scroll further than to the last line.

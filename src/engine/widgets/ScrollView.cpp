@@ -51,8 +51,8 @@ const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : 
 Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
 Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
-/// Imagines that the content is moved by `moved`. Returns how far it would then have to move back so that there is no
-/// empty space beside it.
+/// Returns how far the content would have to move back after a movement by `moved`, so that the view shows no empty
+/// space beyond the ends of the content.
 Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();

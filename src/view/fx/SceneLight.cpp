@@ -78,13 +78,14 @@ void SceneLight::EachFrameLate() {
     Node()->Get<Graphic>()->SetVerticesDirty();
 }
 
-/// Returns the height of the area below the content of the page.
+/// Returns the height of the area below the content of the page. The page is the first scroll view beside this node.
 float SceneLight::FreeHeight() const {
     const auto& lightRect = *RectTransform::Of(Node().Get());
     for (const auto& sibling : Node()->Parent()->Children()) {
         const auto page = sibling->GetBelow<ScrollView>();
         if (!page || !page->Content) continue;
         const auto group = page->Content->Node()->Get<LayoutGroup>();
+        // The distance from the lower end of this node to the lower left corner of the content.
         const float contentEnd = lightRect.ToLocal().Point(page->Content->WorldCorners()[0]).y - lightRect.Rect().y;
         // The padding below the content also counts as free space.
         return std::clamp(contentEnd + (group ? static_cast<float>(group->Padding()->Bottom) : 0), 0.0f,

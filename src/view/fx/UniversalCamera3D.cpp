@@ -83,7 +83,9 @@ float UniversalCamera3D::ScaleRelativeToMinZoom() const noexcept {
     return MathHelper::IsEquals(MinZoom, MaxZoom) ? 1 : _zoom / MinZoom;
 }
 
-float UniversalCamera3D::Between(InOut values) const noexcept { return Lerp(values.In, values.Out, ZoomValue01()); }
+float UniversalCamera3D::AtCurrentZoom(InOut values) const noexcept {
+    return Lerp(values.In, values.Out, ZoomValue01());
+}
 
 /// Returns the two coordinates in which the camera moves: x and y in two dimensions, otherwise x and z.
 Vector2 UniversalCamera3D::GroundPart(Vector3 offset) const noexcept {
@@ -235,7 +237,7 @@ void UniversalCamera3D::Drag(Vector2 delta) {
     const float zoomFactor = UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1;
     // With the factor `FixedStep`, `DragSpeed` is the speed in units per second for a finger that moves one pixel per
     // physics step.
-    const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep * zoomFactor);
+    const auto moved = pixels * (AtCurrentZoom(DragSpeed) * Engine::FixedStep * zoomFactor);
     // The camera moves parallel to the ground, even if it is tilted.
     const auto withoutHeight = [this](Vector3 direction) {
         (TwoDimensional ? direction.z : direction.y) = 0;
@@ -270,7 +272,7 @@ void UniversalCamera3D::ContinueTurning(float seconds) {
 }
 
 Vector3 UniversalCamera3D::TurnOfOneFinger(Vector2 delta) {
-    const float speed = Between(RotationSpeedTouch) * TimeCore::DeltaTime();
+    const float speed = AtCurrentZoom(RotationSpeedTouch) * TimeCore::DeltaTime();
     return {std::clamp(-delta.y * speed, -FastestTurn, FastestTurn),
             std::clamp(delta.x * speed, -FastestTurn, FastestTurn), 0};
 }
@@ -288,7 +290,7 @@ Vector3 UniversalCamera3D::TwistOfTwoFingers() {
     // `RotationSpeedTouch`.
     const double twist =
         std::acos(std::clamp(Vector2::Dot(direction, oldDirection) / lengths, -1.0, 1.0)) * 0.017453292;
-    const auto speed = static_cast<float>(twist * Between(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
+    const auto speed = static_cast<float>(twist * AtCurrentZoom(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
     const float angle = std::min(speed, FastestTurn);
     // The sign of this cross product is the direction in which the fingers turn.
     return {0, direction.x * oldDirection.y - direction.y * oldDirection.x > 0 ? -angle : angle, 0};

@@ -163,7 +163,7 @@ private:
         Action<> callback;
     };
 
-    float Between(InOut values) const noexcept;
+    float AtCurrentZoom(InOut values) const noexcept;
     Vector2 GroundPart(Vector3 offset) const noexcept;
     Vector3 ReplaceGroundPart(Vector3 offset, Vector2 ground) const noexcept;
     Limits GetLimits();

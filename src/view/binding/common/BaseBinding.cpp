@@ -72,7 +72,8 @@ void BaseBinding::WhenChanged() {
     Guarded(Log, "OnChange", [&] { OnChange(); });
 }
 
-/// Finds the data contexts above this node that the paths refer to. Nodes on the way can add a prefix to the paths.
+/// Finds the data contexts above this node that the paths refer to. Nodes on the way can add a prefix (`MasterPath`) to
+/// the paths.
 void BaseBinding::CollectDataContexts() {
     int32_t deepest = 0;
     for (auto* path : _paths) {

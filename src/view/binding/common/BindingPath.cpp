@@ -14,11 +14,10 @@ void BindingPath::Split(std::string_view text, std::vector<PathStep>& to) {
         const auto name = text.substr(position, end - position);
         position = end + 1;
         if (name.empty()) continue;
+        const bool isInBrackets = name.size() >= 3 && name.front() == '[' && name.back() == ']';
         int32_t index = -1;
-        if (name.size() < 3 || name.front() != '[' || name.back() != ']' ||
-            !TryParse(name.substr(1, name.size() - 2), index))
-            // The step isn't an index but a name.
-            index = -1;
+        // -1 means that the step is a name.
+        if (!isInBrackets || !TryParse(name.substr(1, name.size() - 2), index)) index = -1;
         to.push_back({name, index});
     }
 }

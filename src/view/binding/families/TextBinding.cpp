@@ -17,7 +17,8 @@ String TextBinding::LocalizeFormat(const String& format) {
         const auto open = text.find('$', position);
         result += text.substr(position, open - position);
         const auto close = open == text.npos ? open : text.find('$', open + 1);
-        // There is no further key. A dollar sign without a second one is dropped with the rest of the text.
+        // If there is no further key, the result is complete. A dollar sign without a second one is dropped with the
+        // rest of the text.
         if (close == text.npos) return result;
         // Two dollar signs in a row stand for one.
         if (close == open + 1)
