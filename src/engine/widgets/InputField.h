@@ -42,9 +42,10 @@ public:
     NodeEvent<String> OnEndEdit{"InputField.OnEndEdit"};
 
     const String& Text() const noexcept { return _text; }
-    /// Raises `OnValueChanged`. The text can be longer than `CharacterLimit`. The player then can't make it longer.
+    /// Replaces the text and raises `OnValueChanged`. The new text can be longer than `CharacterLimit`, but then the
+    /// player can't make it even longer.
     void SetText(const String& text);
-    /// Limits what the player can enter. 0 means no limit.
+    /// The largest number of UTF-16 units that the player can enter. 0 means no limit.
     int32_t CharacterLimit() const noexcept { return _characterLimit; }
     void SetCharacterLimit(int32_t limit) { _characterLimit = std::max(limit, 0); }
     bool IsPassword() const noexcept { return Content == InputContent::Password || Content == InputContent::Pin; }

@@ -64,7 +64,7 @@ public:
     void Refresh() override;
 
 protected:
-    /// All changes of the value go through this function, so subclasses can override it.
+    /// Sets the value. All changes go through this function, so subclasses can override it.
     virtual void Set(float value, bool raisesEvent);
 
     float Part() const override;
