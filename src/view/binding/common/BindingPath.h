@@ -48,8 +48,8 @@ private:
 
     mutable Parts _parts;
     std::vector<PathStep> _prefixSteps;
-    mutable std::vector<PathStep>
-        _steps;  // `_prefixSteps` and `_parts.names` together; empty if there are no `_prefixSteps`
+    // `_prefixSteps` and `_parts.names` together. Empty if there are no `_prefixSteps`.
+    mutable std::vector<PathStep> _steps;
 };
 
 }
