@@ -53,7 +53,8 @@ double UUISliderBinding::GetValue() {
 
 void UUISliderBinding::SetValue(double part) {
     if (!UiSliderReceiver) return;
-    // The stop value is the largest number that the player can choose. 0 means that only `Max` limits it.
+    // The stop value is the largest number that the player can choose. If it is at most 1, it is ignored (0), and only
+    // `Max` limits the slider.
     UiSliderReceiver->SetStopValue(StopValue > 1 && Max > 0 ? StopValue : 0);
     UiSliderReceiver->SetMinValue(static_cast<float>(Min));
     UiSliderReceiver->SetMaxValue(static_cast<float>(Max));
