@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// `Heavy` is for large titles. Its letters look like those of the logo.
+/// `Heavy` includes `Bold`. It is for large titles, and its letters look like those of the logo.
 VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5)
 
 class GlyphPages;
@@ -20,7 +20,7 @@ class GlyphPages;
 struct GlyphInfo {
     float minX = 0, minY = 0, maxX = 0, maxY = 0;
     float advance = 0;
-    /// The place in the font's texture, from 0 to 1: left, bottom, right, top.
+    /// The place of the picture in the font's texture, from 0 to 1: left, bottom, right, top.
     Vector4 uv;
 };
 
@@ -28,8 +28,8 @@ struct GlyphInfo {
 struct ShapedUnit {
     static constexpr uint32_t None = UINT32_MAX;
 
-    /// The glyph's index in its font file. `None` for the second half of a character and for units that are combined
-    /// with the previous one.
+    /// The glyph's index in its font file. `None` if the unit has no glyph of its own, for example because it is the
+    /// second half of a character.
     uint32_t glyph = None;
     uint16_t face = 0;      // index of the font file
     bool isRightToLeft = false;
@@ -37,8 +37,8 @@ struct ShapedUnit {
     Vector2 offset;
 };
 
-/// Letters in any size. Each letter is drawn into the font's texture when it is first needed. If the font file doesn't
-/// contain a letter, it comes from one of the system's fonts.
+/// Draws letters in any size. Each letter is drawn into the font's texture when it is first needed. If the font file
+/// doesn't contain a letter, it comes from one of the system's fonts.
 class Font final : public EngineAsset {
     VANTREL_OBJECT(Font)
 public:
@@ -50,9 +50,10 @@ public:
     /// Returns the font for texts that don't set one.
     static const Link<Font>& Default();
 
-    /// Draws the letter if it isn't in the texture yet.
+    /// Returns the picture of a letter. Draws it first if the texture doesn't contain it yet.
     const GlyphInfo& Glyph(const ShapedUnit& unit, int32_t size, FontStyle style);
-    /// Finds the glyphs for a text. Handles kerning, accents and joined letters. The text must not contain line breaks.
+    /// Adds the glyphs of a text to `to`. Handles kerning, accents and joined letters. The text must not contain line
+    /// breaks.
     void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
 
     /// The heights above and below the base line in pixels. Both are positive.
@@ -60,7 +61,8 @@ public:
     float Descent(int32_t size) const;
     float LineHeight(int32_t size) const;
 
-    /// Contains all letters that were drawn. Their shape is stored as opacity. Only heavy ones are shaded.
+    /// The texture that contains all letters drawn so far. Their shape is stored as opacity. Only `Heavy` letters also
+    /// have shades of grey.
     const Link<vantrel::Texture>& Texture() const;
     /// Returns how often letters were moved inside the texture of any font. If the number has grown, existing text
     /// meshes show wrong parts of the texture and must be created again.

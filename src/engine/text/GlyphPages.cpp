@@ -24,7 +24,7 @@ constexpr float HeavyPart = 1 / 44.0f;  // how much thicker heavy letters are th
 
 uint32_t repackings = 0;
 
-/// Combines everything that decides how a glyph looks into one number.
+/// Returns the key of a glyph in `_glyphs`. It contains everything that decides how the glyph looks.
 constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) noexcept {
     return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0x1FFFFF) << 3 |
            static_cast<uint64_t>(style);
@@ -44,24 +44,28 @@ void ShapeLikeLogo(FT_Outline& outline, int32_t size) noexcept {
 
 /// Returns how bright a pixel of a heavy letter is, from 0 to 255. The letters look like raised metal in light from
 /// above: their upper edges shine, and their lower edges and lower halves are darker. Small letters have less contrast,
-/// so that they stay easy to read.
+/// so that they stay easy to read. `height` is the pixel's height above the base line, and `size` is the font size.
 uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height, int32_t size) noexcept {
-    const auto gapAt = [&](int32_t column, int32_t row) {
+    // Returns 0 for a pixel of the letter and 1 for an empty one. Pixels on the outline are between them.
+    const auto emptinessAt = [&](int32_t column, int32_t row) {
         const bool isInside = column >= 0 && row >= 0 && column < static_cast<int32_t>(letter.width) &&
                               row < static_cast<int32_t>(letter.rows);
         return isInside ? 1 - static_cast<float>(letter.buffer[row * letter.pitch + column]) / 255 : 1.0f;
     };
-    const int32_t edge = std::max(1, size / 26);
-    float above = 0, below = 0;
-    for (int32_t i = 1; i <= edge; ++i) {
-        above += gapAt(x - i / 2, y - i) / static_cast<float>(edge);
-        below += gapAt(x + i / 2, y + i) / static_cast<float>(edge);
+    // A pixel belongs to an edge if there are empty pixels close above or below it. The light comes a little from the
+    // left, so look above to the left and below to the right.
+    const int32_t edgeWidth = std::max(1, size / 26);
+    float emptyAbove = 0, emptyBelow = 0;
+    for (int32_t i = 1; i <= edgeWidth; ++i) {
+        emptyAbove += emptinessAt(x - i / 2, y - i) / static_cast<float>(edgeWidth);
+        emptyBelow += emptinessAt(x + i / 2, y + i) / static_cast<float>(edgeWidth);
     }
     const auto pixels = static_cast<float>(size);
-    const float depth = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
+    const float contrast = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
     const bool isInLowerHalf = static_cast<float>(height) <= pixels * 0.355f;
-    const float face = 1 - 0.06f * depth - (isInLowerHalf ? 0.05f + 0.03f * depth : 0);
-    const float light = face + 0.14f * depth * above - (0.2f + 0.15f * depth) * below * (1 - above);
+    const float surface = 1 - 0.06f * contrast - (isInLowerHalf ? 0.05f + 0.03f * contrast : 0);
+    const float light =
+        surface + 0.14f * contrast * emptyAbove - (0.2f + 0.15f * contrast) * emptyBelow * (1 - emptyAbove);
     return static_cast<uint8_t>(std::lround(255 * std::clamp(light, 0.0f, 1.0f)));
 }
 
@@ -84,6 +88,7 @@ GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
 }
 
+/// Releases the font files. FreeType (`FT_`) uses them to draw letters, and HarfBuzz (`hb_`) to choose and place them.
 GlyphPages::~GlyphPages() {
     for (const auto& face : _faces) {
         FT_Done_Face(face.drawing);
@@ -94,6 +99,7 @@ GlyphPages::~GlyphPages() {
     if (_library) FT_Done_FreeType(_library);
 }
 
+/// Adds a font file and its bolder versions. Without a heavy version, heavy letters look like bold ones.
 bool GlyphPages::AddFile(const char* path, const char* boldPath, const char* heavyPath) {
     if (!Add(hb_blob_create_from_file(path))) return false;
     const size_t normal = _faces.size() - 1;
@@ -305,16 +311,16 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     return info;
 }
 
-/// Finds a free place for a glyph in the texture. Glyphs are placed in rows. If the texture is full, `Repack` removes
-/// all glyphs, and texts draw those that they still need again. The texture also becomes larger until it has reached
-/// its largest size. From then on, it is emptied only once in each frame. Returns false if there is still no place.
+/// Finds a free place for a glyph in the texture, in which glyphs are placed in rows. If the texture is full, `Repack`
+/// enlarges it, or only empties it if it already has its largest size. Texts then draw their letters again. A texture
+/// of the largest size is emptied at most once in each frame. Returns false if there is still no place.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(FirstPageSize, FirstPageSize);
         _page->SetName("Letters");
     }
     for (;;) {
-        // The row is full, so start the next one.
+        // If the row is full, start the next one.
         if (_rowX + width + Gap > _page->Width()) {
             _rowY += _rowHeight;
             _rowX = _rowHeight = 0;

@@ -21,9 +21,10 @@ public:
     GlyphPages();
     ~GlyphPages();
 
-    /// The first file is the main one. The others are only used for missing letters. Returns false if this isn't a
-    /// font. `boldPath` and `heavyPath` are bolder versions of the font and must contain the same characters. Without
-    /// the first one, bold letters are computed. Without the second one, heavy letters are the same as bold ones.
+    /// Adds a font file. The first file is the main one, and the others are only used for letters that it doesn't have.
+    /// `boldPath` and `heavyPath` are bolder versions of the font and must contain the same characters. Without
+    /// `boldPath`, the normal letters are made thicker. Without `heavyPath`, heavy letters look like bold ones. Returns
+    /// false if the file isn't a font.
     bool AddFile(const char* path, const char* boldPath = nullptr, const char* heavyPath = nullptr);
     bool AddData(std::string_view data);
     bool IsEmpty() const noexcept { return _faces.empty(); }

@@ -15,12 +15,12 @@ constexpr float Rounding = 0.01f;
 
 constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '\t' || unit == u'\u3000'; }
 constexpr bool IsLineEnd(char16_t unit) noexcept { return unit == '\n' || unit == '\r'; }
-/// Lines of Chinese, Japanese and Korean text can end after any character.
+/// Returns true for Chinese, Japanese and Korean characters. A line can end before and after each of them.
 constexpr bool IsIdeograph(char16_t unit) noexcept {
     return (unit >= 0x2E80 && unit < 0xA4D0) || (unit >= 0xAC00 && unit < 0xD7B0) ||
            (unit >= 0xF900 && unit < 0xFB00) || (unit >= 0xFF00 && unit < 0xFFF0);
 }
-/// Punctuation that must not begin a line.
+/// Returns true for punctuation that must not begin a line.
 constexpr bool ClosesWord(char16_t unit) noexcept {
     return unit == u'\u3001' || unit == u'\u3002' || unit == u'\uFF0C' || unit == u'\uFF01' || unit == u'\uFF1F' ||
            unit == u'\uFF09' || unit == u'\u300D' || unit == u'\uFF1A' || unit == u'\uFF1B';
@@ -49,7 +49,8 @@ static std::u16string ToUtf16(const String& text) {
     return units;
 }
 
-/// Chooses a glyph for each character and computes its width. Does nothing if the same text was shaped last.
+/// Chooses a glyph for each character and computes its width. Does nothing if the text, the font, the size and the
+/// style are the same as in the last call.
 void TextLayout::ShapeText(const String& text, const TextSettings& settings, int32_t size) {
     if (_shapedFont == settings.Font && _shapedSize == size && _shapedStyle == settings.Style && _shapedText == text)
         return;
@@ -112,7 +113,8 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
             const bool isCut = lastEnd == first;
             const int32_t next = isCut ? i : lastEnd;
             _breaks.push_back({first, next, isCut ? widthWithoutSpaces : widthAtLastEnd});
-            // Start a new line there and continue with its first character.
+            // `next` is the first character of the new line. The loop adds 1 to `i`, so it continues with this
+            // character.
             first = lastEnd = next;
             x = widthWithoutSpaces = 0;
             i = next - 1;
@@ -129,8 +131,8 @@ float TextLayout::HeightOf(const TextSettings& settings) const {
     return line + line * settings.LineSpacing * static_cast<float>(_breaks.size() - 1);
 }
 
-/// Returns the font size in pixels. If `FitsSize` is set, searches the largest size at which the text fits the
-/// rectangle.
+/// Returns the font size in pixels. If `FitsSize` is set, this is the largest size at which the text fits the
+/// rectangle, but at least `MinSize`.
 int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings) {
     const auto inPixels = [&](int32_t size) {
         return std::max(1, static_cast<int32_t>(std::lround(static_cast<float>(size) * settings.PixelsPerUnit)));
@@ -145,7 +147,7 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
         BreakLines(settings.Wraps ? extents.x : INFINITY);
         bool isFitting = HeightOf(settings) <= extents.y + Rounding;
         for (const auto& line : _breaks) {
-            // If a word had to be cut, the size is too large.
+            // If a word had to be cut, the font size is too large.
             const bool isCut = line.end > line.first && line.end < static_cast<int32_t>(_characterCodes.size()) &&
                                !IsLineEnd(_characterCodes[line.end - 1]) &&
                                !CanEndBetween(_characterCodes[line.end - 1], _characterCodes[line.end]);
@@ -167,7 +169,8 @@ bool TextLayout::Set(const String& text, const TextSettings& settings) {
     _fontSize = FittingSize(text, settings);
     ShapeText(text, settings, _fontSize);
     BreakLines(settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY);
-    // Drawing a new letter can move others inside the texture. Then write everything again.
+    // Drawing a new letter can move other letters inside the texture. Then the vertices show wrong parts of it, so
+    // compute them again.
     for (int attempt = 0; attempt < 3; ++attempt) {
         _repackings = Font::Repackings();
         PlaceCharacters(settings);
@@ -264,12 +267,13 @@ float TextLayout::PreferredHeight(const String& text, const TextSettings& settin
     if (!settings.Font) return 0;
     ShapeText(text, settings, FittingSize(text, settings));
     const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
-    if (_preferredHeight >= 0 && _heightFor == width && _heightSpacing == settings.LineSpacing) return _preferredHeight;
+    if (_preferredHeight >= 0 && _widthOfPreferredHeight == width && _spacingOfPreferredHeight == settings.LineSpacing)
+        return _preferredHeight;
     // BreakLines() replaces the lines that `Set` has computed, so `Set` must compute them again.
     _isValid = false;
     BreakLines(width);
-    _heightFor = width;
-    _heightSpacing = settings.LineSpacing;
+    _widthOfPreferredHeight = width;
+    _spacingOfPreferredHeight = settings.LineSpacing;
     return _preferredHeight = HeightOf(settings);
 }
 

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// The settings of a text.
+/// The look of a text and its arrangement in a rectangle.
 struct TextSettings {
     Link<vantrel::Font> Font;
     int32_t Size = 14;
@@ -21,11 +21,11 @@ struct TextSettings {
     bool Wraps = true;
     /// If true, lines below the rectangle are shown too.
     bool OverflowsDown = false;
-    /// If true, uses the largest size between `MinSize` and `MaxSize` that fits.
+    /// If true, the font has the largest size between `MinSize` and `MaxSize` at which the text fits the rectangle.
     bool FitsSize = false;
     int32_t MinSize = 10;
     int32_t MaxSize = 40;
-    /// The size and the pivot of the rectangle.
+    /// The size and the pivot of the rectangle that contains the text.
     Vector2 Extents;
     Vector2 Pivot{0.5f, 0.5f};
     /// The number of screen pixels per unit of the node. Letters are drawn in this resolution, so that they are sharp.
@@ -61,7 +61,7 @@ public:
     /// The position of the cursor after the last character.
     Vector2 End() const noexcept { return _end; }
     const std::vector<Line>& Lines() const noexcept { return _lines; }
-    /// The font size that is used.
+    /// The font size in pixels.
     int32_t FontSize() const noexcept { return _fontSize; }
 
     /// Returns the width of the text without automatic line breaks.
@@ -102,8 +102,9 @@ private:
     std::vector<Break> _breaks;
     float _preferredWidth = -1;
     float _preferredHeight = -1;
-    float _heightFor = 0;  // the width that `_preferredHeight` was computed for
-    float _heightSpacing = 0;
+    // `_preferredHeight` was computed for this width and this line spacing.
+    float _widthOfPreferredHeight = 0;
+    float _spacingOfPreferredHeight = 0;
 };
 
 }

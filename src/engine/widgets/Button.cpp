@@ -26,7 +26,8 @@ void Button::OnPointerClick(PointerEvent& event) {
 
 void Button::OnSubmit() {
     if (!IsActive() || !CanBeUsed()) return;
-    // Clicking a button often closes the screen, which destroys the button.
+    // Clicking a button often closes the screen, which would destroy the button. So keep it until the end of the
+    // function.
     const Ref held(this);
     Clicked().Dispatch(*this);
     OnClick.Dispatch();
@@ -49,8 +50,8 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     // Return to the normal size immediately. Otherwise a release near the edge could miss the button.
     if (!isPressed) return SetSize(1);
     // The button becomes 5 percent smaller, but its width changes by at most 16 units.
-    static constexpr float Least = 0.95f, Most = 16;
-    _resizing = ChangeSize(std::max(Least, 1 - Most / rectangle->Width()));
+    static constexpr float SmallestSize = 0.95f, LargestChange = 16;
+    _resizing = ChangeSize(std::max(SmallestSize, 1 - LargestChange / rectangle->Width()));
     StartRoutine(_resizing);
 }
 
@@ -106,11 +107,11 @@ void Toggle::Leave() {
 void Toggle::Set(bool on, bool raisesEvent) {
     if (on == _isOn) return;
     if (!on && _group && IsActive() && !_group->CanBeOff) {
-        // The last toggle of a group can't be switched off directly. It only goes off when another one goes on.
-        const auto isOther = [this](const auto& toggle) { return toggle && toggle != this && toggle->IsOn(); };
-        if (std::ranges::none_of(_group->_toggles, isOther)) return;
+        // One toggle of this group must always be on. So the last one only goes off when another one goes on.
+        const auto isOtherOn = [this](const auto& toggle) { return toggle && toggle != this && toggle->IsOn(); };
+        if (std::ranges::none_of(_group->_toggles, isOtherOn)) return;
     }
-    // A subscriber can destroy the toggle.
+    // Keep the toggle until the end of the function, because a subscriber can destroy it.
     const Ref held(this);
     _isOn = on;
     if (on && _group && IsActive()) _group->SwitchOffOthers(*this);

@@ -71,7 +71,7 @@ public:
     void OnSubmit() override;
 
 protected:
-    /// All changes of the state go through this function, so subclasses can override it.
+    /// Switches the toggle on or off. All changes go through this function, so subclasses can override it.
     virtual void Set(bool on, bool raisesEvent);
     void WhenEnabled() override;
     void WhenDisabled() override;

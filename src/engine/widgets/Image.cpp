@@ -49,7 +49,7 @@ constexpr float MostTiles = 128;
 /// Shows another sprite. Null means that the image is a plain rectangle.
 void Image::SetSprite(const Link<vantrel::Sprite>& sprite) {
     if (sprite == _sprite) return;
-    // The layout only needs to know if the size has changed.
+    // The layout depends only on the size of the sprite.
     const bool isSameSize = sprite && _sprite && sprite->Size() == _sprite->Size();
     _sprite = sprite;
     SetVerticesDirty();
@@ -88,7 +88,7 @@ LayoutSize Image::SizeOn(int32_t axis) const {
     const auto& sprite = ShownSprite();
     if (!sprite) return {.min = 0, .preferred = 0};
     const auto& border = sprite->Border;
-    // In these types, only the borders have a fixed size. The middle fills the remaining space.
+    // If the image is `Sliced` or `Tiled`, only the borders have a fixed size. The middle fills the remaining space.
     const auto size = _type == ImageType::Sliced || _type == ImageType::Tiled
                           ? Vector2{border.x + border.z, border.y + border.w}
                           : sprite->Size();
@@ -147,11 +147,12 @@ void Image::FillSliced(UiMesh& mesh) const {
     const float y[] = {rect.y, rect.y + border.y, rect.y + rect.height - border.w, rect.y + rect.height};
     const float u[] = {outer.x, inner.x, inner.z, outer.z};
     const float v[] = {outer.y, inner.y, inner.w, outer.w};
+    // Progress bars (`Filled`) use this function too, and they always have a centre.
+    const bool skipsCenter = !_fillsCenter && _type == ImageType::Sliced;
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
-            if ((i == 1 && j == 1 && !_fillsCenter && _type == ImageType::Sliced) || x[i] >= x[i + 1] ||
-                y[j] >= y[j + 1])
-                continue;
+            const bool isCenter = i == 1 && j == 1, isEmpty = x[i] >= x[i + 1] || y[j] >= y[j + 1];
+            if ((isCenter && skipsCenter) || isEmpty) continue;
             mesh.AddQuad({x[i], y[j]}, {x[i + 1], y[j + 1]}, Color(), {u[i], v[j], u[i + 1], v[j + 1]});
         }
 }
@@ -205,13 +206,13 @@ void Image::FillPart(UiMesh& mesh) const {
 
 /// Draws a part of the picture that looks like a piece of a cake. `_fillAmount` is the size of the piece.
 void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
-    // Angles are measured as if the rectangle were a square, so half of the amount always ends at a corner. A line
-    // turns around the centre from one edge to another.
+    // Angles are measured as if the rectangle were a square, so its corners are always at 45, 135, 225 and 315 degrees.
     constexpr float Quarter = 90;
     // There are four origins. Higher numbers start again at 0.
     const int32_t origin = _fillOrigin & 3;
     Vector2 center{0.5f, 0.5f}, square{1, 1};
-    // Counterclockwise from the positive x axis. A fill that isn't clockwise begins here.
+    // `first` and `sweep` are the start and the size of the whole cake in degrees. Angles grow counterclockwise from
+    // the positive x axis.
     float first = 0, sweep = 360;
     if (_fillMethod == vantrel::FillMethod::Radial90) {
         constexpr Vector2 Corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};

@@ -32,6 +32,7 @@ VANTREL_TYPE(InputCaret, Graphic, "Engine.InputCaret")
 namespace {
 
 constexpr float CaretWidth = 2;
+constexpr float RoundingError = 0.01f;  // in pixels or lines
 // Directions for `Erase`.
 constexpr int32_t Backwards = -1, Forwards = 1;
 
@@ -43,11 +44,10 @@ bool Has(const String& text, char part) noexcept { return text.View().find(part)
 
 int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrEmpty()); }
 
-/// Replaces the text.
 void InputField::SetText(const String& text) {
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
-    // The on-screen keyboard has its own copy of the text.
+    // The on-screen keyboard has its own copy of the text, so change this copy too.
     if (Keyboard) Keyboard->SetText(wanted);
     Change(wanted);
 }
@@ -137,8 +137,7 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
         const int32_t count = character < 0x10000 ? 1 : 2;
         if (Utf16::Length(text.View()) + count > limit) break;
         const auto accepted = Accepted(text, place, character);
-        // `Accepted` has rejected a line break, for example in a field for numbers. So insert only the first pasted
-        // line.
+        // If `Accepted` rejects a line break, for example in a field for numbers, insert only the first pasted line.
         if (accepted.empty() && isPasted && character == '\n') break;
         if (accepted.empty()) continue;
         const auto byteIndex = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
@@ -155,7 +154,7 @@ void InputField::Insert(const String& added) {
     constexpr bool isPasted = true;  // the text can come from the clipboard
     const int32_t place = InsertInto(text, _caret, added, isPasted);
     if (text == _text) return;
-    // Move the cursor before subscribers are called.
+    // `Change` calls subscribers, so move the cursor first.
     _anchor = _caret = place;
     Change(text);
 }
@@ -165,23 +164,24 @@ void InputField::Insert(const String& added) {
 void InputField::Erase(int32_t direction) {
     int32_t from = std::min(_anchor, _caret), to = std::max(_anchor, _caret);
     const auto text = _text.View();
-    auto first = static_cast<size_t>(Utf16::ToBytes(text, from)), last = static_cast<size_t>(Utf16::ToBytes(text, to));
+    auto firstByte = static_cast<size_t>(Utf16::ToBytes(text, from)),
+         endByte = static_cast<size_t>(Utf16::ToBytes(text, to));
     if (from == to) {
-        // In UTF-8, all bytes of a character except the first begin with the bits 10.
+        // In UTF-8, all bytes of a character except the firstByte begin with the bits 10.
         const auto isInsideCharacter = [text](size_t at) {
             return at > 0 && at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
         };
-        if (direction < 0 && first > 0)
-            do --first;
-            while (isInsideCharacter(first));
-        else if (direction > 0 && last < text.size())
-            do ++last;
-            while (isInsideCharacter(last));
+        if (direction < 0 && firstByte > 0)
+            do --firstByte;
+            while (isInsideCharacter(firstByte));
+        else if (direction > 0 && endByte < text.size())
+            do ++endByte;
+            while (isInsideCharacter(endByte));
         else
             return;
     }
-    _anchor = _caret = Utf16::FromBytes(text, static_cast<int32_t>(first));
-    Change(String::Concat({text.substr(0, first), text.substr(last)}));
+    _anchor = _caret = Utf16::FromBytes(text, static_cast<int32_t>(firstByte));
+    Change(String::Concat({text.substr(0, firstByte), text.substr(endByte)}));
 }
 
 /// Begins the editing: puts the cursor into the text and opens the on-screen keyboard if the device has one.
@@ -210,7 +210,7 @@ void InputField::Deactivate() {
     if (const auto keyboard = std::exchange(Keyboard, nullptr)) keyboard->Close();
     _anchor = _caret = _firstShown = 0;
     Show();
-    // A subscriber can destroy the field.
+    // Keep the field until the end of the function, because a subscriber can destroy it.
     const Ref held(this);
     OnEndEdit.Dispatch(_text);
 }
@@ -277,13 +277,13 @@ void InputField::HandleKeys() {
         if (isCut) Erase(Backwards);
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
-    // A subscriber can also end the editing after pasting.
+    // Each change of the text calls subscribers, which can end the editing.
     if (!_isFocused) return;
     if (Input::WentDown(InputKey::Home)) SelectRange(0, 0);
     if (Input::WentDown(InputKey::End)) SelectRange(Length(), Length());
     if (Input::WentDown(InputKey::Tab) && Next) {
         Deactivate();
-        // A subscriber can destroy the next field when the editing ends.
+        // Check `Next` again, because a subscriber of `OnEndEdit` can destroy it.
         if (Next) Next->Activate();
         return;
     }
@@ -340,8 +340,8 @@ int32_t InputField::PositionInNextLine(int32_t lineStep) const {
     const int32_t line = LineOf(layout, _caret) + lineStep;
     if (line < 0) return 0;
     if (line >= static_cast<int32_t>(layout.Lines().size())) return Length();
-    const bool isBehind = _caret >= static_cast<int32_t>(characters.size());
-    return PositionInLine(layout, line, isBehind ? layout.End().x : characters[_caret].cursor.x);
+    const bool isAtEnd = _caret >= static_cast<int32_t>(characters.size());
+    return PositionInLine(layout, line, isAtEnd ? layout.End().x : characters[_caret].cursor.x);
 }
 
 /// Returns the position in the text that is nearest to the finger.
@@ -354,7 +354,7 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     if (lines.empty()) return _firstShown;
-    // The finger is above or below the visible lines. Return a position outside them, so that the text scrolls.
+    // If the finger is above or below the visible lines, return a position outside them, so that the text scrolls.
     if (Lines != InputLines::Single) {
         if (pixel.y > lines.front().top) return std::max(_firstShown - 1, 0);
         if (pixel.y < lines.back().top - lines.back().height)
@@ -426,7 +426,7 @@ String InputField::VisiblePartOfLine(const String& text) {
     // If the cursor is beyond the right end of the visible part, move the start of this part to the right.
     while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
     int32_t end = _firstShown;
-    for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + 0.01f; ++end)
+    for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + RoundingError; ++end)
         usedWidth += characters[end].width;
     const auto from = static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown));
     const auto to = static_cast<size_t>(Utf16::ToBytes(text.View(), end));
@@ -448,7 +448,8 @@ String InputField::VisibleLines(const String& text) {
     const float height = TextComponent->Rectangle().Height() * TextComponent->PixelsPerUnit();
     // The first line needs its whole height. Each further line needs the distance between two lines.
     const float step = lines[0].top - lines[1].top;
-    const int32_t visibleCount = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);
+    const int32_t visibleCount =
+        std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + RoundingError), 1);
     const int32_t caretLine = LineOf(layout, _caret);
     int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - visibleCount + 1, caretLine);
     // Don't scroll further than to the last line.

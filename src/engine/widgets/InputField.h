@@ -42,9 +42,10 @@ public:
     NodeEvent<String> OnEndEdit{"InputField.OnEndEdit"};
 
     const String& Text() const noexcept { return _text; }
-    /// Raises `OnValueChanged`. The text can be longer than `CharacterLimit`. The player then can't make it longer.
+    /// Replaces the text and raises `OnValueChanged`. The new text can be longer than `CharacterLimit`, but then the
+    /// player can't make it even longer.
     void SetText(const String& text);
-    /// Limits what the player can enter. 0 means no limit.
+    /// The largest number of UTF-16 units that the player can enter. 0 means no limit.
     int32_t CharacterLimit() const noexcept { return _characterLimit; }
     void SetCharacterLimit(int32_t limit) { _characterLimit = std::max(limit, 0); }
     bool IsPassword() const noexcept { return Content == InputContent::Password || Content == InputContent::Pin; }
@@ -82,8 +83,8 @@ private:
     friend class InputCaret;
 
     void Insert(const String& added);
-    /// Inserts the accepted characters and returns the position after them. If a pasted line doesn't fit, the rest is
-    /// ignored.
+    /// Inserts the accepted characters and returns the position after them. If the field doesn't accept line breaks,
+    /// only the first line of a pasted text is inserted.
     int32_t InsertInto(String& text, int32_t place, const String& added, bool isPasted) const;
     /// Returns what must be inserted for this character, in UTF-8. Returns an empty string if it isn't accepted.
     std::string Accepted(const String& text, int32_t place, char32_t character) const;

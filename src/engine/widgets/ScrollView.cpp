@@ -29,8 +29,8 @@ namespace {
 constexpr float SlowestSpeed = 1;  // units per second; slower movements stop
 constexpr float GlidingSpeed = 200;  // units per second; the player can't aim at anything that moves faster
 
-/// Returns how far the content moves beyond its end. It moves less and less, and never further than the size of the
-/// window.
+/// Returns how far the content moves if the player drags it by `beyond` past its end. It moves less and less, and never
+/// further than `size`, which is the size of the window.
 float Stretched(float beyond, float size) noexcept {
     if (size <= 0) return 0;
     return (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.0f : 1.0f);
@@ -51,8 +51,8 @@ const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : 
 Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
 Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
-/// Imagines that the content is moved by `moved`. Returns how far it would then have to move back so that there is no
-/// empty space beside it.
+/// Returns how far the content would have to move back after a movement by `moved`, so that the view shows no empty
+/// space beyond the ends of the content.
 Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
@@ -81,10 +81,10 @@ Vector2 ScrollView::NormalizedPosition() const {
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
     const auto position = [](float contentLow, float contentSize, float windowLow, float windowSize,
-                             float whenAllIsSeen) {
-        // All content is visible, so it can't be scrolled.
+                             float positionIfAllIsVisible) {
+        // If nothing is hidden, the content can't be scrolled.
         const float hidden = contentSize - windowSize;
-        return hidden <= 0 ? whenAllIsSeen : (windowLow - contentLow) / hidden;
+        return hidden <= 0 ? positionIfAllIsVisible : (windowLow - contentLow) / hidden;
     };
     constexpr float Left = 0, Top = 1;
     return {position(content.x, content.width, window.x, window.width, Left),
@@ -129,8 +129,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const auto wanted = _dragStart + (*point - _dragPoint);
     const auto wayBack = MissingMovement(wanted - Content->AnchoredPosition());
     auto position = wanted + wayBack;
-    // `position` is at the end now. Let the content move a little beyond it. `Stretched` makes this distance smaller
-    // than the movement of the finger.
+    // `position` doesn't go beyond the end of the content. Let the content move a little further if the finger does.
+    // `Stretched` makes this distance smaller than the movement of the finger.
     if (Ends == ScrollEnds::Elastic) {
         const auto size = Window().Size();
         position = position - Vector2{Stretched(wayBack.x, size.x), Stretched(wayBack.y, size.y)};
@@ -216,7 +216,7 @@ void ScrollView::EachFrameLate() {
     ShowBars();
     const auto lastValue = std::exchange(_lastValue, value);
     if (value == lastValue) return;
-    // A subscriber can destroy the view.
+    // Keep the view until the end of the function, because a subscriber can destroy it.
     const Ref held(this);
     OnValueChanged.Dispatch(value);
 }

@@ -22,7 +22,7 @@ public:
     Color HighlightedColor{0.96f, 0.96f, 0.96f, 1};
     Color PressedColor{0.78f, 0.78f, 0.78f, 1};
     Color DisabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-    /// A factor for the four colours above.
+    /// The colour of each state is multiplied by this factor.
     float ColorMultiplier = 1;
     float FadeSeconds = 0.1f;
     Link<Sprite> HighlightedSprite;
@@ -38,7 +38,7 @@ public:
     bool CanBeUsed() const;
     WidgetState State() const;
     void Select();
-    /// Call this after you have changed fields.
+    /// Shows the current state again. Call this after you have changed colours, sprites or other fields.
     virtual void Refresh() { ShowState(true); }
 
     void OnPointerDown(PointerEvent& event) override;
@@ -49,7 +49,7 @@ public:
     void OnDeselect() override;
 
 protected:
-    /// If `atOnce` is false, the colour changes slowly.
+    /// Changes the look of the widget to this state. If `atOnce` is false, the colour changes slowly.
     virtual void ShowState(WidgetState state, bool atOnce);
     void ShowState(bool atOnce = false) { ShowState(State(), atOnce); }
 

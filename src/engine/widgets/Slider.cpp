@@ -55,7 +55,7 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
         _grip = AlongAxis(*point - HandleRect->Rect().Center(), Axis());
         return;
     }
-    // If something above can be scrolled, wait until it is clear that the player isn't scrolling.
+    // If the widget is inside a scroll view, wait until it is clear that the player doesn't want to scroll.
     _waitsForDrag = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()));
     if (!_waitsForDrag) MoveHandleTo(event);
 }
@@ -84,7 +84,7 @@ void HandleWidget::MoveHandleTo(const PointerEvent& event) {
     const auto point = bar ? LocalPoint(*bar, event.position, event.pressCamera.Get()) : std::nullopt;
     if (!point) return;
     const float length = AlongAxis(bar->Size(), Axis()), handle = HandlePart() * length;
-    // The handle fills the whole bar and can't move.
+    // If the handle fills the whole bar, it can't move.
     if (length - handle <= 0) return;
     const float offset = AlongAxis(*point - bar->Rect().Min(), Axis()) - _grip - handle / 2;
     const float position = std::clamp(offset / (length - handle), 0.0f, 1.0f);
@@ -118,7 +118,7 @@ void Slider::Set(float value, bool raisesEvent) {
     value = _maxValue > _minValue ? std::clamp(value, _minValue, _maxValue) : _minValue;
     if (_wholeNumbers) value = std::nearbyint(value);
     if (value == _value) return;
-    // A subscriber can destroy the slider.
+    // Keep the slider until the end of the function, because a subscriber can destroy it.
     const Ref held(this);
     _value = value;
     Show();
@@ -160,7 +160,7 @@ void ScrollBar::Set(float value, bool raisesEvent) {
     value = std::clamp(value, 0.0f, 1.0f);
     if (Steps > 1) value = std::nearbyint(value * static_cast<float>(Steps - 1)) / static_cast<float>(Steps - 1);
     if (value == _value) return;
-    // A subscriber can destroy the scroll bar.
+    // Keep the scroll bar until the end of the function, because a subscriber can destroy it.
     const Ref held(this);
     _value = value;
     Show();

@@ -13,7 +13,7 @@ VANTREL_ENUM(SliderDirection, int32_t, LeftToRight = 0, RightToLeft = 1, BottomT
 class HandleWidget : public Implements<Selectable, IHandlesBeginDrag, IHandlesDrag, IHandlesMove> {
     VANTREL_OBJECT(HandleWidget)
 public:
-    /// The handle moves inside the rectangle of its parent.
+    /// The part that the player drags. It moves inside the rectangle of its parent.
     Link<RectTransform> HandleRect;
     SliderDirection Direction = SliderDirection::LeftToRight;
 
@@ -64,7 +64,7 @@ public:
     void Refresh() override;
 
 protected:
-    /// All changes of the value go through this function, so subclasses can override it.
+    /// Sets the value. All changes go through this function, so subclasses can override it.
     virtual void Set(float value, bool raisesEvent);
 
     float Part() const override;

@@ -49,7 +49,7 @@ void ArcMover::GlideAndSpring(float seconds, float size) noexcept {
     }
     _momentum = 0;
     _angle = Lerp(*_springTarget, _angle, std::exp(-SpringStrength * std::min(seconds, 1.0f)));
-    // The last small distance is covered at once.
+    // If only a small distance is left, cover it at once.
     if (std::abs(*_springTarget - _angle) >= 0.001f) return;
     _angle = *_springTarget;
     _springTarget = std::nullopt;
@@ -93,7 +93,8 @@ void ArcDragCamera::OnDrag(Vector2 delta) {
     Place();
 }
 
-/// Moves the camera on its arcs after the player has dragged it.
+/// Lets the camera glide on its arcs after a drag, and sets its direction. While a finger is down, only `OnDrag` moves
+/// the camera.
 void ArcDragCamera::EachFrame() {
     const float seconds = TimeCore::DeltaTime();
     if (_isPressed) {

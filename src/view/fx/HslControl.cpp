@@ -65,8 +65,8 @@ Color ToRgb(const HslColor& hsl, float opacity) {
     // negative.
     const auto part = [&](float offset) {
         const float at = std::fmod(std::fmod(hsl.hue * 2 + offset, 12.0f) + 12, 12.0f);
-        const float reach = hsl.saturation * std::min(hsl.lightness, 1 - hsl.lightness);
-        return hsl.lightness - reach * std::clamp(std::min(at - 3, 9 - at), -1.0f, 1.0f);
+        const float largestDifference = hsl.saturation * std::min(hsl.lightness, 1 - hsl.lightness);
+        return hsl.lightness - largestDifference * std::clamp(std::min(at - 3, 9 - at), -1.0f, 1.0f);
     };
     return Color{part(0), part(8), part(4), opacity};
 }
@@ -82,7 +82,7 @@ Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     };
     const Color color = from;
     auto shifted = ToHsl(color);
-    shifted.hue += hsl.x / 60;
+    shifted.hue += hsl.x / 60;  // the whole colour circle is 360 degrees or 6
     // Grey stays grey, because it has no hue.
     const bool isGrey = shifted.saturation <= 0;
     if (!isGrey) shifted.saturation = shift(shifted.saturation, hsl.y);
@@ -168,15 +168,15 @@ void HslController::SetStateAndForceTweenState(ChangableState state, bool tween)
 /// Gives the target the colours of the current preset, changed for the active or the disabled state.
 void HslController::Execute() {
     if (!_target) return;
-    const bool tween = std::exchange(_isTween, false);
+    const bool isAnimated = std::exchange(_isTween, false);
     _isDirty = false;
-    const bool isKnown = CurrentPresetIndex >= 0 && CurrentPresetIndex < Presets.Count();
-    auto hsv = isKnown ? Presets[CurrentPresetIndex] : _target->CurrentHsv();
+    const bool hasPreset = CurrentPresetIndex >= 0 && CurrentPresetIndex < Presets.Count();
+    auto hsv = hasPreset ? Presets[CurrentPresetIndex] : _target->CurrentHsv();
     if (State() == ChangableState::Active && Active) hsv = Active->Apply(hsv);
     if (State() == ChangableState::Disabled && Disabled) hsv = Disabled->Apply(hsv);
-    // An earlier animation would overwrite the new colours.
+    // An earlier animation would overwrite the new colours, so stop it.
     _tween->Stop();
-    if (tween)
+    if (isAnimated)
         _tween->Play(TweenDuration, hsv);
     else
         _target->SetHsv(hsv);

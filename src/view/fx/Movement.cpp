@@ -44,7 +44,7 @@ bool AreButtonsAnimated() { return Movement::IsOn(); }
 
 void AppearEffect::WhenEnabled() {
     const auto* rect = RectTransform::Of(Node().Get());
-    _place = rect ? rect->AnchoredPosition() : Vector2();
+    _finalPosition = rect ? rect->AnchoredPosition() : Vector2();
     if (!Movement::IsOn()) return;
     Show(0);
     StartRoutine(Run());
@@ -66,6 +66,7 @@ Routine AppearEffect::Run() {
     Show(1);
 }
 
+/// Shows the node at a moment of its appearance. `progress` goes from 0 to 1.
 void AppearEffect::Show(float progress) {
     // The movement becomes slower towards its end.
     const float remainingPart = (1 - progress) * (1 - progress);
@@ -73,10 +74,11 @@ void AppearEffect::Show(float progress) {
     Node()->Transform()->SetLocalScale({scale, scale, scale});
     if (Turn != 0) Node()->Transform()->SetLocalAngles({0, 0, -Turn * remainingPart});
     if (Offset == Vector2()) return;
-    if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * remainingPart);
+    if (auto* rect = RectTransform::Of(Node().Get()))
+        rect->SetAnchoredPosition(_finalPosition + Offset * remainingPart);
 }
 
-/// Returns the size at a time from 0 to 1.
+/// Returns the size at a moment of the jump, from 0 to 1. It grows from `from` to `peak` and then returns to 1.
 float JumpEffect::SizeAt(float part, float from, float peak) {
     constexpr float PeakAt = 0.55f;
     if (part >= 1) return 1;
@@ -164,13 +166,13 @@ std::optional<Counted> FindNumber(std::string_view text) {
         const size_t end = std::min(text.find_first_not_of(Digits, position), text.size());
         for (; position < end; ++position) found.number = found.number * 10 + (text[position] - '0');
         const size_t next = std::min(text.find_first_of(Digits, end), text.size());
-        // There are no further digits, so the number ends here.
+        // If there are no further digits, the number ends here.
         if (next == text.size()) {
             found.after = text.substr(end);
             return found;
         }
         const size_t groupEnd = std::min(text.find_first_not_of(Digits, next), text.size());
-        // Groups have three digits, so these digits belong to another number.
+        // A group has three digits. Other digits belong to a second number, and only a text with one number can count.
         if (groupEnd - next != 3) return {};
         found.group = text.substr(end, next - end);
         position = next;
@@ -200,12 +202,12 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
 /// Delays the next count by some seconds. If the number has changed a moment ago, also shows the old number again and
 /// repeats this count after the delay.
 void CountEffect::Delay(float seconds) {
-    constexpr float Shortly = 0.15f;
+    constexpr float MomentSeconds = 0.15f;
     const float now = TimeCore::UnscaledTime();
     _startsAt = now + seconds;
-    // The last change was too long ago, so the player already sees the new number. The delay then applies to the next
+    // If the last change was longer ago, the player already sees the new number. The delay then applies to the next
     // change.
-    if (!_text || _changedAt < 0 || now - _changedAt > Shortly) return;
+    if (!_text || _changedAt < 0 || now - _changedAt > MomentSeconds) return;
     _text->SetText(_from);
     Run();
 }
@@ -215,9 +217,9 @@ void CountEffect::Run() {
     const auto from = FindNumber(_from.ViewOrEmpty()), to = FindNumber(_to.ViewOrEmpty());
     const float delay = std::max(_startsAt - TimeCore::UnscaledTime(), 0.0f);
     // Count only if the rest of the text is the same. Small changes are shown at once, except after a call of `Delay`.
-    const bool counts = from && to && from->before == to->before && from->after == to->after &&
+    const bool isCounting = from && to && from->before == to->before && from->after == to->after &&
                         (delay > 0 || std::abs(to->number - from->number) >= LeastChange);
-    const auto show = [text = _text, value = _to, start = counts ? from->number : 0](float part) {
+    const auto show = [text = _text, value = _to, start = isCounting ? from->number : 0](float part) {
         if (!text) return;
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
@@ -226,7 +228,7 @@ void CountEffect::Run() {
         text->SetText(Write(*next, start + static_cast<int64_t>(way)));
     };
     // `part` begins below 0 if there is a delay. Until `part` has reached 0, `show` writes the old number.
-    _glide.GoTo(*this, -delay / Duration, 1, counts ? delay + Duration : 0, show);
+    _glide.GoTo(*this, -delay / Duration, 1, isCounting ? delay + Duration : 0, show);
 }
 
 }

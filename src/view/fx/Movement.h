@@ -31,7 +31,7 @@ class AppearEffect : public Component {
     float Scale = 1;
     /// If this is larger than 1, the node grows to this size and then back to its normal size.
     float Peak = 1;
-    /// The node turns by this angle, in degrees.
+    /// The node turns by this angle while it appears, in degrees.
     float Turn = 0;
     Vector2 Offset;
     float Duration = 0.12f;
@@ -44,7 +44,7 @@ private:
     Routine Run();
     void Show(float progress);
 
-    Vector2 _place;
+    Vector2 _finalPosition;
 };
 
 /// Makes nodes jump when its own node is shown: they grow from the size `From` to the size `Peak` and back to their

@@ -21,7 +21,7 @@ VANTREL_TYPE(SpriteProgressBar, Component, "Assets.Mobile.View.Common.SpriteProg
 VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotation",
     FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
 
-/// Returns a vector with the coordinates of `chosen` on these axes and the coordinates of `others` on the others.
+/// Takes the coordinates on `axes` from `chosen` and the other ones from `others`.
 static Vector3 MixAxes(PositionMode axes, Vector3 chosen, Vector3 others) {
     const auto bits = static_cast<int32_t>(axes);
     return {bits & 1 ? chosen.x : others.x, bits & 2 ? chosen.y : others.y, bits & 4 ? chosen.z : others.z};
@@ -32,20 +32,20 @@ void NodeLinker::WhenEnabled() { RememberMaster(); }
 /// Stores the position, rotation and scale of the master. The next frame compares them with the new ones.
 void NodeLinker::RememberMaster() {
     if (!Master) return;
-    _place = PlaceOf(*Master);
-    _angles = Master->Angles();
-    _scale = Master->LocalScale();
+    _oldPlace = PlaceOf(*Master);
+    _oldAngles = Master->Angles();
+    _oldScale = Master->LocalScale();
 }
 
-/// Lets other nodes repeat the movements of the master.
+/// Moves, turns and scales the nodes in `Slaves` in the same way as `Master` has changed since the last frame.
 void NodeLinker::EachFrame() {
     if (!Master || !Slaves) return;
-    const auto moved = PlaceOf(*Master) - _place, turned = Master->Angles() - _angles;
+    const auto moved = PlaceOf(*Master) - _oldPlace, turned = Master->Angles() - _oldAngles;
     const auto masterScale = Master->LocalScale();
     // A scale of 0 has no ratio to another one, so the other nodes keep their size.
     const auto ratio = [](float now, float before) { return std::abs(before) < 1e-6f ? 1 : now / before; };
-    const Vector3 growth{ratio(masterScale.x, _scale.x), ratio(masterScale.y, _scale.y),
-                         ratio(masterScale.z, _scale.z)};
+    const Vector3 growth{ratio(masterScale.x, _oldScale.x), ratio(masterScale.y, _oldScale.y),
+                         ratio(masterScale.z, _oldScale.z)};
     for (const auto& slave : Slaves) {
         if (!slave) continue;
         if (Position != PositionMode::None && moved != Vector3()) {

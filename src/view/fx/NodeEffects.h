@@ -27,7 +27,7 @@ protected:
 private:
     void RememberMaster();
 
-    Vector3 _place, _angles, _scale;  // of the master in the last frame
+    Vector3 _oldPlace, _oldAngles, _oldScale;  // of the master in the last frame
 };
 
 /// Like `NodeLinker`, but uses positions in the world instead of local ones.

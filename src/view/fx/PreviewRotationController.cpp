@@ -18,13 +18,13 @@ void PreviewRotationController::WhenCreated() {
             if (holder->Tag == "PreviewCameraHolder") RotationTarget = holder->HoldedComponent.As<Transform>();
 }
 
-/// Turns the shown object with the finger.
+/// Turns the shown object with the finger. Also moves the strip below the object (`Mask`).
 void PreviewRotationController::OnDrag(PointerEvent& event) {
     if (RotationTarget) {
         auto angles = RotationTarget->LocalAngles();
         // Add 360, because the remainder of a negative angle would be negative.
         const float angle = std::fmod(angles.y + event.delta.x * RotationRate + 360, 360.0f);
-        // Outside the allowed range, use the nearer end.
+        // If the angle is outside the allowed range, use the nearer end.
         const auto distance = [=](float end) { return std::abs(std::remainder(angle - end, 360.0f)); };
         const bool isAllowed = angle >= MinAngle && angle <= MaxAngle;
         const float nearerEnd = distance(MinAngle) <= distance(MaxAngle) ? MinAngle : MaxAngle;

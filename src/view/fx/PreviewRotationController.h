@@ -9,7 +9,7 @@ namespace vantrel {
 /// Lets the player turn an object by dragging. A strip below the object moves along.
 class PreviewRotationController : public Implements<Component, IHandlesDrag> {
     VANTREL_OBJECT(PreviewRotationController)
-    /// The visible part of the strip. The strip repeats after each width of this area.
+    /// The visible part of the strip (`Mask`). The strip repeats after each width of this area.
     Link<RectTransform> ScrollArea;
     Link<RectTransform> Mask;
     /// The object to turn. If null, it comes from a `ComponentHolder` above with the tag "PreviewCameraHolder".

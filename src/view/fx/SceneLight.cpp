@@ -47,8 +47,8 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
                 std::min((stripEnd - from) / dawnWidth, 1.0f));
         }
     };
-    if (_height > 0)
-        addStrips(_height, 0, [&](float y, float lower, float light, float nextLight) {
+    if (_shownHeight > 0)
+        addStrips(_shownHeight, 0, [&](float y, float lower, float light, float nextLight) {
             mesh.AddQuad({corner(0, lower, nextLight), corner(0, y, light), corner(size.x, y, light),
                           corner(size.x, lower, nextLight)});
         });
@@ -68,22 +68,24 @@ void SceneLight::EachFrameLate() {
     const float width = page->Width();
     const float oldWidth = std::exchange(_width, width);
     if (width != oldWidth) Node()->Get<Graphic>()->SetVerticesDirty();
-    const float freeHeight = FreeHeight(), difference = freeHeight - _height;
+    const float freeHeight = FreeHeight(), difference = freeHeight - _shownHeight;
     if (std::abs(difference) < 1) return;
     Movement::ReportAnimation();
     // If the remaining difference is small, jump to the final height.
     const bool canJump = !Movement::IsOn() || std::abs(difference) < 4;
-    _height = canJump ? freeHeight : _height + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
+    _shownHeight =
+        canJump ? freeHeight : _shownHeight + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
     Node()->Get<Graphic>()->SetVerticesDirty();
 }
 
-/// Returns the height of the area below the content of the page.
+/// Returns the height of the area below the content of the page. The page is the first scroll view beside this node.
 float SceneLight::FreeHeight() const {
     const auto& lightRect = *RectTransform::Of(Node().Get());
     for (const auto& sibling : Node()->Parent()->Children()) {
         const auto page = sibling->GetBelow<ScrollView>();
         if (!page || !page->Content) continue;
         const auto group = page->Content->Node()->Get<LayoutGroup>();
+        // The distance from the lower end of this node to the lower left corner of the content.
         const float contentEnd = lightRect.ToLocal().Point(page->Content->WorldCorners()[0]).y - lightRect.Rect().y;
         // The padding below the content also counts as free space.
         return std::clamp(contentEnd + (group ? static_cast<float>(group->Padding()->Bottom) : 0), 0.0f,

@@ -17,12 +17,12 @@ class SceneLight : public Implements<Component, IMeshModifier> {
     void ModifyMesh(UiMesh& mesh) override;
 
 private:
-    void WhenEnabled() override { _height = 0; }
+    void WhenEnabled() override { _shownHeight = 0; }
     void EachFrameLate() override;
     /// Returns the height of the free area below the page.
     float FreeHeight() const;
 
-    float _height = 0;  // of the bright area
+    float _shownHeight = 0;  // of the bright area
     float _width = 0;   // the visible width
 };
 

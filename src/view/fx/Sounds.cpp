@@ -106,7 +106,7 @@ Routine AudioPlayRandomiser::PlayLater() {
 void MusicPlayer::Stop() {
     if (_playing) StopRoutine(std::exchange(_playing, Routine()));
     if (!_source) return;
-    // `StartOf` can continue from here.
+    // Store the position, so that `StartOf` can continue from it.
     _savedTime = _source->Seconds();
     _source->Stop();
 }
@@ -116,8 +116,8 @@ void MusicPlayer::TryPlayTrack(int32_t track) {
 }
 
 /// Returns from which position a clip is played, in seconds. The first clip can start at a random position. With
-/// `RememberMuteTime`, the next clip continues where the music was stopped. Both are used only once, so this function
-/// resets them.
+/// `RememberMuteTime`, the next clip continues where the music was stopped. Each of these happens only once, so this
+/// function resets the field for it.
 float MusicPlayer::StartOf(const AudioClip& clip) {
     const bool startsAtRandom = std::exchange(RandomFirstStartTime, false);
     if (!startsAtRandom) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
@@ -133,7 +133,7 @@ Routine MusicPlayer::PlayFrom(int32_t track) {
     if (_source) _source->Stop();
     const int32_t count = Playlist ? Playlist.Count() : 0;
     for (_track = track; count > 0; ++_track) {
-        // -1 is the last track.
+        // -1 means the last track.
         if (_track < 0) _track = std::max(_track + count, 0);
         if (_track >= count) _track = 0;
         _source = Playlist[_track] ? Playlist[_track]->Player() : nullptr;

@@ -36,7 +36,8 @@ void AnimationNodesController::DoAction(const String& mark) {
         if (const auto on = item->At(mark)) item->Target->SetActive(*on);
 }
 
-/// Plays the sounds that belong to this moment of the animation. With `SingleSoundPerMoment`, stops all other sounds.
+/// Plays the sounds whose `ActivateString` is the reached mark of the animation. With `SingleSoundPerMoment`, stops all
+/// other sounds.
 void PlaySoundTimelineAction::DoAction(const String& mark) {
     for (const auto& item : Sounds) {
         if (!item->SoundAsset) continue;
@@ -52,7 +53,7 @@ void PlaySoundTimelineAction::WhenDisabled() {
         if (item->SoundAsset) item->SoundAsset->Stop();
 }
 
-/// Plays the clip that belongs to this moment of the animation.
+/// Plays the clip whose `ActivateString` is the reached mark of the animation.
 void AnimationSoundsController::DoAction(const String& mark) {
     const auto player = PlaySound ? PlaySound : Node()->Get<vantrel::PlaySound>();
     const auto sound = player ? player->Asset() : nullptr;

@@ -80,7 +80,7 @@ float Tweener::GetEvaluatedValue(float progress) const {
 
 /// Calls the subscribers. Removes those that want only one call.
 void Tweener::CallSubscribers(std::vector<Subscriber>& subscribers) {
-    // Subscribers may add or remove subscribers while they are called.
+    // Subscribers may add or remove subscribers while they are called, so use an index instead of an iterator.
     for (size_t i = 0; i < subscribers.size();) {
         const auto subscriber = subscribers[i];
         if (subscriber.oneShot)

@@ -144,7 +144,7 @@ void UUITweenRendererColor::SetColor(const Color& color) { _material->SetMainCol
 void UUITweenSpriteRendererColor::WhenCreated() { _renderer = Node()->Get<SpriteRenderer>(); }
 void UUITweenSpriteRendererColor::SetColor(const Color& color) { _renderer->Color = color; }
 
-/// Prepares the start value. Returns false if there is no parameter to change.
+/// Reads the start value from the mixer if `FromCurrent` is true. Returns false if there is no parameter to change.
 bool TweenMixer::TakeStart() {
     if (!Mixer || String::IsNullOrEmpty(ExposedParameter)) return false;
     if (FromCurrent) VolumeFrom = Mixer->GetFloat(ExposedParameter).value_or(VolumeFrom);

@@ -61,7 +61,7 @@ protected:
     bool ValidTarget() const override;
 };
 
-/// Changes width and height. The anchors don't matter.
+/// Changes the width and the height of a rectangle, whatever its anchors are.
 class UUITweenSize : public SizeTweener {
     VANTREL_OBJECT(UUITweenSize)
 public:
@@ -180,7 +180,7 @@ public:
     bool FromCurrent = false;
 
     void Play() override;
-    /// Starts from the current value.
+    /// Changes a parameter of the mixer smoothly from its current value to `to`.
     void Run(const String& parameter, const Link<AudioMixer>& mixer, float to, float transitionTime);
     void TweenValue(float progress) override;
 

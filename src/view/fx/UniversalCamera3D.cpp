@@ -60,7 +60,7 @@ void UniversalCamera3D::Init() {
     if (RecalculateSize && MinZoom > 0) camera->OrthographicSize = MinZoom;
     // In two dimensions, the zoom is the size of the picture. Otherwise it is the distance of the camera.
     _zoom = TwoDimensional && !DisableZoom ? camera->OrthographicSize : Node()->Transform()->LocalPosition().z;
-    _seenSize = camera->OrthographicSize;
+    _lastSize = camera->OrthographicSize;
     _turnOffset = RotationPoint->LocalAngles();
     ApplyZoomToAngle();
     _positionTweener = Node()->GetInParents<TweenPosition>(true);
@@ -83,7 +83,9 @@ float UniversalCamera3D::ScaleRelativeToMinZoom() const noexcept {
     return MathHelper::IsEquals(MinZoom, MaxZoom) ? 1 : _zoom / MinZoom;
 }
 
-float UniversalCamera3D::Between(InOut values) const noexcept { return Lerp(values.In, values.Out, ZoomValue01()); }
+float UniversalCamera3D::AtCurrentZoom(InOut values) const noexcept {
+    return Lerp(values.In, values.Out, ZoomValue01());
+}
 
 /// Returns the two coordinates in which the camera moves: x and y in two dimensions, otherwise x and z.
 Vector2 UniversalCamera3D::GroundPart(Vector3 offset) const noexcept {
@@ -95,15 +97,15 @@ Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) con
     return TwoDimensional ? Vector3{ground.x, ground.y, offset.z} : Vector3{ground.x, offset.y, ground.y};
 }
 
-/// Returns how far the camera can move. The limits depend on the zoom, and the visible area must stay inside them.
+/// Returns the limits between which the camera can move. They depend on the zoom. In two dimensions, the whole visible
+/// area must stay between them, otherwise only the point around which the camera turns.
 UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
-    // Templates use the fields of these offsets in an unusual way. `Top` and `Bottom` are the lowest and the highest x.
-    // `Left` and `Right` are the lowest and the highest value of the second coordinate, which is z, or y if
-    // `TwoDimensional` is true.
+    // `ZoomInConstain` and `ZoomOutConstain` use their fields in an unusual way: `Top` is the lowest x and `Bottom` the
+    // highest x. `Left` and `Right` are the lowest and the highest z, or y in two dimensions.
     const auto lower = [](const RectOffset& offset) { return Vector2{float(offset.Top), float(offset.Left)}; };
     const auto upper = [](const RectOffset& offset) { return Vector2{float(offset.Bottom), float(offset.Right)}; };
     const float zoom = ZoomValue01();
-    Vector2 halfVisible;  // half of the visible area
+    Vector2 halfVisible;  // half of the visible area; 0 if only the pivot must stay between the limits
     if (TwoDimensional) {
         const float size = GetCamera()->OrthographicSize;
         halfVisible = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
@@ -112,7 +114,7 @@ UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
             Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - halfVisible};
 }
 
-/// Moves a position between the limits. If the limits contradict each other, the upper one counts.
+/// Moves a position between the limits. If the lower limit is above the upper one, uses the upper one.
 Vector3 UniversalCamera3D::Constrain(Vector3 offset, const Limits& limits) const noexcept {
     const auto ground = GroundPart(offset);
     return ReplaceGroundPart(offset, {std::min(std::max(ground.x, limits.lower.x), limits.upper.x),
@@ -206,8 +208,8 @@ void UniversalCamera3D::Update() {
     RotationPoint->SetLocalAngles(_turnOffset);
     if (RecalculateSize) RecalculateCameraSize();
     const float size = GetCamera()->OrthographicSize;
-    if (!MathHelper::IsEquals(size, _seenSize)) {
-        _seenSize = size;
+    if (!MathHelper::IsEquals(size, _lastSize)) {
+        _lastSize = size;
         OrthographicSizeChanged.Raise();
     }
 }
@@ -217,9 +219,9 @@ void UniversalCamera3D::Spring(float seconds) {
     const auto margin = Lerp(SpringZoomIn, SpringZoomOut, ZoomValue01());
     auto limits = GetLimits();
     // The player can drag the camera up to the limits. If it is closer to them than the margin, it springs back.
-    // `GroundPart` leaves out the height, which doesn't change.
     limits.lower = limits.lower + margin;
     limits.upper = limits.upper - margin;
+    // `GroundPart` leaves out the height, which doesn't change.
     const auto wayBack = GroundPart(Constrain(_dragOffset, limits)) - GroundPart(_dragOffset);
     const float length = wayBack.Length();
     if (length <= 1e-5f) return;
@@ -235,7 +237,7 @@ void UniversalCamera3D::Drag(Vector2 delta) {
     const float zoomFactor = UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1;
     // With the factor `FixedStep`, `DragSpeed` is the speed in units per second for a finger that moves one pixel per
     // physics step.
-    const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep * zoomFactor);
+    const auto moved = pixels * (AtCurrentZoom(DragSpeed) * Engine::FixedStep * zoomFactor);
     // The camera moves parallel to the ground, even if it is tilted.
     const auto withoutHeight = [this](Vector3 direction) {
         (TwoDimensional ? direction.z : direction.y) = 0;
@@ -270,7 +272,7 @@ void UniversalCamera3D::ContinueTurning(float seconds) {
 }
 
 Vector3 UniversalCamera3D::TurnOfOneFinger(Vector2 delta) {
-    const float speed = Between(RotationSpeedTouch) * TimeCore::DeltaTime();
+    const float speed = AtCurrentZoom(RotationSpeedTouch) * TimeCore::DeltaTime();
     return {std::clamp(-delta.y * speed, -FastestTurn, FastestTurn),
             std::clamp(delta.x * speed, -FastestTurn, FastestTurn), 0};
 }
@@ -282,13 +284,13 @@ Vector3 UniversalCamera3D::TwistOfTwoFingers() {
     _touchTwo = Input::TouchAt(1).position;
     const auto direction = _touchOne - _touchTwo;
     const double lengths = double{direction.Length()} * oldDirection.Length();
-    // If both fingers are at one point, there is no direction.
+    // If both fingers are at one point, there is no direction, so keep the current speed.
     if (lengths <= 0) return _turn.Speed;
     // The constant factors have no geometrical meaning. They only decide how sensitive the camera is, together with
     // `RotationSpeedTouch`.
     const double twist =
         std::acos(std::clamp(Vector2::Dot(direction, oldDirection) / lengths, -1.0, 1.0)) * 0.017453292;
-    const auto speed = static_cast<float>(twist * Between(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
+    const auto speed = static_cast<float>(twist * AtCurrentZoom(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
     const float angle = std::min(speed, FastestTurn);
     // The sign of this cross product is the direction in which the fingers turn.
     return {0, direction.x * oldDirection.y - direction.y * oldDirection.x > 0 ? -angle : angle, 0};
@@ -306,8 +308,8 @@ void UniversalCamera3D::Pinch() {
 /// Adapts the zoom when the shape of the window has changed, so that objects keep their size in pixels.
 void UniversalCamera3D::RecalculateCameraSize() {
     const auto camera = GetCamera();
-    if (camera->Aspect() == _seenAspect) return;
-    _seenAspect = camera->Aspect();
+    if (camera->Aspect() == _lastAspect) return;
+    _lastAspect = camera->Aspect();
     const float oldSize = camera->OrthographicSize;
     _zoom = _unitsPerPixel * static_cast<float>(camera->PixelHeight()) * 0.5f;
     camera->OrthographicSize = _zoom;
@@ -343,8 +345,8 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
 void UniversalCamera3D::WhenDisabled() {
     _isPressed = false;
     if (!_move) return;
-    // The camera was hidden while it was moving, for example by a screen. Finish the movement immediately, so that
-    // callers don't wait forever.
+    // If the camera is hidden while it moves, for example by a screen, finish the movement immediately. Otherwise
+    // callers would wait forever.
     MoveImmediately();
 }
 
@@ -411,11 +413,11 @@ void UniversalCamera3D::OnPointerUp(PointerEvent& event) { _isPressed = HasOther
 void UniversalCamera3D::OnBeginDrag(PointerEvent&) {
     _isDrag = _isPressed = true;
     _fingers = 0;
-    CountFingers();
+    RememberFingers();
 }
 
 /// Remembers the positions of the fingers when the second one touches the screen. `TwistOfTwoFingers` starts from them.
-void UniversalCamera3D::CountFingers() {
+void UniversalCamera3D::RememberFingers() {
     const int32_t fingers = Input::TouchCount();
     const bool isChanged = fingers != _fingers;
     _fingers = fingers;
@@ -424,10 +426,11 @@ void UniversalCamera3D::CountFingers() {
     _touchTwo = Input::TouchAt(1).position;
 }
 
-/// One finger moves or turns the camera, depending on the mode. Two fingers zoom and turn it.
+/// Two fingers zoom. In the mode `Draggable`, they also turn the camera, and one finger moves it. In the other mode,
+/// one finger turns it.
 void UniversalCamera3D::OnDrag(PointerEvent& event) {
     const bool isDraggable = CameraMode == Mode::Draggable;
-    CountFingers();
+    RememberFingers();
     if (Input::TouchCount() == 2) {
         Pinch();
         if (isDraggable) Turn(TwistOfTwoFingers());

@@ -107,7 +107,7 @@ public:
     Notice<> OrthographicSizeChanged;
     Notice<> OnCameraZoom;
 
-    /// Finds the components that the camera needs. Called automatically when the camera is created.
+    /// Reads the initial position, direction and zoom from the scene. Called automatically when the camera is created.
     void Init();
     /// Returns 0 at the nearest and 1 at the farthest zoom.
     float ZoomValue01() const noexcept;
@@ -163,7 +163,7 @@ private:
         Action<> callback;
     };
 
-    float Between(InOut values) const noexcept;
+    float AtCurrentZoom(InOut values) const noexcept;
     Vector2 GroundPart(Vector3 offset) const noexcept;
     Vector3 ReplaceGroundPart(Vector3 offset, Vector2 ground) const noexcept;
     Limits GetLimits();
@@ -171,7 +171,7 @@ private:
     void Turn(Vector3 angle);
     Vector3 TurnOfOneFinger(Vector2 delta);
     Vector3 TwistOfTwoFingers();
-    void CountFingers();
+    void RememberFingers();
     void Pinch();
     void TryZoomTo(float zoom);
     void ApplyZoomToAngle();
@@ -195,7 +195,7 @@ private:
     int32_t _fingers = 0;          // the number of fingers at the last check
     float _zoom = 0;
     float _unitsPerPixel = 1;  // in the picture of a camera without perspective
-    float _seenSize = 0, _seenAspect = 0;
+    float _lastSize = 0, _lastAspect = 0;
     bool _isInited = false, _isPressed = false, _isDrag = false;
     std::optional<Move> _move;
     bool _mustReportArrival = false;

@@ -43,11 +43,11 @@ void AndroidKeyboardInputBase::Open() {
     keyboard.SetMaxLength(MaxLength);
     keyboard.Open(New<Session>(this), _text, AndroidInputButton::Ok, InputType);
     _isShow = true;
-    // If the height of the keyboard is already known, use it now. `_isLocked` ignores all further reports of the height
-    // until the keyboard closes.
+    // If the height of the keyboard is known from an earlier use, report it now. Further reports are then ignored until
+    // the keyboard closes (`_isHeightFixed`).
     if (const int32_t size = keyboard.KeyboardSize()) {
         OnKeyboardSizeChange(size);
-        _isLocked = true;
+        _isHeightFixed = true;
     }
 }
 
@@ -57,18 +57,18 @@ void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String
     // All buttons except "Copy" close the keyboard.
     if (button != AndroidInputButton::Copy) {
         SetText(text);
-        _isShow = _isLocked = false;
-        // The height was locked until now, so report the last known one again.
-        OnKeyboardSizeChange(_offsetY);
+        _isShow = _isHeightFixed = false;
+        // Reports of the height were ignored until now, so report the last known one again.
+        OnKeyboardSizeChange(_keyboardHeight);
     }
     if (isChanged) OnChange.Dispatch();
     OnButtonClick.Dispatch(button);
 }
 
 void AndroidKeyboardInputBase::OnKeyboardSizeChange(int32_t size) {
-    if (_isLocked) return;
+    if (_isHeightFixed) return;
     // Remember only the height of an open keyboard.
-    if (_isShow) _offsetY = size;
+    if (_isShow) _keyboardHeight = size;
     OnKeyboardSizeChanged.Dispatch(size);
 }
 

@@ -46,8 +46,8 @@ private:
     bool _isShow = false;
     /// If true, changes of the keyboard's height are ignored until the box closes. This is true if the height was
     /// already known when the box opened.
-    bool _isLocked = false;
-    int32_t _offsetY = 0;
+    bool _isHeightFixed = false;
+    int32_t _keyboardHeight = 0;
 };
 
 /// Shows its text in a label and opens the input box when the player taps it.

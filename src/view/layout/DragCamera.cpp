@@ -30,7 +30,7 @@ void UUIDragCamera::ConstrainToBounds(bool immediate) {
 
 /// Returns how far the content must move so that this rectangle becomes visible.
 Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
-    const auto seen = SeenOf(rect);
+    const auto visibleArea = SeenOf(rect);
     const auto& wanted = rect.Rect();
     // Returns the smallest movement along one axis. If the rectangle is too large, its upper or right end becomes
     // visible.
@@ -38,11 +38,12 @@ Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
         if (high > seenHigh) return seenHigh - high;
         return low < seenLow ? std::min(seenLow - low, seenHigh - high) : 0;
     };
-    return {moveIntoView(wanted.Min().x, wanted.Max().x, seen.Min().x, seen.Max().x),
-            moveIntoView(wanted.Min().y, wanted.Max().y, seen.Min().y, seen.Max().y)};
+    return {moveIntoView(wanted.Min().x, wanted.Max().x, visibleArea.Min().x, visibleArea.Max().x),
+            moveIntoView(wanted.Min().y, wanted.Max().y, visibleArea.Min().y, visibleArea.Max().y)};
 }
 
-/// Finds the scroll view that this binding controls. With `ResetPositionOnEnable`, scrolls to its beginning.
+/// Finds the scroll view that this binding controls. With `ResetPositionOnEnable`, scrolls to its beginning now. With
+/// `Notifier`, does this each time a rectangle changes.
 void UUIDraggableCameraController::WhenEnabled() {
     PropertyBinding::WhenEnabled();
     if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(true);

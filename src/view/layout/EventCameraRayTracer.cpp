@@ -22,14 +22,14 @@ Link<SceneNode> EventCameraRayTracer::Raycast(Vector2 screenPosition) const {
         const auto hit = Colliders::Raycast(ray, _camera->FarClip, EventReceiverMask);
         return hit.collider ? hit.collider->Node() : nullptr;
     }
-    // All objects lie on the plane z = 0.
+    // In two dimensions, all objects lie on the plane z = 0.
     const auto distance = Plane::Through({}, {0, 0, -1}).Hit(ray);
     if (!distance) return nullptr;
     const auto hit = Colliders::OverlapPoint(Vector2::Of(ray.At(*distance)), EventReceiverMask);
     return hit ? hit->Node() : nullptr;
 }
 
-/// Passes a click on to the object below the pointer. The end of a drag is no click.
+/// Passes a click on to the object below the pointer. Ignores the end of a drag or of a gesture with several fingers.
 void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
     if (event.dragging || _isGesture) return;
     const auto hit = Raycast(event.pressPosition);

@@ -21,7 +21,7 @@ void BaseBinding::WhenStarted() {
 }
 
 void BaseBinding::WhenEnabled() {
-    // The context has changed while the node was inactive.
+    // If the context has changed while the node was inactive, update the binding now.
     if (_contextDirty && CanUpdateContext()) UpdateContext();
 }
 
@@ -72,7 +72,8 @@ void BaseBinding::WhenChanged() {
     Guarded(Log, "OnChange", [&] { OnChange(); });
 }
 
-/// Finds the data contexts above this node that the paths refer to. Nodes on the way can add a prefix to the paths.
+/// Finds the data contexts above this node that the paths refer to. Nodes on the way can add a prefix (`MasterPath`) to
+/// the paths.
 void BaseBinding::CollectDataContexts() {
     int32_t deepest = 0;
     for (auto* path : _paths) {
@@ -107,7 +108,7 @@ Link<DataContext> BaseBinding::GetDataContext(const BindingPath& path) const {
     if (std::find(_paths.begin(), _paths.end(), &path) == _paths.end())
         Log.ErrorFormat("BindingPath is not registered: {0}", path.ToString());
     if (!_dataContexts || _dataContexts.Count() == 0) return nullptr;
-    if (path.Depth() == BindingPath::MaxDepth) return _dataContexts.Last();
+    if (path.Depth() == BindingPath::MaxDepth) return _dataContexts.Last();  // "##"
     // A path without a depth has -1. It starts at the nearest data context, like a path with 0.
     const int32_t depth = std::max(path.Depth(), 0);
     return depth < _dataContexts.Count() ? _dataContexts[depth] : nullptr;
@@ -118,8 +119,8 @@ Ref<Context> BaseBinding::GetContext(const BindingPath& path) {
     return data ? data->Context() : nullptr;
 }
 
-/// Calls `find`. Returns an empty result if an object on the path is null at the moment. This isn't an error, because
-/// the binding is called when the object is set.
+/// Returns the result of `find`, or an empty result if an object on the binding's path is null. This isn't an error,
+/// because the binding looks again when this object is set.
 template <class Find>
 static auto Try(const Ref<Context>& context, const Find& find) -> decltype(find(*context)) {
     if (!context) return {};
@@ -163,7 +164,7 @@ Ref<IContextCollection> BaseBinding::FollowList(const BindingPath& path) {
 }
 
 void CommandBinding::InvokeCommandWithArgs(std::initializer_list<Value> args) {
-    // The command can release the binding, so keep a copy.
+    // Executing the command can release the binding, so keep a copy of the command.
     if (const auto command = _command) command.Execute(args);
 }
 

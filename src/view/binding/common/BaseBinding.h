@@ -27,8 +27,8 @@ class BaseBinding : public Implements<Component, IBinding> {
 
     void ResetContext() override;
     void UpdateContext() override;
-    /// Releases the members and also forgets the data contexts above the node. Call this before the node gets another
-    /// parent.
+    /// Releases the members of the context and forgets the data contexts above the node. Call this before the node gets
+    /// another parent.
     void ClearBinding();
 
 protected:

@@ -14,11 +14,10 @@ void BindingPath::Split(std::string_view text, std::vector<PathStep>& to) {
         const auto name = text.substr(position, end - position);
         position = end + 1;
         if (name.empty()) continue;
+        const bool isInBrackets = name.size() >= 3 && name.front() == '[' && name.back() == ']';
         int32_t index = -1;
-        if (name.size() < 3 || name.front() != '[' || name.back() != ']' ||
-            !TryParse(name.substr(1, name.size() - 2), index))
-            // The step isn't an index but a name.
-            index = -1;
+        // -1 means that the step is a name.
+        if (!isInBrackets || !TryParse(name.substr(1, name.size() - 2), index)) index = -1;
         to.push_back({name, index});
     }
 }
@@ -48,9 +47,9 @@ const BindingPath::Parts& BindingPath::Parsed() const {
 PathSteps BindingPath::Steps() const {
     const auto& names = Parsed().names;
     // Without prefixes, the steps are those of the text.
-    if (_masters.empty() || Empty()) return names;
+    if (_prefixSteps.empty() || Empty()) return names;
     if (_steps.empty()) {
-        _steps = _masters;
+        _steps = _prefixSteps;
         _steps.insert(_steps.end(), names.begin(), names.end());
     }
     return _steps;
@@ -60,12 +59,12 @@ void BindingPath::AddMasterPath(const String& path) {
     std::vector<PathStep> names;
     if (!String::IsNullOrEmpty(path)) Split(path.View(), names);
     // Prefixes are added from the inside to the outside, so the new one comes before the others.
-    _masters.insert(_masters.begin(), names.begin(), names.end());
+    _prefixSteps.insert(_prefixSteps.begin(), names.begin(), names.end());
     _steps.clear();
 }
 
 void BindingPath::ClearMasterPaths() {
-    _masters.clear();
+    _prefixSteps.clear();
     _steps.clear();
 }
 
@@ -73,7 +72,7 @@ void BindingPath::ClearMasterPaths() {
 /// returns all steps without the depth.
 String BindingPath::ToString() const {
     std::string text;
-    if (_masters.empty() && Depth() >= 0) text = Depth() == MaxDepth ? "##" : "#" + std::to_string(Depth());
+    if (_prefixSteps.empty() && Depth() >= 0) text = Depth() == MaxDepth ? "##" : "#" + std::to_string(Depth());
     for (const auto& step : Steps()) {
         if (!text.empty()) text += '.';
         text += step.Name.View();

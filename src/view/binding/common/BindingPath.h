@@ -47,8 +47,9 @@ private:
     static void Split(std::string_view text, std::vector<PathStep>& to);
 
     mutable Parts _parts;
-    std::vector<PathStep> _masters;
-    mutable std::vector<PathStep> _steps;  // `_masters` and `_parts.names` together; empty if there are no `_masters`
+    std::vector<PathStep> _prefixSteps;
+    // `_prefixSteps` and `_parts.names` together. Empty if there are no `_prefixSteps`.
+    mutable std::vector<PathStep> _steps;
 };
 
 }

@@ -27,8 +27,8 @@ void DataContext::DisableContext() {
     if (HoldsContext() && _context) _context->Disable();
 }
 
-/// Shows another context. If it is the same as before, only bindings that were added since then need an update, and
-/// only nodes with `UpdateBindingsOnContextUpdate` expect such bindings.
+/// Shows another context. If it is the same as before, nothing changes, unless bindings can have been added below this
+/// node (`UpdateBindingsOnContextUpdate`).
 void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
     if (context == Context() && !UpdateBindingsOnContextUpdate()) return;
     StoreContext(context);

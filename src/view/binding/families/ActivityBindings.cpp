@@ -54,7 +54,8 @@ void ActivityExternalMultiBinding::ApplyNewValue(bool newValue) { SwitchAll(*thi
 void ActivityTreeBooleanBinding::ApplyNewValue(bool newValue) { SwitchAll(*this, Targets, States, newValue); }
 
 void ComponentActivityBinding::WhenCreated() {
-    // Without a target, the binding decides whether the node can be tapped.
+    // If the template has set no target, use the collider of the node. The binding then decides whether the node can be
+    // tapped.
     if (!Target) Target = Node()->Get<BoxCollider>();
     if (!Target) Target = Node()->Get<Collider2D>();
     if (!Target) throw InvalidOperationException("ComponentActivityBinding: Cannot find Target!");
@@ -105,7 +106,7 @@ void ContextActivityBinding::Bind() {
     Follow(SignalPath);
 }
 void ContextActivityBinding::OnChange() {
-    // Only changes while the node is inactive matter, see `WhenEnabled`.
+    // Remember a change while the node is inactive, because `WhenEnabled` doesn't enable the context then.
     if (!IsActive()) _signalled = true;
     Binding::OnChange();
 }

@@ -94,11 +94,12 @@ void LoadingProgressAnimatorBinding::Unbind() {
     _end = {};
 }
 void LoadingProgressAnimatorBinding::OnChange() {
-    // If the bar is already beyond the start of this stage, it goes back. This happens when the login starts again.
+    // The bound property is the progress at which the current stage of loading starts. If the bar is already beyond it,
+    // it goes back. This happens when the login starts again.
     _shown = std::min(_shown, PropertiesHelper::GetNumber(Found()));
     PropertyBinding::OnChange();
 }
-/// Moves the progress bar smoothly towards the current progress.
+/// Moves the progress bar smoothly towards `_end`, the progress at which the current stage of loading ends.
 void LoadingProgressAnimatorBinding::EachFrame() {
     const double remaining = PropertiesHelper::GetNumber(_end) - _shown;
     if (remaining <= 0) return;
@@ -130,7 +131,7 @@ void ProgressAnimatorBinding::OnChange() {
     const auto remainingTime = static_cast<float>(PropertiesHelper::GetNumber(_remainingTime));
     const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>();
     std::optional<float> speed = remainingTime > 0 ? (1 - value) / remainingTime : 0;
-    // The bar must already be full when the final animation begins, so it moves faster.
+    // If there is a final animation, the bar must be full before it begins, so it moves faster.
     if (finishAnimation) speed = finishAnimation->SpeedOf(remainingTime, value);
     // The speed is null while the final animation is playing. The bar is full then.
     _speed = speed.value_or(0);
@@ -143,7 +144,7 @@ void ProgressAnimatorBinding::EachFrame() {
     bar->SetValue(std::min(bar->Value() + _speed * TimeCore::DeltaTime(), 1.0f));
     if (bar->Value() < 1) return;
     _speed = 0;
-    // The bar is full, so the final animation can begin.
+    // The bar is full now, so the final animation can begin.
     if (const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>()) finishAnimation->OnFinish();
 }
 void ProgressAnimatorBinding::WhenEnabled() {
@@ -190,22 +191,22 @@ void BuildAnimatorBinding::OnChange() {
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
     if (!IsActive()) return;  // `WhenEnabled` will show the current state.
-    // The binding has just found this building, so show its current state without an animation. There is an exception:
+    // If the binding has just found this building, show its current state without an animation. There is an exception:
     // if `_justBuilt` is true, the building has just replaced what was at this place, so animate it.
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? PlayBuilding() : Finish(/*fromStart=*/true);
     }
-    // The player has just seen that the building is finished, so let it shine.
+    // If the player has just seen that the building is finished, let it shine.
     if (_hasEffect && !hadEffect) {
         // Store the new routine and stop the old one.
         StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel())));
         StartRoutine(Routine(_effectRun));
     }
     if (_isBuilding && !wasBuilding) return PlayBuilding();
-    // The player has already seen the first part of the animation, so play only its end.
+    // If the player has seen the construction, play only the end of the animation.
     if (!_isBuilding && wasBuilding) return Finish(/*fromStart=*/false);
-    // The construction was completed at once, so play the whole animation.
+    // If the construction was completed at once, play the whole animation.
     if (!_isBuilding && level != oldLevel && !_finishing) Finish(/*fromStart=*/true);
 }
 
@@ -303,7 +304,8 @@ void AnnexBuildAnimatorBinding::OnChange() {
     const bool isOwn = PropertiesHelper::GetInt(_isCurrentUser) != 0;
     const bool isBuilding = isOwn && PropertiesHelper::GetInt(_inProgress) != 0;
     const int32_t progress = PropertiesHelper::GetInt(_progress);
-    // `Finish` sets the progress to 0, so a finished building still has a progress until its end was shown.
+    // `Finish` sets the progress to 0. So if a finished building still has a progress, the player hasn't seen its end
+    // yet.
     const bool hasJustFinished = isOwn && !isBuilding && progress > 0;
     Animator->Node()->SetActive(isBuilding || hasJustFinished);
     constexpr int32_t earlyProgress = 5;

@@ -70,7 +70,7 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Moves a progress bar slowly towards a value. The bar gets slower near the end.
+/// Moves a progress bar slowly towards the value at `EndValue`. The bar gets slower near the end.
 class LoadingProgressAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(LoadingProgressAnimatorBinding)
     BindingPath EndValue;

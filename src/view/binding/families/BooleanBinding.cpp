@@ -33,8 +33,8 @@ bool BooleanQuestion::EvaluateNumber(const FoundProperty& property) const {
     const double value = PropertiesHelper::GetNumber(property);
     const bool isWhole = PropertiesHelper::IsWhole(property);
     const bool isLong = property->GetNestedType()->kind == TypeKind::Int64;
-    // `Reference` can have a fraction. An `int64_t` is compared with it as a `double`. Smaller whole numbers are
-    // compared as whole numbers, so a reference of 2.5 then means 2.
+    // For whole numbers, the fraction of `Reference` is ignored: 2.5 means 2. Only an `int64_t` is compared with the
+    // exact `Reference`.
     const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
     const auto bits = ToInt64(value), referenceBits = ToInt64(reference);
     switch (CheckType) {

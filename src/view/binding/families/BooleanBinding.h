@@ -12,7 +12,7 @@ public:
                         FlagsContainsReferencePartly = 7)
 
     CheckTypes CheckType = CheckTypes::Boolean;
-    /// Numbers are compared with this value. For whole numbers except `int64_t`, its fraction is ignored.
+    /// The number that the property is compared with. For whole numbers except `int64_t`, its fraction is ignored.
     double Reference = 0;
     /// The result if the property or the list doesn't exist or has the wrong type.
     bool DefaultValue = false;

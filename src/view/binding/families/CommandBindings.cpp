@@ -102,7 +102,7 @@ void OnLongPressBinding::Bind() {
 }
 void OnLongPressBinding::Unbind() { _pressed = _click = _longPress = _drag = {}; }
 void OnLongPressBinding::Call(const Command& command) {
-    // The command can release this binding, so keep a copy.
+    // Executing the command can release this binding, so keep a copy of the command.
     if (const auto held = command) held.Execute();
 }
 float OnLongPressBinding::PressedSeconds() const { return TimeCore::Time() - _downAt; }

@@ -104,7 +104,7 @@ class MultiContextListBinding : public Implements<BaseBinding, IItemPostInitProv
     bool SetItemsNames = true;
     bool SetOrderByNames = true;
 
-    /// The index counts the items of all lists together.
+    /// Returns the view of an item. The index counts the items of all lists together.
     Link<SceneNode> GetItemByIndex(int32_t index) const;
     vantrel::List<Link<SceneNode>> GetExistingObjects() const override;
     Notice<const Link<SceneNode>&>& ItemPostInit() override { return _itemPostInit; }

@@ -129,7 +129,7 @@ String BundleLoaderBinding::NameIn(const String& text) {
 /// Loads the object whose name the text contains. Until then, the container stays hidden.
 void BundleLoaderBinding::ApplyNewValue(const String& text) {
     if (Container) Container->SetActive(false);
-    _awaited.Forget();
+    _awaited.Forget();  // stop loading the previous object
     if (String::IsNullOrEmpty(text)) return;
     const auto name = NameIn(text);
     if (!String::IsNullOrEmpty(name)) {
@@ -159,8 +159,8 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
         _shown->Destroy();
     _shown = nullptr;
     _name = name;
-    _awaited.Forget();
-    // The pool already contains a hidden object with this name.
+    _awaited.Forget();  // stop loading the previous object
+    // If the pool contains a hidden object with this name, show it again.
     if (const auto parked = pool ? pool->Take(name) : nullptr) {
         parked->SetParent(Node(), /*keepWorldPlacement=*/false);
         parked->SetActive(true);

@@ -39,8 +39,8 @@ VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
 void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
     {
-        // Showing the value can change the property, for example by rounding. Ignore this change. Later changes by the
-        // listeners of `PropertyBinding::OnChange` count, so the flag ends before it.
+        // Showing the value can change the property, for example by rounding. Ignore this change.
+        // `PropertyBinding::OnChange` calls subscribers, whose changes must not be ignored, so the flag ends before it.
         const ScopedFlag ignoring(_ignoreChanges);
         ApplyNewValue(GetNumericValue());
     }
@@ -54,12 +54,12 @@ void PollingNumericBinding::ApplyNewValue(double value) {
 void PollingNumericBinding::WhenStarted() {
     if (BeginWithViewValue()) _shown = GetValue();
     NumericBinding::WhenStarted();
-    // The property is known now, so give it the value of the view.
+    // If the first value comes from the view, copy it to the property.
     if (InitialValue == BindingInitialValue::TakeFromView) SetNumericValue(_shown);
 }
 void PollingNumericBinding::EachFrame() {
     if (!NeedsViewTracking(Direction)) return;
-    // If the view has another value, the player has changed it.
+    // If the view has another value, the player has changed it, so copy it to the property.
     if (const double value = GetValue(); value != _shown) SetNumericValue(_shown = value);
 }
 
@@ -67,7 +67,7 @@ void CustomBoundsNumericBinding::RegisterPaths() {
     NumericBinding::RegisterPaths();
     for (auto* path : {&MinPath, &StopPath, &MaxPath, &StepsPath}) RegisterNotEmptyPath(*path);
 }
-/// Finds the value and the properties that contain its bounds.
+/// Finds the value and the properties that contain its bounds. `_stop` is the largest value that the player can choose.
 void CustomBoundsNumericBinding::Bind() {
     NumericBinding::Bind();
     const auto follow = [this](const BindingPath& path) { return path.Empty() ? FoundProperty() : Follow(path); };
@@ -89,7 +89,8 @@ void CustomBoundsNumericBinding::ApplyNewValue(double value) {
 }
 
 void CustomBoundsNumericBinding::SetCustomBoundsNumericValue(double part) {
-    // Computing with fractions can turn 3 into 2.9999999. Round here, because a whole number would then lose 1.
+    // Computing with fractions can turn 3 into 2.9999999. A property with whole numbers would then store 2, so round
+    // the value here.
     const double value = SliderToData(part), whole = std::round(value);
     const double chosen = std::abs(value - whole) < 1e-6 ? whole : value;
     SetNumericValue(Min <= Max ? std::clamp(chosen, Min, Max) : chosen);
@@ -101,8 +102,8 @@ bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { retur
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     if (!ShouldUpdateView()) return;
     SetValue(part);
-    // `EachFrame` compares the view with `_shown` to notice changes by the player. The view may have rounded `part`.
-    // This isn't such a change, so remember the rounded value. If the view shows something else, for example its own
+    // `EachFrame` compares the view with `_shown` to notice changes by the player. If the view has only rounded `part`,
+    // this isn't such a change, so remember the rounded value. If the view shows something else, for example its own
     // nearest step, `EachFrame` copies that to the property.
     const double shown = GetValue();
     _shown = IsSamePart(shown, part) ? shown : part;
@@ -114,7 +115,7 @@ void PollingCustomBoundsNumericBinding::WhenStarted() {
 }
 void PollingCustomBoundsNumericBinding::EachFrame() {
     if (!NeedsViewTracking(Direction)) return;
-    // If the view has another value, the player has changed it.
+    // If the view has another value, the player has changed it, so copy it to the property.
     if (const double part = GetValue(); part != _shown) SetCustomBoundsNumericValue(_shown = part);
 }
 

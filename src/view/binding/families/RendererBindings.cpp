@@ -46,7 +46,7 @@ void MeshRendererColorBinding::ApplyNewValue(bool newValue) {
     Find(MeshReceiver, *this)->Material()->SetMainColor(newValue ? ColorOnChange : DefaultColor);
 }
 
-/// Makes this the first track of the music player.
+/// Makes `track` the first track of the music player.
 void MusicPlayerTrackBinding::SetNewValue(const Link<SoundAsset>& track) {
     if (!MusicPlayer) MusicPlayer = Node()->Get<vantrel::MusicPlayer>();
     if (!MusicPlayer) return Log.Error("MusicPlayer is null");

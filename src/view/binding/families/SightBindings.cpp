@@ -32,7 +32,7 @@ void UUICameraOnSightBinding::Bind() {
     Reset();  // a row may now show another item
 }
 void UUICameraOnSightBinding::Reset() {
-    _wasReported = _isDisabled = false;
+    _wasMethodCalled = _isDisabled = false;
     _seenSince = -1;
     _ignoredUntil = 0;
 }
@@ -65,17 +65,17 @@ void UUICameraOnSightBinding::EachFrame() {
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
-        // The node isn't on the screen. `_wasReported` is still true if the method was called and the node was then
-        // activated again. In this case, ignore the node for some time.
-        if (_wasReported) _ignoredUntil = now + ResetSelfSeenTimeOut;
-        _wasReported = false;
+        // `_wasMethodCalled` is still true if the method was called and the node was then activated again. In this
+        // case, ignore the node for some time after it has left the screen.
+        if (_wasMethodCalled) _ignoredUntil = now + ResetSelfSeenTimeOut;
+        _wasMethodCalled = false;
         return;
     }
-    if (_wasReported || now < _ignoredUntil) return;
+    if (_wasMethodCalled || now < _ignoredUntil) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
     // The player has seen the node now. Do nothing until `WhenEnabled` or `Reset` sets `_isDisabled` to false.
-    _wasReported = _isDisabled = true;
+    _wasMethodCalled = _isDisabled = true;
     InvokeCommand();
 }
 
@@ -83,16 +83,16 @@ void UUICameraOnSightBinding::EachFrame() {
 bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last, Direction direction,
                                    float minDistance) {
     const auto* rect = RectTransform::Of(&last);
-    // Without a rectangle, the position is unknown, so the next item is created.
+    // If the item has no rectangle, its position is unknown. Return true, so that the next item is created.
     if (!rect) return true;
-    // The visible area in the coordinates of the item.
-    const auto onScreen = view.SeenOf(*rect);
+    // `visibleArea` and `itemRect` are in the coordinates of the item.
+    const auto visibleArea = view.SeenOf(*rect);
     const auto& itemRect = rect->Rect();
     switch (direction) {
-        case Direction::FromTopToBottom: return minDistance >= onScreen.Min().y - itemRect.Min().y;
-        case Direction::FromBottomToTop: return minDistance >= itemRect.Max().y - onScreen.Max().y;
-        case Direction::FromLeftToRight: return minDistance >= itemRect.Max().x - onScreen.Max().x;
-        default: return minDistance >= onScreen.Min().x - itemRect.Min().x;
+        case Direction::FromTopToBottom: return minDistance >= visibleArea.Min().y - itemRect.Min().y;
+        case Direction::FromBottomToTop: return minDistance >= itemRect.Max().y - visibleArea.Max().y;
+        case Direction::FromLeftToRight: return minDistance >= itemRect.Max().x - visibleArea.Max().x;
+        default: return minDistance >= visibleArea.Min().x - itemRect.Min().x;
     }
 }
 

@@ -33,7 +33,7 @@ private:
 
     float _seenSince = -1;
     float _ignoredUntil = 0;
-    bool _wasReported = false;  // true if the method was called since the node became visible
+    bool _wasMethodCalled = false;  // true if the method was called since the node became visible
     bool _isDisabled = false;
 };
 

@@ -17,7 +17,8 @@ String TextBinding::LocalizeFormat(const String& format) {
         const auto open = text.find('$', position);
         result += text.substr(position, open - position);
         const auto close = open == text.npos ? open : text.find('$', open + 1);
-        // There is no further key. A dollar sign without a second one is dropped with the rest of the text.
+        // If there is no further key, the result is complete. A dollar sign without a second one is dropped with the
+        // rest of the text.
         if (close == text.npos) return result;
         // Two dollar signs in a row stand for one.
         if (close == open + 1)
@@ -59,7 +60,7 @@ void TextBinding::SetValue(const String& newValue) {
 String TextBinding::ReadText() const { return PropertiesHelper::GetText(Found()); }
 
 String TextBinding::GetValue() const {
-    // A text that the property can't store is shown once.
+    // `_unstoredText` is a text that the property can't store. Show it only once.
     auto value = _unstoredText.IsNull() ? ReadText() : _unstoredText;
     if (Escape) value = EscapeString(value);
     if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;

@@ -16,7 +16,7 @@ class TextBinding : public PropertyBinding {
     /// that isn't closed.
     static String LocalizeFormat(const String& format);
     static String EscapeString(const String& text);
-    /// Puts the values into the format.
+    /// Replaces "{0}", "{1}" and so on in the format by the values.
     static String Fill(const String& format, const List<String>& values);
 
     /// Call this when the player has entered a text. Sets the property if it is a text. Otherwise only the view

@@ -36,7 +36,7 @@ void VirtualLayoutOnCameraBinding::Bind() {
     _index = FindProperty(ScrollPositionIndexPath);
     if (!_index) return;
     _index->OnChange.Subscribe({this, &VirtualLayoutOnCameraBinding::ScrollToIndex});
-    // The list is at item 0 anyway.
+    // The list begins at item 0, so scroll only to other items.
     if (PropertiesHelper::GetInt(_index) > 0) ScrollToIndex();
 }
 
@@ -57,10 +57,10 @@ void VirtualLayoutOnCameraBinding::ScrollToIndex() {
 }
 
 void VirtualLayoutOnCameraBinding::WhenLastReached(int32_t index) {
-    // The list has changed in the meantime, so this isn't its last item any more.
+    // If the list has changed in the meantime, this isn't its last item any more.
     if (!_collection || _collection->Count() != index + 1) return;
-    // Set 0 first, so that the property changes even if the player was here before. Loading the next page may have
-    // failed.
+    // Set 0 first, so that the property changes even if it already has this number. If loading further items has
+    // failed, the context then tries it again.
     PropertiesHelper::SetNumber(_last, 0);
     PropertiesHelper::SetNumber(_last, index + 1);
 }

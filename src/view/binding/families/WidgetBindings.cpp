@@ -71,7 +71,7 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
         const auto& next = *Values[i];
         if (value > next.Quantity) continue;
         if (value == next.Quantity) return bar->SetValue(next.ProgressValue);
-        // The value is below the first entry.
+        // If the value is below the first entry, the bar doesn't change.
         if (i == 0) return;
         const auto& previous = *Values[i - 1];
         const double share = (value - previous.Quantity) / (next.Quantity - previous.Quantity);

@@ -24,7 +24,7 @@ void UUIOnClickEventBinding::OnClick() {
 }
 
 void UUIOnClickEventBinding::Invoke() {
-    // A subscriber can destroy the binding.
+    // Keep the binding until the end of the function, because a subscriber can destroy it.
     const Ref held(this);
     if (BindingFirst && IsEnabled()) InvokeCommand();
     Callback.Dispatch();

@@ -89,7 +89,8 @@ void VantrelAllianceAchievementSpriteLoader::Unbind() {
     SpriteLoaderBinding::Unbind();
     _level = {};
 }
-/// Shows the picture for the type and the level of the achievement. Uses both properties instead of the formatted text.
+/// Shows the picture for the type and the level of the achievement. Both come from properties, so the formatted text
+/// isn't used.
 void VantrelAllianceAchievementSpriteLoader::ApplyNewValue(const String&) {
     if (!_level) return;
     const auto name = VantrelAllianceAchievementIconNameHelper::Instance()->GetSpriteName(

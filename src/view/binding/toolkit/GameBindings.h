@@ -17,7 +17,8 @@ class BindingTextValueReplacer : public Component {
     };
     List<Ref<AlternativeValuePair>> AlternativeValuePairs;
 
-    /// Returns the replacement. Returns `value` if the node has no replacer or if there is no replacement.
+    /// Returns the name that the replacer of the node has for `value`. Returns `value` itself if the node has no
+    /// replacer or the replacer doesn't list it.
     static String Replace(const SceneNode& node, const String& value);
 };
 

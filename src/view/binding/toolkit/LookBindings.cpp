@@ -53,14 +53,15 @@ static void SetAlpha(Graphic& graphic, float alpha) { graphic.SetColor(graphic.C
 
 /// Hides a graphic by making it transparent, or shows it again with the opacity that it had before.
 void HiddenGraphics::Show(Graphic& graphic, bool visible) {
-    const auto hidden = std::ranges::find(_alphas, &graphic, [](const auto& each) { return each.first.Get(); });
+    const auto savedAlpha = std::ranges::find(_alphas, &graphic, [](const auto& each) { return each.first.Get(); });
     const float alpha = graphic.Color().a;
     if (visible) {
-        // If the opacity from before is unknown, the graphic becomes opaque.
-        if (alpha == 0) SetAlpha(graphic, hidden != _alphas.end() && hidden->second > 0 ? hidden->second : 1);
-        if (hidden != _alphas.end()) _alphas.erase(hidden);
+        // If no opacity was saved, make the graphic opaque.
+        if (alpha == 0)
+            SetAlpha(graphic, savedAlpha != _alphas.end() && savedAlpha->second > 0 ? savedAlpha->second : 1);
+        if (savedAlpha != _alphas.end()) _alphas.erase(savedAlpha);
     } else {
-        if (hidden == _alphas.end()) _alphas.emplace_back(&graphic, alpha);
+        if (savedAlpha == _alphas.end()) _alphas.emplace_back(&graphic, alpha);
         SetAlpha(graphic, 0);
     }
 }
@@ -162,7 +163,7 @@ void UUIRadialProgressBinding::ApplyNewValue(double value) {
     const auto image = Node()->Get<Image>();
     image->SetFillsClockwise(Clockwise);
     const auto& size = RectTransform::Of(Node().Get())->Rect();
-    // About how far the end of the ring or bar moves.
+    // Estimate how far the end of the ring or bar moves.
     const float step = std::abs(newAmount - image->FillAmount()) * std::max(size.width, size.height);
     const float now = TimeCore::UnscaledTime(), lastChange = std::exchange(_lastChange, now);
     // The movement takes as long as the time since the last change. If changes come regularly, the ring never stops.
@@ -187,7 +188,7 @@ void UUIExperienceBinding::Unbind() {
 }
 void UUIExperienceBinding::ApplyNewValue(double value) {
     const double maximum = PropertiesHelper::GetNumber(_maximum);
-    // The first and the last part of the bar, `Shift`, aren't used.
+    // A value of 0 fills the bar up to `Shift`, and the maximum fills it up to 1 - `Shift`.
     if (maximum > 0) Node()->Get<Image>()->SetFillAmount(static_cast<float>(value / maximum * (1 - 2 * Shift) + Shift));
 }
 

@@ -46,7 +46,7 @@ void SpriteLoaderBinding::WhenEnabled() {
 }
 /// Shows the sprite with this name. Loads it first if necessary.
 void SpriteLoaderBinding::ApplyNewValue(const String& name) {
-    _awaited.Forget();
+    _awaited.Forget();  // stop loading the previous picture
     // If the property is empty, the text is the format without a value. This isn't the name of a sprite.
     const auto spriteName =
         String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
@@ -76,7 +76,7 @@ void UUITextureLoaderBinding::WhenEnabled() {
 /// Shows the texture with this name, or `DefaultTextureName` if there is no name. Until the texture is loaded, shows
 /// the stub and, with `LoadDefaultTextureIfError`, the default texture.
 void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
-    _awaited.Forget();
+    _awaited.Forget();  // stop loading the previous picture
     // If the property is "0", there is no texture. Check the property itself, because `name` is its formatted text.
     const bool hasTexture = PropertiesHelper::GetText(Found()) != "0";
     auto textureName = NameOf(hasTexture ? name : String(""));
@@ -106,7 +106,7 @@ void ImageLoader::Show(const Link<Sprite>& picture) {
     if (!_image) return;
     _image->SetSprite(picture ? picture : _ownSprite);
     _image->SetColor(picture ? Color::White() : _ownColor);
-    // An image without a sprite would be a white rectangle.
+    // An image without a sprite would be a white rectangle, so hide it.
     _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());
 }
 /// Downloads the picture whose address the property contains, and shows it.

@@ -54,7 +54,7 @@ void UUIBuildingPreviewLoaderBinding::WhenEnabled() {
 }
 void UUIBuildingPreviewLoaderBinding::ApplyNewValue(const String& name) {
     const auto building = PropertiesHelper::GetText(Found());
-    // No building is chosen.
+    // 0 means that no building is chosen.
     if (building == "0") return;
     // Some buildings have a special template for the preview. Its name ends with "#".
     ModuleLoaderBinding::ApplyNewValue(BuildingsWithDifferentPreviews.Contains(building) ? name + "#" : name);

@@ -39,7 +39,7 @@ void GlidingBinding::Run(const Routine& routine) {
     StartRoutine(routine);
 }
 
-/// Scrolls by `way` within some seconds. Stops if the player begins to drag.
+/// Scrolls by `way` within `seconds`. Stops if the player begins to drag.
 Routine GlidingBinding::Glide(Link<ScrollView> view, Vector2 way, float seconds) {
     view->StopMoving();
     for (float remainingSeconds = seconds; view && !view->IsDragging();) {
@@ -82,7 +82,7 @@ void UUIScrollToPosition::ScrollBack() {
                   GlideSeconds));
 }
 
-/// Scrolls to the item with this index.
+/// Scrolls until the item with this index is at the top.
 Routine UUIScrollToPosition::Scroll(int32_t index) {
     co_yield nullptr;  // wait until the layout has placed the item
     const auto* item =
@@ -97,7 +97,7 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     const auto index = static_cast<int32_t>(value);
     if (std::exchange(_shown, index) != index) return UUIScrollToPosition::ApplyNewValue(value);
-    // The same child was chosen again.
+    // If the same child is chosen again, scroll back.
     _shown = -1;
     ScrollBack();
 }

@@ -46,14 +46,15 @@ double UUISliderBinding::GetValue() {
     UpdateLock();
     // A locked slider is at its upper end.
     if (_isLocked) return 1;
-    // The slider itself counts from `Min` to `Max`.
+    // The slider's own value goes from `Min` to `Max`.
     const double chosenNumber = UiSliderReceiver->Value();
     return DataToSlider(chosenNumber);
 }
 
 void UUISliderBinding::SetValue(double part) {
     if (!UiSliderReceiver) return;
-    // 0 means that there is no additional limit.
+    // The stop value is the largest number that the player can choose. If it is at most 1, it is ignored (0), and only
+    // `Max` limits the slider.
     UiSliderReceiver->SetStopValue(StopValue > 1 && Max > 0 ? StopValue : 0);
     UiSliderReceiver->SetMinValue(static_cast<float>(Min));
     UiSliderReceiver->SetMaxValue(static_cast<float>(Max));

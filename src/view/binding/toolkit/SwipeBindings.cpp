@@ -28,12 +28,12 @@ void SwipeBinding::OnSwiped(SwipeDirections direction) {
 void ScrollMemoryBinding::ApplyNewValue(double value) {
     const auto view = Node()->Get<ScrollView>();
     if (!view || !view->Content) return;
-    if (_shown >= 0) _places[_shown] = view->Content->AnchoredPosition();
-    _shown = static_cast<int32_t>(value);
+    if (_shownPage >= 0) _scrollPositions[_shownPage] = view->Content->AnchoredPosition();
+    _shownPage = static_cast<int32_t>(value);
     // Wait until the layout has computed the size of the new content.
-    CallLater(0, [this, page = _shown] {
+    CallLater(0, [this, page = _shownPage] {
         const auto view = Node()->Get<ScrollView>();
-        if (page == _shown && view && view->Content) view->Content->SetAnchoredPosition(_places[page]);
+        if (page == _shownPage && view && view->Content) view->Content->SetAnchoredPosition(_scrollPositions[page]);
     });
 }
 

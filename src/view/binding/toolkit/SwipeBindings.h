@@ -31,8 +31,8 @@ protected:
     void ApplyNewValue(double value) override;
 
 private:
-    std::unordered_map<int32_t, Vector2> _places;
-    int32_t _shown = -1;
+    std::unordered_map<int32_t, Vector2> _scrollPositions;
+    int32_t _shownPage = -1;
 };
 
 }

@@ -108,7 +108,7 @@ String UUIMultiFormatTextBinding::LocalizedFormat() const {
     const int32_t index = PropertiesHelper::GetInt(_index);
     if (index < 0 || index >= Formats.Count())
         throw IndexOutOfRangeException("UUITextBindingWithMultiFormat. Index is out of range.");
-    // Insert the chosen format into the common one.
+    // Insert the chosen format into `Format`, which is the same for all of them.
     return Fill(UUITextBinding::LocalizedFormat(), {LocalizeFormat(Formats[index])});
 }
 
@@ -154,7 +154,7 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     const int32_t formats = StringFormats ? StringFormats.Count() : 0;
     for (int32_t i = 0; i < std::max(values.Count(), UseFormatsWithoutValues ? formats : 0); ++i) {
         const auto format = i < formats ? TextBinding::LocalizeFormat(StringFormats[i]) : String("");
-        // There are more formats than values, so this format is a text of its own.
+        // If there are more formats than values, this format is a text of its own.
         if (i >= values.Count())
             formatted.Add(format);
         else if (format.Contains("{0}") || AllowFormatWithoutVariable)
@@ -188,7 +188,7 @@ void UUINumericTextBinding::Unbind() {
     PropertyBinding::Unbind();
     _min = _stop = _max = {};
 }
-/// Finds the components that show and receive the number.
+/// Finds the label and the input field, and subscribes to what the player types.
 void UUINumericTextBinding::WhenCreated() {
     _label = Node()->Get<Text>();
     _input = Node()->Get<InputField>();
@@ -213,7 +213,7 @@ void UUINumericTextBinding::OnTyped(String text) {
     if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
     if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
     PropertiesHelper::SetNumber(Found(), value);
-    // The number was accepted without a change.
+    // If the number was accepted without a change, the view already shows it.
     if (value == typed || !Found()) return;
     const int32_t accepted = PropertiesHelper::GetInt(Found());
     // The player can't have more than the maximum, so correct the input field immediately. A number below the minimum
