@@ -38,7 +38,8 @@ void Game::Start() {
     // With a local game server, Frame() begins the login when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
-    // Process the link in the first frame, because the handlers of links subscribe in that frame.
+    // Another program may have opened the game with a link. Process it in the first frame, because the handlers of
+    // links subscribe in that frame.
     if (!_options.Link.IsNull())
         MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }
@@ -47,7 +48,8 @@ void Game::Start() {
 void Game::Begin() {
     if (_server && !_server->Failure().IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(Localized(_server->Failure()), &EngineApplication::Quit);
-    // A new player first sees the intro and taps "New game". Without a window, nobody can do that.
+    // A new player first sees the intro and taps "New game". Without a window, nobody can do that, so the login skips
+    // the intro.
     const auto option = _options.Terminal ? AuthOption::ForceLogin : AuthOption::Default;
     AppViewModelOf<ILoginManager>::Impl()->StartLogin(LoginParams::With(option));
 }

@@ -112,7 +112,7 @@ std::string StatusText() {
 
 }
 
-/// Subscribes to errors and popups, because nobody can tap their buttons in the terminal.
+/// Subscribes to errors and popups, to answer them instead of the player, who can't tap their buttons in the terminal.
 TerminalView::TerminalView() : _isTerminal(isatty(STDOUT_FILENO)) {
     _subscriber.Subscribe<GlobalEventGameCmdError>("TerminalView", [this](const GlobalEventGameCmdError& error) {
         OnError(error, error.FaultDto(), /*isOfLogin=*/false);

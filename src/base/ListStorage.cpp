@@ -113,7 +113,7 @@ void ListStorage::RemoveRange(int32_t index, int32_t count) {
     const int32_t oldCount = Count();
     if (index < 0 || count < 0 || index > oldCount - count) ThrowIndexOutOfRange();
     if (count == 0) return;
-    Touch();
+    Touch();  // an iterator must notice the change
     const size_t size = _traits->size;
     auto* place = _block->Items() + size * static_cast<size_t>(index);
     // Destructors of the removed elements may use this list. So the elements are taken out first and destroyed last.

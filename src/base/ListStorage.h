@@ -102,7 +102,8 @@ private:
     void Free() noexcept;
 };
 
-/// The content that copies of a `List` share. It only knows the size of the elements and the functions to handle them.
+/// The elements of a `List`. If a `List` is copied, both copies share this object. It doesn't know the type of the
+/// elements, only their size and the functions to handle them.
 class ListStorage : public Pooled {
 public:
     explicit ListStorage(const ElementTraits& traits) noexcept : _traits(&traits) {}

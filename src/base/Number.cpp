@@ -86,7 +86,7 @@ String WholeText(Whole value) {
 double WithoutSmallError(double value) {
     const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
     if (beyondHalf > 1e-14 * std::fabs(value)) return value;
-    // The first 15 digits don't contain the error.
+    // The error is smaller than the 15th digit. So write 15 digits, and read them again.
     char text[MaxNumberText];
     const char* end = WriteGeneral(text, value, 15);
     std::from_chars(text, end, value);
@@ -142,6 +142,7 @@ std::errc Read(std::string_view text, T& value) noexcept {
             if (!IsTiny(text)) return error;
             read = 0;
         }
+        // std::from_chars() also accepts "inf" and "nan".
         if (!std::isfinite(read) && text != "NaN" && text != "Infinity" && text != "-Infinity")
             return std::errc::invalid_argument;
     } else if (error != std::errc()) {
@@ -184,7 +185,7 @@ namespace {
 
 /// Returns the eight digits of a number below 10^8, one in each byte. The first digit is in the lowest byte.
 inline uint64_t EightDigits(uint32_t value) noexcept {
-    // Splits the number into two parts of four digits, then into pairs, then into single digits. Each step handles all
+    // Splits 12345678 into 1234 and 5678, then into 12, 34, 56 and 78, then into single digits. Each step handles all
     // parts at once. A multiplication and a shift replace the slow divisions: x * 10'486 >> 20 is x / 100, and
     // x * 103 >> 10 is x / 10.
     const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
@@ -241,6 +242,7 @@ char* WriteRoundTrip(char* to, double value) noexcept {
             to = WriteWhole(to, digits / 1000);
             auto rest = static_cast<int>(digits % 1000);
             if (rest) *to++ = '.';
+            // Write the first of the three decimals, and move the others forward, until only zeros are left.
             for (; rest; rest = rest % 100 * 10) *to++ = static_cast<char>('0' + rest / 100);
             return to;
         }

@@ -129,7 +129,8 @@ private:
     static String OfSize(size_t size);
     static constexpr int32_t MostPooled = 200;
     // For TextBuffer, which writes large texts. Allocate() resizes a buffer to `size` characters, or creates one if
-    // `chars` is null. Adopt() turns the first `size` characters into a text. `size` must be larger than `MostPooled`.
+    // `chars` is null. Adopt() turns the first `size` characters into a text. `size` must be larger than `MostPooled`,
+    // because shorter texts are stored in the pool.
     static char* Allocate(char* chars, size_t size);
     static void Free(char* chars) noexcept;
     static String Adopt(char* chars, size_t size);

@@ -52,7 +52,7 @@ const ModelManager* Find(ManagerId id) {
 
 /// The variables of the model. They are never destroyed, because threads may still use them while the program ends.
 struct State {
-    Monitor Making;  // recursive, because a manager may ask for another one in its constructor
+    Monitor CreationLock;  // recursive, because a manager may ask for another one in its constructor
     bool IsBeingMade[std::size(Names)] = {};
     Ref<Object> Owners[std::size(Names)];
     AtomicRef<UserWrapper> User;
@@ -81,7 +81,7 @@ constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;
 void* AppModel::Make(ManagerId id) {
     const auto index = static_cast<size_t>(id);
     auto& state = GetState();
-    const MonitorLock lock(state.Making);
+    const MonitorLock lock(state.CreationLock);
     if (auto* manager = _managers[index].load(std::memory_order_acquire)) return manager;
     const auto* entry = Find(id);
     if (!entry) throw InvalidOperationException(String("This program has no AppModel.") + Names[index]);

@@ -50,17 +50,18 @@ uint64_t ZeroBytes(uint64_t bytes) noexcept { return (bytes - Ones) & ~bytes & O
 
 constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
 
-/// Reads up to eight digits and appends them to `value`. Returns their number. Handles all eight characters at once, as
-/// the bytes of one integer, because this is much faster than a loop.
+/// Reads up to eight digits and appends them to `value`. Returns their number. Always reads eight characters and
+/// handles them at once, as the bytes of one integer, because this is much faster than a loop.
 inline int AddDigits(const char* text, uint64_t& value) noexcept {
     uint64_t digits = EightAt(text) ^ Ones * '0';  // each digit becomes a byte with the value 0 to 9
-    // Marks the highest bit of each byte that is larger than 9, so that the first mark is the end of the digits. The
-    // smallest such byte is 10, and 10 + 0x76 is 0x80.
+    // Set the highest bit of each byte that is larger than 9, and so isn't a digit. The lowest of these bits marks the
+    // end of the digits. The smallest such byte is 10, and 10 + 0x76 is 0x80.
     const uint64_t others = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
     const int count = others ? std::countr_zero(others) / 8 : 8;
     if (count == 0) return 0;
-    // Puts zeros before the digits, so that there are always eight. Then joins them to four pairs. The last step
-    // multiplies the pairs by 1'000'000, 10'000, 100 and 1. The sum is in the upper half of the result.
+    // Put zeros before the digits, so that there are always eight. Then join them to four pairs: 12345678 becomes 12,
+    // 34, 56 and 78. The last step multiplies the pairs by 1'000'000, 10'000, 100 and 1. The sum is in the upper half
+    // of the result.
     digits <<= 64 - 8 * count;
     digits = digits * 10 + (digits >> 8);
     digits = ((digits & 0x0000'00FF'0000'00FF) * (100 + (uint64_t{1'000'000} << 32)) +
@@ -223,7 +224,7 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     const char* at = negative ? _at : _at - 1;
     if (!IsDigit(*at)) return false;
     uint64_t digits = 0;
-    // Reads up to 16 digits in two steps, which is enough for dates and identifiers. The loop below reads further
+    // Read up to 16 digits in two steps, which is enough for dates and identifiers. The loop below reads further
     // digits. It can't run past the text, because a zero follows there.
     if (_end - at >= 16) {
         const int count = AddDigits(at, digits);

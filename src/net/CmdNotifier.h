@@ -50,7 +50,7 @@ public:
     void OnFinished() noexcept { Report(Finished, CmdState::Finishing, CmdState::Inactive); }
 
     /// Called when the command has ended for any reason and reports nothing more. This works in every state, and also
-    /// after the player's session has ended. Only the first call counts. After that, all callbacks are destroyed on the
+    /// after the player's session has ended. Further calls do nothing. In the end, all callbacks are destroyed on the
     /// thread on which they are called.
     void OnOver() noexcept;
 

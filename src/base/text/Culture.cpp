@@ -26,7 +26,7 @@ void Check(UErrorCode error) {
 template <class Write>
 std::string Read(Write write) {
     UChar text[256];
-    char bytes[3 * 256];
+    char bytes[3 * 256];  // a UTF-16 unit becomes up to three bytes
     int32_t size = 0;
     auto error = U_ZERO_ERROR;
     const int32_t units = write(text, 256, &error);
@@ -58,7 +58,7 @@ String Converted(const std::string& pattern) {
         const char c = pattern[i];
         size = std::min(pattern.find_first_not_of(c, i), pattern.size()) - i;
         if (c == '\'') {
-            if (size % 2) quoted = !quoted;
+            if (size % 2) quoted = !quoted;  // two quotes together stand for a quote in the text
             result.append(size, c);
         } else if (quoted) {
             result.append(size, c);
@@ -225,7 +225,8 @@ const Culture& Culture::Device() {
                 locale = std::string_view(chosen).substr(0, std::string_view(chosen).find_first_of(".@"));
                 break;
             }
-        const auto* found = locale.ends_with("_POSIX") ? nullptr : Find(locale);
+        const bool isNoneSelected = locale.ends_with("_POSIX");
+        const auto* found = isNoneSelected ? nullptr : Find(locale);
         return found ? *found : Invariant();
     }();
     return culture;

@@ -38,7 +38,8 @@ struct Standard {
     }
 };
 
-/// Writes the digits before the decimal point, with a separator between groups of three if `separator` isn't empty.
+/// Writes the digits before the decimal point, and zeros before them if there are fewer than `places`. Writes
+/// `separator`, which can be empty, between groups of three digits.
 void WriteWholePart(TextBuffer& to, const Digits& digits, int places, std::string_view separator) {
     for (int place = std::max(places, digits.Whole()) - 1; place >= 0; --place) {
         to.Add(digits.At(place));
@@ -174,7 +175,8 @@ void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format,
     const Digits rounded = pattern.Rounded(digits);
     // A number that is rounded to zero uses the section for zero.
     if (rounded.IsZero() && section.data() != zeroSection.data()) return Pattern(zeroSection).Write(to, rounded, signs);
-    // The section for negative numbers contains its own sign.
+    // The section for negative numbers contains its own sign, so only add a sign if the section for positive ones is
+    // used.
     if (rounded.IsNegative() && section.data() == positive.data()) to.Add(signs.NegativeSign);
     pattern.Write(to, rounded, signs);
 }
@@ -192,7 +194,7 @@ void WriteDigits(TextBuffer& to, Digits digits, const Standard& standard, std::s
         digits.Shift(2);  // multiplies by 100
         WriteFixed(to, digits, places, WithGroups, signs);
         return to.Add(" %");
-    case 0: return WritePattern(to, digits, format, signs);  // no single letter
+    case 0: return WritePattern(to, digits, format, signs);  // the format is a pattern
     default: FailFormat(format);
     }
 }
@@ -226,7 +228,7 @@ void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, st
     }
 }
 
-/// Writes a number whose text has a "." and a "-", with the decimal separator and the minus sign from `signs` instead.
+/// Writes the text of a number. Replaces "." by the decimal separator and "-" by the minus sign of `signs`.
 void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& signs) {
     for (const char c : text) {
         if (c == '.')
