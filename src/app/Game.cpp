@@ -34,7 +34,8 @@ void Game::Start() {
     _server = SetUpModel(_options);
     EngineApplication::SetFrameRate(60);  // per second
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
-    _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial && !_options.Terminal});
+    const bool hasGuidedTour = _options.Tutorial && !_options.Terminal;  // nobody can follow it in the terminal
+    _view = New<AppView>(AppView::Settings{.ActivateWizard = hasGuidedTour});
     // With a local game server, Frame() begins the login when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();

@@ -88,7 +88,7 @@ void LocalServer::Start() {
     close(std::exchange(_output, output[0]));
     fcntl(_output, F_SETFL, O_NONBLOCK);
     _startedAt = System::Clock().Elapsed();
-    // Convert the number now, because the new process must not allocate memory.
+    // Convert the socket's number before fork(), because the new process must not allocate memory.
     const auto listener = ToString(_listener.Number);
     const pid_t client = getpid();
     _process = fork();
@@ -97,7 +97,7 @@ void LocalServer::Start() {
     close(output[1]);
 }
 
-/// Called in the new process. Runs the server there, which inherits the listening socket. `input` and `output` become
+/// Called in the new process, which becomes the server. It inherits the listening socket. `input` and `output` become
 /// its standard input and output. `client` is the process of this program.
 void LocalServer::BecomeServer(int input, int output, const String& listener, pid_t client) const {
     // Ctrl-C ends all processes of a group. The server gets its own group, because the client still sends it the
@@ -123,7 +123,7 @@ void LocalServer::Update(bool canShowMessages) {
     while (const auto line = ReadLine())
         if (const auto text = TextOf(*line); !text.IsNull()) _unshownText = text;
     if (canShowMessages && !_unshownText.IsNull()) {
-        GlobalEventHttpCmdError event;
+        GlobalEventHttpCmdError event;  // opens a popup with the message
         event.Tag = "LocalServer";
         event.Message = New<CmdErrorMessage>();
         event.Message->MainMessage = Localized(std::exchange(_unshownText, nullptr));
@@ -146,7 +146,7 @@ static bool IsReady(std::string_view firstLine) {
 }
 
 /// Called in each frame until the server has started or failed. The first line of the server says that it is ready, or
-/// contains a word for the reason why it can't run. If the server ends without a line or needs too long, sets a general
+/// contains a word for the reason why it can't run. If the server ends without a line or takes too long, sets a general
 /// error message.
 void LocalServer::AwaitStart() {
     pollfd output{.fd = _output, .events = POLLIN};

@@ -98,6 +98,7 @@ std::string StatusText() {
     const auto& rates = user.Resources().ResourcesPerHour;
     int shown = 0;  // three resources in each line
     for (const auto& [name, amount] : ResourceNames) {
+        // Write a resource like "money 1,200 (+300/h)".
         const double rate = rates ? (*rates).*amount : 0;
         const String hourly = rate == 0 ? String("") : Format(" ({0:+#,0;-#,0}/h)", rate);
         add(Format("  {0,-14} {1,14:#,0}{2,-14}", name, std::floor(amounts.*amount), hourly));

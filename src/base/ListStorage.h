@@ -39,7 +39,7 @@ struct ElementOperations {
         std::uninitialized_copy_n(static_cast<const T*>(from), count, static_cast<T*>(to));
     }
     static void Move(void* to, void* from, size_t count) {
-        // The direction of the loop allows overlapping ranges.
+        // The ranges can overlap. So begin with the last element if the elements move up.
         auto* target = static_cast<T*>(to);
         auto* source = static_cast<T*>(from);
         const bool up = target > source;

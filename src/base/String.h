@@ -83,7 +83,7 @@ public:
     static bool IsNullOrEmpty(const String& text) noexcept { return !text._data || text._data->size == 0; }
     static bool IsNullOrWhiteSpace(const String& text) noexcept;
     static String Join(std::string_view separator, const List<String>& parts);
-    /// Joins several texts. Null counts as "".
+    /// Joins several texts. Null is treated as "".
     static String Concat(std::initializer_list<std::string_view> parts);
     static bool EqualsIgnoreCase(const String& a, const String& b) noexcept;
 
@@ -102,7 +102,7 @@ public:
         return a.ViewOrEmpty() <=> b.ViewOrEmpty();
     }
 
-    // In these operators, null counts as "".
+    // These operators join two texts. Null is treated as "".
     friend String operator+(const String& a, const String& b) { return Concat({a.ViewOrEmpty(), b.ViewOrEmpty()}); }
     friend String operator+(const String& a, std::string_view b) { return Concat({a.ViewOrEmpty(), b}); }
     friend String operator+(std::string_view a, const String& b) { return Concat({a, b.ViewOrEmpty()}); }

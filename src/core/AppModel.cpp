@@ -111,8 +111,8 @@ static void CheckSteps(const ModelManager& entry) {
 }
 
 void AppModel::Create() {
-    // Find() returns null for managers that this program doesn't contain. For example, tests don't contain all
-    // managers.
+    // Skip managers that this program doesn't contain, for which Find() returns null. For example, tests only contain
+    // some managers.
     for (size_t i = 0; i < std::size(Names); ++i)
         if (const auto* entry = Find(static_cast<ManagerId>(i))) {
             CheckSteps(*entry);

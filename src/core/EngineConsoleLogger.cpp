@@ -52,7 +52,8 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
         if (level == LogLevel::Error)
             ErrorAdded().Dispatch(message, exception ? exception : MessageException::Make(message));
     } catch (...) {
-        // Exceptions get here only if there is no memory left. The caller must not fail because of a log message.
+        // Exceptions get here only if there is no memory left. Ignore them, because the caller must not fail because of
+        // a log message.
     }
     --depth;
 }

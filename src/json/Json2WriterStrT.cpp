@@ -187,7 +187,7 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const auto* list = As<const ListStorage*>(value);
     const size_t start = _json.Size();
-    // The list may change during the loop, because computed members can run any code.
+    // Read the size of the list each time, because it may change during the loop: computed members can run any code.
     for (int32_t i = 0; i < list->Count(); ++i) {
         _json.Add(',');
         Write(*plan.element, list->Items() + size_t{list->Traits().size} * static_cast<size_t>(i));

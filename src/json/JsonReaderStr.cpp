@@ -176,7 +176,7 @@ void JsonReaderStr::SkipSpace() {
 inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const JsonMember* next) {
     constexpr ptrdiff_t BytesToCompare = 9;  // a comma and eight bytes, see JsonMember::StandsAt()
     if (_end - _at < BytesToCompare) return nullptr;
-    // Members usually have the expected order, but some may be missing.
+    // Members usually have the expected order, but some may be missing. So compare the name with several members.
     const char* at = _at + (*_at == ',');
     const auto* end = plan.members.data() + plan.members.size();
     for (int tries = 0; tries < 4 && next != end; ++tries, ++next) {
@@ -543,7 +543,7 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
     }
 }
 
-/// Reads the four digits of an escape sequence such as "\u00e4". A character that isn't a hexadecimal digit counts as
+/// Reads the four digits of an escape sequence such as "\u00e4". A character that isn't a hexadecimal digit is read as
 /// 0. Returns -1 and reads nothing if the text ends before.
 int32_t JsonReaderStr::ReadUnicode() {
     int32_t value = 0;

@@ -56,7 +56,7 @@ String Converted(const std::string& pattern) {
     bool quoted = false;
     for (size_t i = 0, size; i < pattern.size(); i += size) {
         const char c = pattern[i];
-        size = std::min(pattern.find_first_not_of(c, i), pattern.size()) - i;
+        size = std::min(pattern.find_first_not_of(c, i), pattern.size()) - i;  // of this group of equal characters
         if (c == '\'') {
             if (size % 2) quoted = !quoted;  // two quotes together stand for a quote in the text
             result.append(size, c);
@@ -203,8 +203,8 @@ const Culture* Culture::Find(std::string_view name) {
     auto error = U_ZERO_ERROR;
     uloc_forLanguageTag(tag.c_str(), locale, sizeof locale, &read, &error);
     const auto size = uloc_toLanguageTag(locale, normal, sizeof normal, true, &error);
-    // ICU also accepts names that are only valid at the start, and unknown languages. For an unknown language, the ISO
-    // code is empty.
+    // ICU also accepts names that are only valid at the start, and unknown languages. Return null for both. The ISO
+    // code of an unknown language is empty.
     if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale)) return nullptr;
     return known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size)));
 }

@@ -199,25 +199,25 @@ void WriteDigits(TextBuffer& to, Digits digits, const Standard& standard, std::s
     }
 }
 
-void WriteHex(TextBuffer& to, uint64_t value, bool upper, int least) {
+void WriteHex(TextBuffer& to, uint64_t value, bool upper, int minDigits) {
     char text[16];
     const int size = static_cast<int>(std::to_chars(text, text + sizeof text, value, 16).ptr - text);
-    if (least > size) to.Add(static_cast<size_t>(least - size), '0');
+    if (minDigits > size) to.Add(static_cast<size_t>(minDigits - size), '0');
     for (int i = 0; i < size; ++i) to.Add(upper && text[i] >= 'a' ? static_cast<char>(text[i] - 0x20) : text[i]);
 }
 
-void WriteDecimal(TextBuffer& to, uint64_t value, bool negative, int least, const NumberSigns& signs) {
+void WriteDecimal(TextBuffer& to, uint64_t value, bool negative, int minDigits, const NumberSigns& signs) {
     char text[20];
     const int size = static_cast<int>(std::to_chars(text, text + sizeof text, value).ptr - text);
     if (negative) to.Add(signs.NegativeSign);
-    if (least > size) to.Add(static_cast<size_t>(least - size), '0');
+    if (minDigits > size) to.Add(static_cast<size_t>(minDigits - size), '0');
     to.Add({text, static_cast<size_t>(size)});
 }
 
 /// Writes an integer. `value` is its absolute value. `bits` contains its bytes in memory, for the hexadecimal format.
 void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, std::string_view format,
                 const Culture& culture) {
-    if (format.empty()) return WriteDecimal(to, value, negative, 1, culture.Numbers);
+    if (format.empty()) return WriteDecimal(to, value, negative, /*minDigits=*/1, culture.Numbers);
     const Standard standard(format);
     switch (standard.letter) {
     case 'G':

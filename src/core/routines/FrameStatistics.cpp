@@ -26,6 +26,7 @@ void FrameStatisticsModule::OnUpdate() noexcept {
     auto& s = statistics;
     const double frameTime = TimeCore::UnscaledDeltaTime();
     const double frames = std::max(EngineFrame::Current().Number, 1);
+    // An average over all frames. Each new frame changes it by its share.
     s.avgFrameTime += (frameTime - s.avgFrameTime) / frames;
     s.avgOfAverages += (s.avgFrameTime - s.avgOfAverages) / frames;
     s.maxFrameTime = std::max(s.maxFrameTime, frameTime);
@@ -55,8 +56,8 @@ FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr int levels = 4;
     const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
     if (longestDeviation < minDeviation) return FrameOverload::None;
-    // Despite its name, AverageDeviation() returns an average frame time. The other two functions have already
-    // subtracted the average, so it is subtracted twice. This hardly matters, because it is much shorter than
+    // Despite its name, AverageDeviation() returns an average frame time. It is subtracted below from deviations, which
+    // are already differences to the average. This hardly matters, because it is usually much shorter than
     // `minDeviation`.
     const double averageFrameTime = std::abs(FrameStatisticsModule::AverageDeviation());
     const double range = std::abs(longestDeviation - averageFrameTime);

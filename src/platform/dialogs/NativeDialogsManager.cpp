@@ -105,21 +105,21 @@ void NativeDialogsManager::HideProgressDialog() {
 /// Processes an answer of the device. Its lines are the kind of dialog, the id, the button and the entered texts.
 /// Ignores incomplete answers.
 void NativeDialogsManager::OnAnswer(const String& payload) {
-    // Number of lines after the id: the button and the entered texts
+    // For each kind of dialog, the number of lines after the id: the button and the entered texts.
     static const Dictionary<String, int32_t> AnswerSizes = {{"MessageBox", 1},
                                                             {"PromptMessageBox", 2},
                                                             {"SecurePromptMessageBox", 2},
                                                             {"LoginPasswordMessageBox", 3}};
     const auto lines = payload.Split('\n');
-    const int32_t size = AnswerSizes.GetValueOrDefault(lines[0]);
+    const int32_t answerSize = AnswerSizes.GetValueOrDefault(lines[0]);  // 0 for an unknown kind
     int32_t id = 0;
     constexpr int32_t LinesBeforeAnswer = 2;
-    if (size == 0 || lines.Count() < LinesBeforeAnswer + size || !TryParse(lines[1].View(), id)) return;
+    if (answerSize == 0 || lines.Count() < LinesBeforeAnswer + answerSize || !TryParse(lines[1].View(), id)) return;
     OnEntered action;
     if (!_actions.TryGetValue(id, action))
         return Log.WarnFormat("NativeDialogs: Action with id {0} was not found", id);
     _actions.Remove(id);
-    action.SafeInvoke(lines.Skip(LinesBeforeAnswer).Take(size));
+    action.SafeInvoke(lines.Skip(LinesBeforeAnswer).Take(answerSize));
 }
 
 }
