@@ -59,8 +59,8 @@ bool Game::IsPlaying() const {
     return _view->CurrentScene() == SceneId::Main && !AppViewModelOf<ILoginManager>::Impl()->IsRunning();
 }
 
-/// Runs one frame. Also takes care of the local game server. As soon as the server has started or failed, calls
-/// Begin(), which starts the login or shows the server's error message.
+/// Runs one frame. Also takes care of the local game server. When the server has started or failed, the next frame
+/// calls Begin(), which starts the login or shows the server's error message.
 void Game::Frame() {
     if (_server) {
         const bool wasStarting = _server->IsStarting();
@@ -87,7 +87,7 @@ int Game::Run() {
     // The window closes at once, but the game runs on until the server knows the player's last actions.
     if (_view->CurrentScene() == SceneId::Main) {
         GameWindow::Close();
-        SoundOutput::Use(nullptr);
+        SoundOutput::Use(nullptr);  // stops the sound
         const auto isOver = std::make_shared<bool>(false);
         SendLastChanges([isOver] { *isOver = true; });
         while (!*isOver) {

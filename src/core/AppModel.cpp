@@ -148,6 +148,7 @@ void AppModel::Start(bool autoRefreshEnabled) {
     MainThread::CheckCurrent();
     if (!IsActive()) throw InvalidOperationException("User must be initialized before starting model");
     if (GetState().Thread.Load()) throw InvalidOperationException("Model is already started");
+    // This function is null in small programs that don't contain it, such as some tests.
     if (!MakeUserThread) throw InvalidOperationException("This program has no user thread");
     Log.Debug("Starting...");
     const auto thread = MakeUserThread(autoRefreshEnabled);
@@ -187,7 +188,7 @@ void AppModel::Stop() {
         thread->Dispose();
         state.Thread.Store(nullptr);
     }
-    if (AbortGameCommands) AbortGameCommands();
+    if (AbortGameCommands) AbortGameCommands();  // null in programs that don't contain this function
     // Only the first manager in `StopOrder`, `UserEvents`, needs the player's state while it stops. So release the
     // state before the other managers stop.
     const auto managers = std::span(StopOrder);

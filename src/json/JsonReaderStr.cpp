@@ -86,7 +86,7 @@ int64_t ParseLeniently(std::string_view text) noexcept {
             negative = c == '-';
         } else if (U_IS_BMP(c)) {
             add(static_cast<uint64_t>(c));
-        } else {
+        } else {  // such a character has two UTF-16 units
             add(U16_LEAD(c));
             add(U16_TRAIL(c));
         }
@@ -109,7 +109,7 @@ bool StoreIfFits(void* to, int64_t value) noexcept {
 /// Stores a number as an enum of this type. Throws if the number is too large for the enum.
 void StoreEnum(const TypeInfo& type, int64_t value, void* to) {
     const bool fits = [&] {
-        switch (type.element->kind) {
+        switch (type.element->kind) {  // the type of the enum's numbers
         case TypeKind::Int8: return StoreIfFits<int8_t>(to, value);
         case TypeKind::UInt8: return StoreIfFits<uint8_t>(to, value);
         case TypeKind::Int16: return StoreIfFits<int16_t>(to, value);
@@ -187,8 +187,8 @@ inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const J
     return nullptr;
 }
 
-/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. Numbers, texts
-/// and brackets have no rest here. Throws if nothing in JSON starts with this character.
+/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. For
+/// numbers, texts and brackets, reads nothing. Throws if nothing in JSON starts with this character.
 void JsonReaderStr::TakeToken(char token) {
     const std::string_view rest(_at, static_cast<size_t>(_end - _at));
     std::string_view wanted;

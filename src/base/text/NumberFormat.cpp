@@ -243,17 +243,17 @@ void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& s
 /// Writes a real number in the given format. Without a format, writes the 7 or 15 digits that are reliable.
 template <class Real>
 void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Culture& culture) {
-    constexpr int shown = sizeof(Real) == sizeof(float) ? 7 : 15;
+    constexpr int reliableDigits = sizeof(Real) == sizeof(float) ? 7 : 15;
     char text[MaxNumberText];
     const Standard standard(format);
     const char* end = nullptr;
     if (format.empty() || standard.letter == 'G' || !std::isfinite(value)) {
         const bool hasPrecision = standard.letter == 'G' && standard.precision > 0;
-        end = WriteGeneral(text, value, hasPrecision ? standard.precision : shown);
+        end = WriteGeneral(text, value, hasPrecision ? standard.precision : reliableDigits);
     } else if (standard.letter == 'R') {
         end = WriteRoundTrip(text, value);
     } else {
-        return WriteDigits(to, Digits(value, shown, shown), standard, format, culture.Numbers);
+        return WriteDigits(to, Digits(value, reliableDigits, reliableDigits), standard, format, culture.Numbers);
     }
     WriteTranslated(to, {text, static_cast<size_t>(end - text)}, culture.Numbers);
 }

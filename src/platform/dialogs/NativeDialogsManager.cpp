@@ -51,8 +51,9 @@ void NativeDialogsManager::Initialize() {
     DeviceReceivers::Add(ReceiverName, receiver);
 }
 
-/// Shows a dialog of the device. `kind` is the name of the device's method, and `values` contains the texts of the
-/// input fields. `onAnswer` is called when the player selects a button.
+/// Shows a dialog of the device. `helper` is the device's object that shows it, or null if there is none. `kind` is the
+/// name of the device's method, and `values` contains the texts of the input fields. `onAnswer` is called when the
+/// player selects a button.
 void NativeDialogsManager::Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption,
                                 const String& message, const List<String>& buttons, const List<String>& values,
                                 bool cancelable, OnEntered onAnswer) {
