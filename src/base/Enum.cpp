@@ -18,8 +18,8 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-/// Parses the members of an enumeration from the text of their declaration, which VANTREL_ENUM stores in the program.
-/// A member's value can be a number, an earlier member, or an expression such as `1 << 3`.
+/// Parses the members of an enumeration from the text of their declaration, which VANTREL_ENUM stores in the program. A
+/// member's value can be a number, an earlier member, or an expression such as `1 << 3`.
 class Reader {
 public:
     explicit Reader(std::string_view text) : _rest(text) {}

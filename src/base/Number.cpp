@@ -16,8 +16,8 @@ namespace {
 
 constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
 
-/// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than
-/// `maxWhole` digits before the decimal point.
+/// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than `maxWhole`
+/// digits before the decimal point.
 char* WriteDigits(char* to, const Digits& number, int maxWhole) {
     // The number of digits before the decimal point. For small numbers, this is minus the number of zeros after the
     // point: -2 for 0.001.

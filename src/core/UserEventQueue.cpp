@@ -36,8 +36,7 @@ bool UserEventQueue::Dispatch(TimeSpan timeLimit) {
     }
 }
 
-/// Calls the subscribers of the waiting events. The events that are left after `timeLimit` wait for the next
-/// frame.
+/// Calls the subscribers of the waiting events. The events that are left after `timeLimit` wait for the next frame.
 void UserEventQueue::DispatchWith(const UserReadGuard& guard, TimeSpan timeLimit) {
     const Stopwatch stopwatch;
     int32_t completed = 0;

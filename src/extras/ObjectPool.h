@@ -44,8 +44,7 @@ public:
         return element;
     }
     void Release(const Ref<T>& element) {
-        // Ignore an object that is released twice. Otherwise Get() would later return it twice, for two different
-        // uses.
+        // Ignore an object that is released twice. Otherwise Get() would later return it twice, for two different uses.
         if (_stack.Count() && _stack.Last() == element) return ReportReleasedTwice();
         _onRelease.SafeInvoke(*element);
         _stack.Add(element);

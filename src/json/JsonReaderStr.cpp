@@ -187,8 +187,8 @@ inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const J
     return nullptr;
 }
 
-/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. For
-/// numbers, texts and brackets, reads nothing. Throws if nothing in JSON starts with this character.
+/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. For numbers,
+/// texts and brackets, reads nothing. Throws if nothing in JSON starts with this character.
 void JsonReaderStr::TakeToken(char token) {
     const std::string_view rest(_at, static_cast<size_t>(_end - _at));
     std::string_view wanted;

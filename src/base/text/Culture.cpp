@@ -56,7 +56,7 @@ String Converted(const std::string& pattern) {
     bool quoted = false;
     for (size_t i = 0, size; i < pattern.size(); i += size) {
         const char c = pattern[i];
-        size = std::min(pattern.find_first_not_of(c, i), pattern.size()) - i;  // of this group of equal characters
+        size = std::min(pattern.find_first_not_of(c, i), pattern.size()) - i;  // equal characters in a row
         if (c == '\'') {
             if (size % 2) quoted = !quoted;  // two quotes together stand for a quote in the text
             result.append(size, c);
