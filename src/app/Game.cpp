@@ -34,11 +34,13 @@ void Game::Start() {
     _server = SetUpModel(_options);
     EngineApplication::SetFrameRate(60);  // per second
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
-    _view = New<AppView>(AppView::Settings{.ActivateWizard = _options.Tutorial && !_options.Terminal});
+    const bool hasGuidedTour = _options.Tutorial && !_options.Terminal;  // nobody can follow it in the terminal
+    _view = New<AppView>(AppView::Settings{.ActivateWizard = hasGuidedTour});
     // With a local game server, Frame() begins the login when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
-    // Process the link in the first frame, because the handlers of links subscribe in that frame.
+    // Another program may have opened the game with a link. Process it in the first frame, because the handlers of
+    // links subscribe in that frame.
     if (!_options.Link.IsNull())
         MainThread::Enqueue("Game.FollowLink", [link = _options.Link] { AppModel::Launch().ProcessDeepLink(link); });
 }
@@ -47,7 +49,8 @@ void Game::Start() {
 void Game::Begin() {
     if (_server && !_server->Failure().IsNull())
         return AppViewModel::Dialogs()->OpenMessageBox(Localized(_server->Failure()), &EngineApplication::Quit);
-    // A new player first sees the intro and taps "New game". Without a window, nobody can do that.
+    // A new player first sees the intro and taps "New game". Without a window, nobody can do that, so the login skips
+    // the intro.
     const auto option = _options.Terminal ? AuthOption::ForceLogin : AuthOption::Default;
     AppViewModelOf<ILoginManager>::Impl()->StartLogin(LoginParams::With(option));
 }
@@ -56,8 +59,8 @@ bool Game::IsPlaying() const {
     return _view->CurrentScene() == SceneId::Main && !AppViewModelOf<ILoginManager>::Impl()->IsRunning();
 }
 
-/// Runs one frame. Also takes care of the local game server. As soon as the server has started or failed, calls
-/// Begin(), which starts the login or shows the server's error message.
+/// Runs one frame. Also takes care of the local game server. When the server has started or failed, the next frame
+/// calls Begin(), which starts the login or shows the server's error message.
 void Game::Frame() {
     if (_server) {
         const bool wasStarting = _server->IsStarting();
@@ -84,7 +87,7 @@ int Game::Run() {
     // The window closes at once, but the game runs on until the server knows the player's last actions.
     if (_view->CurrentScene() == SceneId::Main) {
         GameWindow::Close();
-        SoundOutput::Use(nullptr);
+        SoundOutput::Use(nullptr);  // stops the sound
         const auto isOver = std::make_shared<bool>(false);
         SendLastChanges([isOver] { *isOver = true; });
         while (!*isOver) {

@@ -30,23 +30,22 @@ static constinit Logger Log("LocalServer");
 
 /// If a server has run for less than this time, it isn't restarted, because the next one would probably end just as
 /// quickly.
-static const TimeSpan LeastLife = TimeSpan::FromSeconds(5);
-static const TimeSpan LongestStart = TimeSpan::FromMinutes(1);
+static const TimeSpan ShortestRun = TimeSpan::FromSeconds(5);
+static const TimeSpan StartTimeout = TimeSpan::FromMinutes(1);
 /// The time that each frame waits for a server that is starting. Tests need this wait, because their clock advances
 /// with the frames. Otherwise the server would get no time to start.
 static constexpr int WaitInFrame = 10;  // milliseconds
 /// The time that the server has for saving the game at the end, in hundredths of a second.
-static constexpr int PatienceAtEnd = 300;
+static constexpr int StopTimeout = 300;
 
 /// The server reports problems with the saved game by writing a word to its output. Returns the key of the text that
-/// explains this problem to the player, or null for other lines. The game can have two worlds, each with its own saved
-/// game.
+/// explains this problem to the player, or null for other lines.
 static String TextOf(std::string_view word) {
     if (word == "used") return "globalApp-savedGame-used";              // another server has opened the file
     if (word == "restored") return "globalApp-savedGame-restored";      // damaged, so a backup was loaded
     if (word == "unreadable") return "globalApp-savedGame-unreadable";  // can't be read at the moment
     if (word == "outdated") return "globalApp-savedGame-outdated";      // made by a newer version of the game
-    if (word == "closed") return "globalApp-savedGame-closed";          // like "unreadable", but for the second world
+    if (word == "closed") return "globalApp-savedGame-closed";          // the second world's file can't be read
     if (word == "lost") return "globalApp-savedGame-lost";              // all copies are damaged, so a new game began
     if (word == "full") return "model-logic-errorManager-diskFull";             // can't be saved, the disk is full
     if (word == "unsaved") return "model-logic-errorManager-filesUnavailable";  // can't be saved for another reason
@@ -89,7 +88,7 @@ void LocalServer::Start() {
     close(std::exchange(_output, output[0]));
     fcntl(_output, F_SETFL, O_NONBLOCK);
     _startedAt = System::Clock().Elapsed();
-    // Convert the number now, because the new process must not allocate memory.
+    // Convert the socket's number before fork(), because the new process must not allocate memory.
     const auto listener = ToString(_listener.Number);
     const pid_t client = getpid();
     _process = fork();
@@ -98,7 +97,7 @@ void LocalServer::Start() {
     close(output[1]);
 }
 
-/// Called in the new process. Runs the server there, which inherits the listening socket. `input` and `output` become
+/// Called in the new process, which becomes the server. It inherits the listening socket. `input` and `output` become
 /// its standard input and output. `client` is the process of this program.
 void LocalServer::BecomeServer(int input, int output, const String& listener, pid_t client) const {
     // Ctrl-C ends all processes of a group. The server gets its own group, because the client still sends it the
@@ -124,7 +123,7 @@ void LocalServer::Update(bool canShowMessages) {
     while (const auto line = ReadLine())
         if (const auto text = TextOf(*line); !text.IsNull()) _unshownText = text;
     if (canShowMessages && !_unshownText.IsNull()) {
-        GlobalEventHttpCmdError event;
+        GlobalEventHttpCmdError event;  // opens a popup with the message
         event.Tag = "LocalServer";
         event.Message = New<CmdErrorMessage>();
         event.Message->MainMessage = Localized(std::exchange(_unshownText, nullptr));
@@ -133,8 +132,8 @@ void LocalServer::Update(bool canShowMessages) {
     const bool isRunning = _process > 0 && waitpid(_process, nullptr, WNOHANG) == 0;
     if (isRunning) return;
     _process = -1;
-    // If the server has ended shortly after its start, a new one would probably end too.
-    if (System::Clock().Elapsed() - _startedAt < LeastLife) return Refuse();
+    // If the server has ended shortly after its start, a new one would probably end too. So let the requests fail.
+    if (System::Clock().Elapsed() - _startedAt < ShortestRun) return Refuse();
     Log.Warn("The game server has gone and is started anew");
     Start();
 }
@@ -147,14 +146,14 @@ static bool IsReady(std::string_view firstLine) {
 }
 
 /// Called in each frame until the server has started or failed. The first line of the server says that it is ready, or
-/// contains a word for the reason why it can't run. If the server ends without a line or needs too long, sets a general
+/// contains a word for the reason why it can't run. If the server ends without a line or takes too long, sets a general
 /// error message.
 void LocalServer::AwaitStart() {
     pollfd output{.fd = _output, .events = POLLIN};
     poll(&output, 1, WaitInFrame);
     if (waitpid(_process, nullptr, WNOHANG) != 0) _process = -1;
     const auto line = ReadLine();
-    const bool isLate = System::Clock().Elapsed() - _startedAt > LongestStart;
+    const bool isLate = System::Clock().Elapsed() - _startedAt > StartTimeout;
     const bool mustWait = !line && _process > 0 && !isLate;
     if (mustWait) return;
     _isStarting = false;
@@ -186,7 +185,7 @@ void LocalServer::End() {
     if (_process <= 0) return;
     kill(_process, SIGTERM);
     for (int i = 0; waitpid(_process, nullptr, WNOHANG) == 0; ++i) {
-        if (i == PatienceAtEnd) kill(_process, SIGKILL);  // the game stays as it was saved last
+        if (i == StopTimeout) kill(_process, SIGKILL);  // the game stays as it was saved last
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     _process = -1;

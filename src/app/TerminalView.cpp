@@ -73,7 +73,8 @@ String NextFinished(const UserEditGuard& user, DateTime& time) {
     if (data.Sector)
         if (const auto building = data.Sector->GetNextFinishedBuilding(user, time)) next = name(building);
     if (data.TechnologyCenter)
-        if (const auto found = data.TechnologyCenter->GetNextResearchedTechnology(user, time)) next = name(found);
+        if (const auto technology = data.TechnologyCenter->GetNextResearchedTechnology(user, time))
+            next = name(technology);
     const auto factory = data.TroopsData ? data.TroopsData->TroopsFactory : nullptr;
     if (factory && factory->GetNextFinishedOrder(user, time)) next = "troops in training";
     if (data.WorldData && data.WorldData->GetNextArrivedUnit(user, time)) next = "a unit's arrival";
@@ -98,6 +99,7 @@ std::string StatusText() {
     const auto& rates = user.Resources().ResourcesPerHour;
     int shown = 0;  // three resources in each line
     for (const auto& [name, amount] : ResourceNames) {
+        // Write a resource like "money 1,200 (+300/h)".
         const double rate = rates ? (*rates).*amount : 0;
         const String hourly = rate == 0 ? String("") : Format(" ({0:+#,0;-#,0}/h)", rate);
         add(Format("  {0,-14} {1,14:#,0}{2,-14}", name, std::floor(amounts.*amount), hourly));
@@ -112,7 +114,7 @@ std::string StatusText() {
 
 }
 
-/// Subscribes to errors and popups, because nobody can tap their buttons in the terminal.
+/// Subscribes to errors and popups, to answer them instead of the player, who can't tap their buttons in the terminal.
 TerminalView::TerminalView() : _isTerminal(isatty(STDOUT_FILENO)) {
     _subscriber.Subscribe<GlobalEventGameCmdError>("TerminalView", [this](const GlobalEventGameCmdError& error) {
         OnError(error, error.FaultDto(), /*isOfLogin=*/false);
@@ -128,9 +130,9 @@ TerminalView::~TerminalView() {
     if (_isPlaying) Say("Goodbye.");
 }
 
-/// Prints an error and selects a button of its popup: "Retry" if there is one, otherwise "Relogin", otherwise
-/// "Continue". After a failed login, waits some seconds before the next attempt. Ends the game if the player has signed
-/// in on another device. `fault` can be null, but not for an error of the login.
+/// Prints an error. Ends the game if the player has signed in on another device. Otherwise selects a button of the
+/// error's popup: "Retry" if there is one, otherwise "Relogin", otherwise "Continue". After a failed login, first waits
+/// some seconds. `fault` can be null, but not for an error of the login.
 void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
     const auto& message = error.Message->MainMessage;
     if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {

@@ -19,7 +19,7 @@ struct GlobalEventCmdError;
 /// resources and what finishes next. It also prints errors, and answers them so that the game goes on.
 class TerminalView {
 public:
-    /// Create this object after the shell has started.
+    /// Create this object after `AppView::Start`, because it subscribes to the popups.
     TerminalView();
     ~TerminalView();
 

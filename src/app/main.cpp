@@ -25,7 +25,7 @@ bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLA
 void QuitOnSignals() {
     struct sigaction action = {};
     action.sa_handler = [](int) { vantrel::EngineApplication::Quit(); };
-    action.sa_flags = SA_RESETHAND;
+    action.sa_flags = SA_RESETHAND;  // a second signal has its default effect
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
     struct sigaction hangUp;

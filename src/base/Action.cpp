@@ -31,7 +31,7 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
 }
 
 /// Returns a target that calls the targets `before` and `own`, in this order. The new target holds a reference to each
-/// of them. `invoke` is the function that makes these two calls, because only typed code can pass the arguments.
+/// of them. `invoke` makes these two calls. It is passed by the caller, which knows the types of the arguments.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();
@@ -53,8 +53,9 @@ static const CallbackTarget* WithNewReference(const CallbackTarget* target) {
     return target;
 }
 
-/// Returns `all` without the last callback that equals `part`, or null if none is left. A combined callback is a chain:
-/// `own` is its last callback, and `before` contains all others. The caller owns a reference to the result.
+/// Returns `all` without the last callback that equals `part`, or null if none is left. If there is no such callback,
+/// returns `all` itself. A combined callback is a chain: `own` is its last callback, and `before` contains all others.
+/// The caller owns a reference to the result.
 const CallbackTarget* CallbackTarget::Without(const CallbackTarget* all, const CallbackTarget* part) {
     if (all->Same(*part)) return nullptr;
     const bool isCombined = all->own;

@@ -33,7 +33,8 @@ public:
 private:
     static constexpr uintptr_t Busy = 1;  // objects have even addresses, so this bit is free
 
-    /// Locks the pointer while its reference is being counted. This takes only a few instructions.
+    /// Locks the pointer, so that no thread replaces it while another one adds a reference to the object. This takes
+    /// only a few instructions.
     uintptr_t Lock() const noexcept {
         uintptr_t object;
         while ((object = _object.fetch_or(Busy, std::memory_order_acquire)) & Busy) std::this_thread::yield();

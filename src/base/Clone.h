@@ -10,8 +10,8 @@ namespace vantrel {
 /// Decides which objects are shared instead of copied.
 class CloneRules {
 public:
-    /// Returns the object that the copy refers to instead of a copy of `original`. This may be `original` itself.
-    /// Returns null if `original` is to be copied.
+    /// Returns the object that replaces `original` in the copy, such as `original` itself. Returns null if `original`
+    /// must be copied.
     virtual const Object* Instead(const Object& original) const = 0;
 
 protected:

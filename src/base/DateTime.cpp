@@ -79,8 +79,8 @@ DateTime DateTime::ToLocalTime() const {
     return DateTime(std::clamp(ticks, int64_t{0}, MaxTicks), DateTimeKind::Local);
 }
 
-/// Converts a local time to UTC. A time with an unspecified kind is treated as local time. The operating system knows
-/// the time zone and its rules for summer time.
+/// Converts a local time to UTC. A time with an unspecified kind is treated as local time. Uses mktime(), because the
+/// operating system knows the time zone and its rules for summer time.
 DateTime DateTime::ToUniversalTime() const {
     if (Kind() == DateTimeKind::Utc) return *this;
     std::tm parts = {};

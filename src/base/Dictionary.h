@@ -109,8 +109,8 @@ public:
     const V* Find(const K& key) const { return const_cast<Dictionary*>(this)->Find(key); }
     bool ContainsKey(const K& key) const { return Lookup(key); }
     /// Returns the value of the key. Throws `KeyNotFoundException` if the key is missing, so use Set() to add a value.
-    V& operator[](const K& key) { return Known(key)->Item.Value; }
-    const V& operator[](const K& key) const { return Known(key)->Item.Value; }
+    V& operator[](const K& key) { return LookupOrThrow(key)->Item.Value; }
+    const V& operator[](const K& key) const { return LookupOrThrow(key)->Item.Value; }
     V GetValueOrDefault(const K& key, V missing = V()) const {
         auto* entry = Lookup(key);
         return entry ? entry->Item.Value : std::move(missing);
@@ -201,7 +201,7 @@ private:
     }
     Entry* Lookup(const K& key) const { return Lookup(key, DictionaryStorage::Spread(HashOf(key))); }
     /// Like Lookup(), but throws if the key is missing.
-    Entry* Known(const K& key) const {
+    Entry* LookupOrThrow(const K& key) const {
         auto* entry = Lookup(key);
         if (!entry) ThrowKeyNotFound();
         return entry;

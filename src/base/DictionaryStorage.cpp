@@ -47,9 +47,9 @@ void DictionaryStorage::Rebuild(int32_t entries) {
     for (int32_t i = 0; i < _entries->Count(); ++i) Link(HashAt(Entry(i)), i);
 }
 
-/// Returns uninitialised memory for a new last entry. The caller must fill it at once, with the hash first, and must
-/// not throw. First creates a new hash table if the old one is full, or if there is none and the entries have become
-/// too many to search them one by one.
+/// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once and must not throw.
+/// The entry must begin with the hash. A dictionary with few entries has no hash table. When the entries become too
+/// many to search them one by one, or when the table is full, a new table is created.
 std::byte* DictionaryStorage::Append(uint32_t hash) {
     const bool isTableFull = _slots && static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3;  // above three quarters
     const bool needsFirstTable = !_slots && _entries->Count() == Few;
@@ -67,7 +67,7 @@ int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     _entries->Touch();  // a loop over the entries must notice the change
     --_live;
     if (!_slots) return index;  // there is no hash table yet
-    // If the slot for this hash was taken, the entry is in one of the next slots.
+    // If another entry had already taken the slot for this hash, the entry is in one of the next slots.
     uint32_t slot = HashAt(Entry(index)) >> _shift;
     while (_slots[slot] != index) slot = (slot + 1) & _mask;
     _slots[slot] = Removed;

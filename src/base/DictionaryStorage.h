@@ -6,9 +6,9 @@
 
 namespace vantrel {
 
-/// The content that copies of a `Dictionary` or `HashSet` share. It has the entries in the order in which they were
-/// added, and a hash table to find them. Each entry begins with the hash of its key, which is 0 if the entry was
-/// removed.
+/// The entries of a `Dictionary` or `HashSet`, in the order in which they were added, and a hash table to find them. If
+/// a `Dictionary` is copied, both copies share this object. Each entry begins with the hash of its key, which is 0 if
+/// the entry was removed.
 class DictionaryStorage : public Pooled {
 public:
     explicit DictionaryStorage(const ElementTraits& entry) : _entries(new ListStorage(entry)) {}
@@ -44,8 +44,8 @@ public:
             if (HashAt(entry) == hash && same(entry)) return entry;
         }
     }
-    /// Returns uninitialised memory for a new last entry. The caller must fill it at once, with the hash first, and
-    /// must not throw.
+    /// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once and must not
+    /// throw. The entry must begin with the hash.
     std::byte* Append(uint32_t hash);
     /// Removes the entry from the hash table. Returns its index in Entries(). The caller must reset the element.
     int32_t Unlink(const std::byte* entry);

@@ -18,8 +18,8 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-/// Parses the members of an enumeration from the text of their declaration, which VANTREL_ENUM stores in the program.
-/// The values may be numbers, earlier members, and the operators that our enumerations use.
+/// Parses the members of an enumeration from the text of their declaration, which VANTREL_ENUM stores in the program. A
+/// member's value can be a number, an earlier member, or an expression such as `1 << 3`.
 class Reader {
 public:
     explicit Reader(std::string_view text) : _rest(text) {}
@@ -119,7 +119,7 @@ String EnumTable::NameOf(int64_t value) const {
     for (const auto& member : members)
         if (member.value == value) return member.name;
     if (isFlags && value != 0) {
-        // Flags are declared in ascending order. Begins with the last one, because a larger flag may contain several
+        // Flags are declared in ascending order. Begin with the last one, because a larger flag may contain several
         // smaller ones. The smallest flag comes first in the text.
         std::string text;
         int64_t rest = value;

@@ -20,7 +20,7 @@ bool AreEqual(const Ref<T>& a, const Ref<T>& b) {
     return a && b && ObjectOf(a.Get()).Equals(ObjectOf(b.Get()));
 }
 
-/// A struct that is used as a key needs a method `int32_t GetHashCode() const`.
+/// Returns the hash code of a key. A struct that is used as a key needs a method `int32_t GetHashCode() const`.
 template <class T>
 size_t HashOf(const T& value) {
     if constexpr (requires { value.GetHashCode(); })

@@ -79,7 +79,7 @@ ExceptionRef ExceptionRef::Current() {
     result._owner = std::current_exception();
     if (!result._owner) throw InvalidOperationException("No exception is being handled");
     try {
-        throw;
+        throw;  // only a `catch` can find out the type of the exception
     } catch (const Exception& e) {
         result._exception = &e;
         return result;

@@ -85,7 +85,7 @@ void* ListStorage::MakeRoom(int32_t index, int32_t count) {
     const int32_t needed = oldCount + count;
     const int32_t capacity = Capacity();
     if (needed > capacity) {
-        // Doubling the capacity avoids that each new element moves all others.
+        // Double the capacity. Otherwise each new element would move all others.
         constexpr int32_t LeastCapacity = 4;
         const int32_t doubled = capacity > INT32_MAX / 2 ? INT32_MAX : capacity * 2;
         MoveTo(std::max({needed, doubled, LeastCapacity}));
@@ -113,10 +113,10 @@ void ListStorage::RemoveRange(int32_t index, int32_t count) {
     const int32_t oldCount = Count();
     if (index < 0 || count < 0 || index > oldCount - count) ThrowIndexOutOfRange();
     if (count == 0) return;
-    Touch();
+    Touch();  // an iterator must notice the change
     const size_t size = _traits->size;
     auto* place = _block->Items() + size * static_cast<size_t>(index);
-    // Destructors of the removed elements may use this list. So the elements are taken out first and destroyed last.
+    // Destructors of the removed elements may use this list. So take the elements out first, and destroy them last.
     const size_t bytes = size * static_cast<size_t>(count);
     if (_traits->destroy) {
         auto* removed = NewBlock(*_traits, count);

@@ -39,7 +39,7 @@ struct ElementOperations {
         std::uninitialized_copy_n(static_cast<const T*>(from), count, static_cast<T*>(to));
     }
     static void Move(void* to, void* from, size_t count) {
-        // The direction of the loop allows overlapping ranges.
+        // The ranges can overlap. So begin with the last element if the elements move up.
         auto* target = static_cast<T*>(to);
         auto* source = static_cast<T*>(from);
         const bool up = target > source;
@@ -102,7 +102,8 @@ private:
     void Free() noexcept;
 };
 
-/// The content that copies of a `List` share. It only knows the size of the elements and the functions to handle them.
+/// The elements of a `List`. If a `List` is copied, both copies share this object. It doesn't know the type of the
+/// elements, only their size and the functions to handle them.
 class ListStorage : public Pooled {
 public:
     explicit ListStorage(const ElementTraits& traits) noexcept : _traits(&traits) {}

@@ -16,13 +16,14 @@ namespace {
 
 constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
 
-/// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than `digits`
+/// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than `maxWhole`
 /// digits before the decimal point.
-char* WriteDigits(char* to, const Digits& number, int digits) {
-    // The number of digits before the decimal point. A negative number counts the zeros after the point: -2 for 0.001.
+char* WriteDigits(char* to, const Digits& number, int maxWhole) {
+    // The number of digits before the decimal point. For small numbers, this is minus the number of zeros after the
+    // point: -2 for 0.001.
     const int point = number.Whole();
     if (number.IsNegative()) *to++ = '-';
-    const bool isScientific = point <= -4 || point > digits;
+    const bool isScientific = point <= -4 || point > maxWhole;
     if (isScientific) {  // such as 1.5E-05
         to = number.Write(to, 0, 1);
         if (number.Count() > 1) {
@@ -47,8 +48,9 @@ char* WriteDigits(char* to, const Digits& number, int digits) {
     return to;
 }
 
+/// Returns the text of numbers that have no digits to compute, such as "NaN". Returns null for all others.
 template <class Real>
-const char* Unusual(Real value) {
+const char* SpecialText(Real value) {
     if (value != value) return "NaN";
     if (value == std::numeric_limits<Real>::infinity()) return "Infinity";
     if (value == -std::numeric_limits<Real>::infinity()) return "-Infinity";
@@ -62,7 +64,7 @@ const char* Unusual(Real value) {
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
     shown = std::clamp(shown, 1, 17);
-    if (const char* text = Unusual(value)) {
+    if (const char* text = SpecialText(value)) {
         while (*text) *to++ = *text++;
         return to;
     }
@@ -72,7 +74,8 @@ char* Write(char* to, Real value, int shown, int exact) {
         if (const auto whole = static_cast<int64_t>(value); static_cast<Real>(whole) == value)
             return std::to_chars(to, to + MaxNumberText, whole).ptr;
     const Digits digits(value, shown, exact);
-    return WriteDigits(to, digits, digits.Count() > shown ? exact : shown);
+    const int maxWhole = digits.Count() > shown ? exact : shown;
+    return WriteDigits(to, digits, maxWhole);
 }
 
 template <class Whole>
@@ -86,7 +89,7 @@ String WholeText(Whole value) {
 double WithoutSmallError(double value) {
     const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
     if (beyondHalf > 1e-14 * std::fabs(value)) return value;
-    // The first 15 digits don't contain the error.
+    // The error is smaller than the 15th digit. So write 15 digits, and read them again.
     char text[MaxNumberText];
     const char* end = WriteGeneral(text, value, 15);
     std::from_chars(text, end, value);
@@ -142,6 +145,7 @@ std::errc Read(std::string_view text, T& value) noexcept {
             if (!IsTiny(text)) return error;
             read = 0;
         }
+        // Refuse other spellings, such as "inf" and "nan", which std::from_chars() accepts.
         if (!std::isfinite(read) && text != "NaN" && text != "Infinity" && text != "-Infinity")
             return std::errc::invalid_argument;
     } else if (error != std::errc()) {
@@ -184,7 +188,7 @@ namespace {
 
 /// Returns the eight digits of a number below 10^8, one in each byte. The first digit is in the lowest byte.
 inline uint64_t EightDigits(uint32_t value) noexcept {
-    // Splits the number into two parts of four digits, then into pairs, then into single digits. Each step handles all
+    // Splits 12345678 into 1234 and 5678, then into 12, 34, 56 and 78, then into single digits. Each step handles all
     // parts at once. A multiplication and a shift replace the slow divisions: x * 10'486 >> 20 is x / 100, and
     // x * 103 >> 10 is x / 10.
     const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
@@ -241,6 +245,7 @@ char* WriteRoundTrip(char* to, double value) noexcept {
             to = WriteWhole(to, digits / 1000);
             auto rest = static_cast<int>(digits % 1000);
             if (rest) *to++ = '.';
+            // Write the first of the three decimals, and move the others forward, until only zeros are left.
             for (; rest; rest = rest % 100 * 10) *to++ = static_cast<char>('0' + rest / 100);
             return to;
         }

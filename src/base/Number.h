@@ -38,7 +38,7 @@ constexpr auto Divide(A value, B by) {
     static_assert(std::is_integral_v<A> && std::is_integral_v<B>);
     using Result = std::common_type_t<A, B>;
     if (by == 0) ThrowDivideByZero();
-    // The smallest integer divided by -1 doesn't fit. It wraps around, as in all other operations.
+    // The smallest integer divided by -1 doesn't fit. The result wraps around, as in all other operations.
     if constexpr (std::is_signed_v<Result>)
         if (by == -1) return static_cast<Result>(0 - static_cast<std::make_unsigned_t<Result>>(value));
     return static_cast<Result>(static_cast<Result>(value) / static_cast<Result>(by));
@@ -49,7 +49,7 @@ constexpr auto Remainder(A value, B by) {
     using Result = std::common_type_t<A, B>;
     if (by == 0) ThrowDivideByZero();
     if constexpr (std::is_signed_v<Result>)
-        if (by == -1) return Result(0);
+        if (by == -1) return Result(0);  // the smallest integer % -1 would crash
     return static_cast<Result>(static_cast<Result>(value) % static_cast<Result>(by));
 }
 /// Like Divide() and Remainder(), but they round down. Use them for coordinates, which may be negative: with blocks of

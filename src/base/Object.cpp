@@ -27,7 +27,8 @@ bool RefCounts::TryAddRef() noexcept {
 }
 
 void RefCounts::ReleaseWeak() noexcept {
-    // If this is the last weak reference, no other thread can change the count. So the slower subtraction isn't needed.
+    // If this is the last weak reference, no other thread can change the count. So free the block without the slower
+    // subtraction.
     if (weak.load(std::memory_order_acquire) == 1 || weak.fetch_sub(1, std::memory_order_acq_rel) == 1)
         FreeBlock(this, size);
 }

@@ -5,7 +5,7 @@
 namespace vantrel {
 
 /// Compares values that may be missing. `Known(a) < b` is false if one of them is missing. `std::optional` itself
-/// treats a missing value as the smallest one. This class isn't needed for `==`.
+/// treats a missing value as the smallest one. For `==`, compare the values without this class.
 template <class T>
 class Known {
 public:

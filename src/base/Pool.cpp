@@ -47,20 +47,20 @@ struct Depot {
 };
 constinit Depot depots[Kinds];
 
-/// The free blocks of one thread and one size. `full` is a second, full batch. Without it, a thread that frees and
-/// allocates in turn would use the depot each time.
+/// The free blocks of one thread and one size. `full` is a second, full batch. Without it, a thread that alternately
+/// frees and allocates blocks would often have to lock the depot, which all threads share.
 struct Stock {
     Block* blocks = nullptr;
     Block* full = nullptr;
     // The length of `blocks`. It begins with the maximum, although `blocks` is empty. So the first Free() calls
-    // HandOn(), which registers the thread's `Heir`.
+    // MoveBatchToDepot(), which also ensures that the thread's blocks aren't lost when the thread ends.
     int count = BatchSize;
 };
 constinit thread_local Stock stocks[Kinds];
 
 /// When a thread ends, moves its free blocks to the depots, so that other threads can use them.
-struct Heir {
-    ~Heir() {
+struct ThreadEnd {
+    ~ThreadEnd() {
         for (size_t kind = 0; kind < Kinds; ++kind) {
             const Stock stock = std::exchange(stocks[kind], {});
             depots[kind].Put(stock.blocks);
@@ -69,9 +69,9 @@ struct Heir {
     }
 };
 
-void Inherit() noexcept {
-    static thread_local Heir heir;
-    static_cast<void>(&heir);
+void WatchThreadEnd() noexcept {
+    static thread_local ThreadEnd end;
+    static_cast<void>(&end);
 }
 
 Block* NewBatch(size_t size) {
@@ -82,7 +82,7 @@ Block* NewBatch(size_t size) {
 }
 
 [[gnu::noinline]] void Refill(size_t kind) {
-    Inherit();
+    WatchThreadEnd();
     auto& stock = stocks[kind];
     stock.blocks = std::exchange(stock.full, nullptr);
     if (!stock.blocks) stock.blocks = depots[kind].Take();
@@ -90,8 +90,8 @@ Block* NewBatch(size_t size) {
     stock.count = BatchSize;
 }
 
-[[gnu::noinline]] void HandOn(size_t kind) noexcept {
-    Inherit();
+[[gnu::noinline]] void MoveBatchToDepot(size_t kind) noexcept {
+    WatchThreadEnd();
     auto& stock = stocks[kind];
     depots[kind].Put(std::exchange(stock.full, std::exchange(stock.blocks, nullptr)));
     stock.count = 0;
@@ -112,7 +112,7 @@ void Pool::Free(void* block, size_t size) noexcept {
     if (size > MaxSize || size == 0) return ::operator delete(block);
     const size_t kind = (size - 1) / Step;
     auto& stock = stocks[kind];
-    if (stock.count >= BatchSize) HandOn(kind);
+    if (stock.count >= BatchSize) MoveBatchToDepot(kind);
     stock.blocks = new (block) Block{stock.blocks, nullptr};
     ++stock.count;
 }

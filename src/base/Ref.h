@@ -93,7 +93,7 @@ public:
     friend bool operator==(const Ref& a, std::nullptr_t) noexcept { return a._object == nullptr; }
 
 private:
-    // These functions change the number of references. They do nothing if the reference is null.
+    // Take() adds a reference to the object, and Drop() releases one. They do nothing if `_object` is null.
     void Take() const noexcept {
         if (_object) ObjectOf(_object).AddRef();
     }

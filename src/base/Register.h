@@ -50,6 +50,7 @@ struct MethodOf<R (T::*)(Args...)> {
     // One element more than parameters, because an array can't be empty.
     static constexpr const TypeInfo* Parameters[sizeof...(Args) + 1] = {TypeOf<std::remove_cvref_t<Args>>...};
 
+    /// Calls the method with `args`. Stores its result in `result`, unless that is null.
     template <auto Method, class Self>
     static void Call(void* object, const Value* args, Value* result) {
         [&]<size_t... I>(std::index_sequence<I...>) {

@@ -17,7 +17,7 @@ namespace vantrel {
 constinit const String::EmptyText String::Empty = {{-1, 0}, '\0'};
 
 char* String::Allocate(char* chars, size_t size) {
-    // Uses realloc() instead of `new`, because large texts can then grow without being copied.
+    // Use realloc() instead of `new`, because large texts can then grow without being copied.
     void* block = std::realloc(chars ? chars - sizeof(Header) : nullptr, sizeof(Header) + size + 1);
     if (!block) throw std::bad_alloc();
     return static_cast<char*>(block) + sizeof(Header);
@@ -201,7 +201,7 @@ String String::ToUpper() const { return MapCodePoints(*this, 'a', u_toupper); }
 
 bool String::IsNullOrWhiteSpace(const String& text) noexcept { return TrimSpace(text.ViewOrEmpty()).empty(); }
 
-/// Joins the parts to one text, with the separator between them. Null counts as an empty text.
+/// Joins the parts to one text, with the separator between them. Null is treated as an empty text.
 String String::Join(std::string_view separator, const List<String>& parts) {
     std::string result;
     bool first = true;

@@ -83,7 +83,7 @@ public:
     static bool IsNullOrEmpty(const String& text) noexcept { return !text._data || text._data->size == 0; }
     static bool IsNullOrWhiteSpace(const String& text) noexcept;
     static String Join(std::string_view separator, const List<String>& parts);
-    /// Joins several texts. Null counts as "".
+    /// Joins several texts. Null is treated as "".
     static String Concat(std::initializer_list<std::string_view> parts);
     static bool EqualsIgnoreCase(const String& a, const String& b) noexcept;
 
@@ -102,7 +102,7 @@ public:
         return a.ViewOrEmpty() <=> b.ViewOrEmpty();
     }
 
-    // In these operators, null counts as "".
+    // These operators join two texts. Null is treated as "".
     friend String operator+(const String& a, const String& b) { return Concat({a.ViewOrEmpty(), b.ViewOrEmpty()}); }
     friend String operator+(const String& a, std::string_view b) { return Concat({a.ViewOrEmpty(), b}); }
     friend String operator+(std::string_view a, const String& b) { return Concat({a, b.ViewOrEmpty()}); }
@@ -129,7 +129,8 @@ private:
     static String OfSize(size_t size);
     static constexpr int32_t MostPooled = 200;
     // For TextBuffer, which writes large texts. Allocate() resizes a buffer to `size` characters, or creates one if
-    // `chars` is null. Adopt() turns the first `size` characters into a text. `size` must be larger than `MostPooled`.
+    // `chars` is null. Adopt() turns the first `size` characters into a text. `size` must be larger than `MostPooled`,
+    // because shorter texts are stored in the pool.
     static char* Allocate(char* chars, size_t size);
     static void Free(char* chars) noexcept;
     static String Adopt(char* chars, size_t size);

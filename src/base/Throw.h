@@ -2,8 +2,8 @@
 
 namespace vantrel {
 
-// These functions keep the checks of references and collections small and fast: each check is only a comparison and a
-// call.
+// References and collections call these functions when a check fails. So the code of each check is small and fast: only
+// a comparison and a call.
 [[noreturn]] void ThrowNullReference();
 [[noreturn]] void ThrowInvalidCast();
 [[noreturn]] void ThrowIndexOutOfRange();

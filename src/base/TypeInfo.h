@@ -94,19 +94,20 @@ struct TypeInfo {
     void* (*fromObject)(Object*);     // Class, Interface: casts an object to this type; may return null
     void* (*access)(const void*);     // Optional: returns the value, or null; see `refer`
     void* (*emplace)(void*);          // Optional: creates a default value and returns it
-    // Struct that refers to an object: sets the reference. Returns false if the object has the wrong type. `access`
-    // returns the object.
+    // Only for a struct that is just a reference to an object. `refer` sets this reference, or returns false if the
+    // object has the wrong type. `access` returns the object.
     bool (*refer)(void* reference, Object* object);
     void (*reset)(void* collection);  // List, Set, Dictionary: replaces it by a new empty one
-    void* (*add)(void* collection, void* item);  // Set: adds an item. Dictionary: moves the key in and returns the
-                                                 // place of its default value, or null if the key exists already.
+    // Only for Dictionary: adds a key with a default value. Returns the address of this value, or null if the key
+    // exists already.
+    void* (*add)(void* dictionary, void* key);
     void (*filled)(void* collection);            // List: called after its elements were replaced; may be null
     const EnumTable& (*enumTable)();             // Enum; `element` is the type of its numbers
     uint16_t keyAt;                              // Set, Dictionary: position of the key in an entry
     uint16_t elementAt;                          // Dictionary: position of the value in an entry
 
-    /// Caches the JSON plans of this type: for reading and for writing, each with the JSON names or with the names in
-    /// the code. A plan is created when it is first needed.
+    /// Caches how this type is read from JSON and written to it, each with the JSON names and with the names in the
+    /// code. These plans are created when they are first needed.
     mutable const void* plans[4] = {};
 
     /// Describes how a variable of this type is stored. Objects and interfaces are stored as a `Ref`.

@@ -11,8 +11,8 @@ String ShortNameOf(const std::type_info& type) {
     int status = 0;
     char* full = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
     const std::string_view name = full ? full : type.name();
-    const auto space = name.rfind("::");
-    const String shortName = name.substr(space == name.npos ? 0 : space + 2);
+    const auto separator = name.rfind("::");
+    const String shortName = name.substr(separator == name.npos ? 0 : separator + 2);
     std::free(full);
     return shortName;
 }

@@ -148,7 +148,7 @@ void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     alignas(8) std::byte place[sizeof(_data)];
     value.Convert(*member.type, place);
     if (member.IsStored()) {
-        // Destroys the old value last, because its destructor may use the object.
+        // Destroy the old value last, because its destructor may use the object.
         auto* at = reinterpret_cast<std::byte*>(&object) + member.offset;
         std::byte old[sizeof(_data)];
         if (traits.move) {
@@ -184,8 +184,8 @@ void Value::Convert(const TypeInfo& type, void* to) const {
         else
             std::memset(to, 0, type.traits->size);
         if (!_type) return;
-        // An optional contains only numbers, dates and similar values. The value is created in a buffer and then
-        // copied.
+        // An optional contains only small plain values, such as numbers and dates. So the value fits into this buffer,
+        // and its bytes can be copied.
         alignas(8) std::byte place[sizeof(_data)];
         Convert(*type.element, place);
         std::memcpy(type.emplace(to), place, type.element->traits->size);
@@ -203,7 +203,8 @@ void Value::Convert(const TypeInfo& type, void* to) const {
         return;
     }
     if (_type->kind == type.kind && type.kind >= TypeKind::List) {
-        // Compares the element types, because there may be several descriptions of one collection type.
+        // One collection type, such as `List<int>`, can have several descriptions. So compare the types of the
+        // elements.
         if (_type->element != type.element || _type->key != type.key) ThrowInvalidCast();
         return CopyTo(*_traits, to, _data);
     }

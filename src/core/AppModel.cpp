@@ -52,7 +52,7 @@ const ModelManager* Find(ManagerId id) {
 
 /// The variables of the model. They are never destroyed, because threads may still use them while the program ends.
 struct State {
-    Monitor Making;  // recursive, because a manager may ask for another one in its constructor
+    Monitor CreationLock;  // recursive, because a manager may ask for another one in its constructor
     bool IsBeingMade[std::size(Names)] = {};
     Ref<Object> Owners[std::size(Names)];
     AtomicRef<UserWrapper> User;
@@ -81,7 +81,7 @@ constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;
 void* AppModel::Make(ManagerId id) {
     const auto index = static_cast<size_t>(id);
     auto& state = GetState();
-    const MonitorLock lock(state.Making);
+    const MonitorLock lock(state.CreationLock);
     if (auto* manager = _managers[index].load(std::memory_order_acquire)) return manager;
     const auto* entry = Find(id);
     if (!entry) throw InvalidOperationException(String("This program has no AppModel.") + Names[index]);
@@ -111,8 +111,8 @@ static void CheckSteps(const ModelManager& entry) {
 }
 
 void AppModel::Create() {
-    // Find() returns null for managers that this program doesn't contain. For example, tests don't contain all
-    // managers.
+    // Skip managers that this program doesn't contain, for which Find() returns null. For example, tests only contain
+    // some managers.
     for (size_t i = 0; i < std::size(Names); ++i)
         if (const auto* entry = Find(static_cast<ManagerId>(i))) {
             CheckSteps(*entry);
@@ -148,6 +148,7 @@ void AppModel::Start(bool autoRefreshEnabled) {
     MainThread::CheckCurrent();
     if (!IsActive()) throw InvalidOperationException("User must be initialized before starting model");
     if (GetState().Thread.Load()) throw InvalidOperationException("Model is already started");
+    // This function is null in small programs that don't contain it, such as some tests.
     if (!MakeUserThread) throw InvalidOperationException("This program has no user thread");
     Log.Debug("Starting...");
     const auto thread = MakeUserThread(autoRefreshEnabled);
@@ -187,7 +188,7 @@ void AppModel::Stop() {
         thread->Dispose();
         state.Thread.Store(nullptr);
     }
-    if (AbortGameCommands) AbortGameCommands();
+    if (AbortGameCommands) AbortGameCommands();  // null in programs that don't contain this function
     // Only the first manager in `StopOrder`, `UserEvents`, needs the player's state while it stops. So release the
     // state before the other managers stop.
     const auto managers = std::span(StopOrder);

@@ -99,8 +99,8 @@ public:
     static int64_t UserId() noexcept { return _userId.load(std::memory_order_relaxed); }
     static int64_t DwhUserId() noexcept { return _dwhUserId.load(std::memory_order_relaxed); }
 
-    /// True if the state may be refreshed automatically. This is switched off while a command of the player is running.
-    /// Both functions can only be used between Start() and Stop().
+    /// True if the player's state may be refreshed automatically. This is switched off while a command of the player is
+    /// running. Both functions can only be used between Start() and Stop().
     static bool AutoRefreshAllowed();
     static void SetAutoRefreshAllowed(bool allowed);
 

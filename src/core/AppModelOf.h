@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Returns a service that the locator provides for the model: `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)`.
+/// Gives access to a service that the locator provides for the model:
+/// `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)`.
 template <class TManager>
 class AppModelOf {
 public:

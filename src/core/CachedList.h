@@ -58,7 +58,7 @@ public:
         _cache.Add(KeyOf(item), item);
         _values.Insert(index, item);
     }
-    /// If a record can't be added, this throws. The records before it stay in the list.
+    /// Adds the records one by one. Throws if one can't be added. The records before it then stay in the list.
     template <class Items>
     void AddRange(const Items& items) {
         for (const Item& item : items) Add(item);

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// Returns the call stack of the function that has called the log. The whole stack begins with functions of the log.
+/// Returns the call stack from the function that has called the log. Leaves out the functions of the log itself, with
+/// which the whole stack begins.
 static std::string CallersStack() {
     const auto stack = CurrentStackText();
     bool wasLog = false;  // whether the last frame was a function of the log
@@ -51,7 +52,8 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
         if (level == LogLevel::Error)
             ErrorAdded().Dispatch(message, exception ? exception : MessageException::Make(message));
     } catch (...) {
-        // Exceptions get here only if there is no memory left. The caller must not fail because of a log message.
+        // Exceptions get here only if there is no memory left. Ignore them, because the caller must not fail because of
+        // a log message.
     }
     --depth;
 }

@@ -8,7 +8,8 @@ namespace vantrel {
 /// list to raise the event.
 void EventHandlerCollection::Add(EventHandler handler) {
     if (!handler.Action) ThrowNullReference();
-    // Released after the lock, because the destructor of a handler may change this collection.
+    // Declared before the lock, so that the old list is released after it. The destructor of a handler may change this
+    // collection.
     Ref<const Snapshot> before;
     const std::lock_guard lock(_changing);
     before = Get();

@@ -31,7 +31,7 @@ public:
     Ref<const Snapshot> Get() const noexcept { return _snapshot.Load(); }
     bool IsEmpty() const noexcept { return !Get(); }
 
-    /// Throws if the handler has no action.
+    /// Adds a handler. Throws if it has no action.
     void Add(EventHandler handler);
     /// Removes the first handler with an equal action, if there is one.
     void Remove(const Callback& action);

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// The thread that updates the player's state, as `AppModel` sees it. It is created suspended, because its first step
-/// may already ask AppModel for the thread.
+/// The thread that updates the player's state. It is created suspended, because its first step may already ask
+/// `AppModel` for the thread. `AppModel` first stores the thread and then starts it with SetSuspended(false).
 class IUserThread : public Interface {
 public:
     virtual void SetSuspended(bool suspended) = 0;

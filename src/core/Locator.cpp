@@ -95,8 +95,9 @@ void Locator::Initialize() {
     Initialize(Registered<LocatorInitializer>(), BuildSettingsConfig::ApplicationId());
 }
 
-/// Registers all services for this application. Each owner has several levels of initializers. They run from the lowest
-/// to the highest level, so that higher levels can replace services. Then lets the services subscribe to events.
+/// Registers all services for this application. Each owner, such as `AppModel`, has several levels of initializers.
+/// They run from the lowest to the highest level, so that higher levels can replace services. Then lets the services
+/// subscribe to events.
 void Locator::Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app) {
     const Stopwatch stopwatch;
     Log.Info("Locator initialization started...");

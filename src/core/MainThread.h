@@ -12,8 +12,8 @@ class TimeSpan;
 /// An event queue that runs on the main thread in each frame.
 class IEvents : public Interface {
 public:
-    /// Runs the waiting events, for about `timeLimit` at most. If this returns true, the queues that subscribed later
-    /// don't run in this frame.
+    /// Runs the waiting events, for about `timeLimit` at most. Returns false if the queue can't run now, for example
+    /// because another thread is using the player's state. The main thread then runs the next queue instead.
     virtual bool Dispatch(TimeSpan timeLimit) = 0;
 };
 

@@ -31,8 +31,7 @@ private:
     T _value{};
 };
 
-/// Creates variables whose values are reset when the player's session ends. Managers don't need this, because they can
-/// use `.OnStop`.
+/// Creates variables whose values are reset when the player's session ends. Managers use `.OnStop` instead.
 ///
 ///     static const auto reportedId = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
 class SessionManager {

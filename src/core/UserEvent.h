@@ -23,7 +23,7 @@ public:
 
     explicit UserEvent(String tag) : _event(std::move(tag)) {}
 
-    /// Returns the event, which is needed to unsubscribe.
+    /// Adds a subscriber. Returns the event, which is needed to unsubscribe.
     const Event& Subscribe(typename Event::Handler handler, String tag = nullptr) const {
         _event.Subscribe(std::move(handler), std::move(tag));
         return _event;

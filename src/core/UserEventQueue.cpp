@@ -21,7 +21,7 @@ void EnqueueUserEvent(const Ref<PendingEvent<const UserReadGuard&>>& event) {
     if (const auto queue = UserEventQueue::Current()) queue->Enqueue(event);
 }
 
-/// Calls the subscribers of the waiting events, until the time is over. Returns false if another thread is using the
+/// Calls the subscribers of the waiting events, until `timeLimit` is over. Returns false if another thread is using the
 /// player's state. Then the events keep waiting. If no player's state is loaded, drops them.
 bool UserEventQueue::Dispatch(TimeSpan timeLimit) {
     try {
@@ -36,7 +36,7 @@ bool UserEventQueue::Dispatch(TimeSpan timeLimit) {
     }
 }
 
-/// Calls the subscribers of the waiting events. The events that are left when the time is over wait for the next frame.
+/// Calls the subscribers of the waiting events. The events that are left after `timeLimit` wait for the next frame.
 void UserEventQueue::DispatchWith(const UserReadGuard& guard, TimeSpan timeLimit) {
     const Stopwatch stopwatch;
     int32_t completed = 0;

@@ -35,8 +35,8 @@ void CndQueue::Check() {
     CheckNext();
 }
 
-/// Checks the next condition. An "and" queue ends at the first failure, an "or" queue at the first success. If no
-/// condition is left, an "and" queue has succeeded and an "or" queue has failed.
+/// Checks the next condition. An "and" queue ends at the first failure, an "or" queue at the first success. This is the
+/// `_decisiveAnswer` of the queue. If no condition has given this answer, the queue ends with the opposite one.
 void CndQueue::CheckNext() {
     const Ref held(this);  // `_self` may be the last reference
     if (_next == _conditions.Count()) {
@@ -49,7 +49,7 @@ void CndQueue::CheckNext() {
         throw NullReferenceException("Conditions queue cannot contain null elements.");
     }
     _self = held;  // the answer can come later, when nobody else holds the queue
-    const auto condition = _condition;
+    const auto condition = _condition;  // a copy, because an answer can replace `_condition` during Check()
     condition->SubscribeSucceeded({this, &CndQueue::OnSucceeded});
     condition->SubscribeFailed({this, &CndQueue::OnFailed});
     condition->Check();

@@ -32,7 +32,7 @@ public:
     };
 
     Scope OpenScope() noexcept { return Scope(*this); }
-    /// Doesn't count handlers that are added when the scope ends.
+    /// Returns true if there are no handlers. Ignores handlers that are only added when the scope ends.
     bool IsEmpty() const noexcept { return _handlers.empty(); }
 
     void Add(THandler handler) {

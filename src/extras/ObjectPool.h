@@ -15,8 +15,9 @@ void ReportReleasedTwice();
 template <class T>
 class ObjectPool {
 public:
-    /// The first three callbacks are called for each object that Get() returns, that is released, or that is created.
-    /// `functionCreate` creates objects if the class has no default constructor. All of them may be null.
+    /// `actionOnGet` is called for each object that Get() returns, `actionOnRelease` for each released object, and
+    /// `actionOnCreate` for each new one. `functionCreate` creates objects if the class has no default constructor. All
+    /// callbacks may be null.
     explicit ObjectPool(Action<T&> actionOnGet = nullptr, Action<T&> actionOnRelease = nullptr,
                         Action<const Ref<T>&> actionOnCreate = nullptr, Func<Ref<T>()> functionCreate = nullptr)
         : _onGet(std::move(actionOnGet)),
@@ -43,8 +44,7 @@ public:
         return element;
     }
     void Release(const Ref<T>& element) {
-        // Ignores an object that is released twice. Otherwise Get() would later return it twice, for two different
-        // uses.
+        // Ignore an object that is released twice. Otherwise Get() would later return it twice, for two different uses.
         if (_stack.Count() && _stack.Last() == element) return ReportReleasedTwice();
         _onRelease.SafeInvoke(*element);
         _stack.Add(element);

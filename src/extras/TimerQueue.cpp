@@ -26,7 +26,7 @@ struct Queue {
     std::vector<TimerItem> timers;
     int64_t pass = 0;  // the number of the planned pass; earlier passes are ignored
 
-    void Plan();
+    void PlanNextRun();
     void Run();
     TimerItem* Find(const Ref<ITimerQueueItem>& item) {
         const auto at = std::ranges::find(timers, item, &TimerItem::item);
@@ -41,7 +41,7 @@ Queue& TheQueue() {
 
 int64_t Now() { return System::Clock().UtcNow().ToUnixMilliseconds(); }
 
-void Queue::Plan() {
+void Queue::PlanNextRun() {
     ++pass;
     if (timers.empty()) return;
     MainThread::Enqueue("TimerQueue", [planned = pass] {
@@ -68,7 +68,7 @@ void Queue::Run() {
             TimerQueue::Remove(item);
         }
     }
-    Plan();
+    PlanNextRun();
 }
 
 void CheckTime(int64_t milliseconds, const char* name) {
@@ -81,7 +81,7 @@ void CheckTime(int64_t milliseconds, const char* name) {
 void TimerQueue::Add(const Ref<ITimerQueueItem>& timer) {
     if (!timer) throw ArgumentNullException("timer");
     TheQueue().timers.push_back({timer, Now() + timer->DueTime()});
-    TheQueue().Plan();
+    TheQueue().PlanNextRun();
 }
 
 void TimerQueue::Remove(const Ref<ITimerQueueItem>& timer) {

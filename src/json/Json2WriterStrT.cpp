@@ -187,7 +187,7 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const auto* list = As<const ListStorage*>(value);
     const size_t start = _json.Size();
-    // The list may change during the loop, because computed members can run any code.
+    // Read the size of the list each time, because it may change during the loop: computed members can run any code.
     for (int32_t i = 0; i < list->Count(); ++i) {
         _json.Add(',');
         Write(*plan.element, list->Items() + size_t{list->Traits().size} * static_cast<size_t>(i));
@@ -196,8 +196,8 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     --_depth;
 }
 
-/// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket. The
-/// depth isn't checked here, because only objects can be nested without end, and WriteObject() checks it.
+/// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket. Sets
+/// don't increase the depth, because only objects can be nested without end, and WriteObject() checks their depth.
 void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
     const auto* set = As<const DictionaryStorage*>(value);
     const size_t start = _json.Size();

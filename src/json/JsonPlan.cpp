@@ -21,7 +21,8 @@ class PlanMaker {
 public:
     PlanMaker(JsonPlan::Use use, bool byCodeName) : _use(use), _byCodeName(byCodeName) {}
 
-    /// `skipped` has the JSON names of members to leave out, such as "a,b".
+    /// Returns the plan of a type, and creates it if necessary. `skipped` has the JSON names of members to leave out,
+    /// such as "a,b".
     const JsonPlan* Make(const TypeInfo& type, const std::string& skipped = {}) {
         if (skipped.empty()) {
             if (const auto* known = type.plans[JsonPlan::Slot(_use, _byCodeName)])

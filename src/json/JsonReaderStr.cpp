@@ -50,17 +50,18 @@ uint64_t ZeroBytes(uint64_t bytes) noexcept { return (bytes - Ones) & ~bytes & O
 
 constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
 
-/// Reads up to eight digits and appends them to `value`. Returns their number. Handles all eight characters at once, as
-/// the bytes of one integer, because this is much faster than a loop.
+/// Reads up to eight digits and appends them to `value`. Returns their number. Always reads eight characters and
+/// handles them at once, as the bytes of one integer, because this is much faster than a loop.
 inline int AddDigits(const char* text, uint64_t& value) noexcept {
     uint64_t digits = EightAt(text) ^ Ones * '0';  // each digit becomes a byte with the value 0 to 9
-    // Marks the highest bit of each byte that is larger than 9, so that the first mark is the end of the digits. The
-    // smallest such byte is 10, and 10 + 0x76 is 0x80.
+    // Set the highest bit of each byte that is larger than 9, and so isn't a digit. The lowest of these bits marks the
+    // end of the digits. The smallest such byte is 10, and 10 + 0x76 is 0x80.
     const uint64_t others = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
     const int count = others ? std::countr_zero(others) / 8 : 8;
     if (count == 0) return 0;
-    // Puts zeros before the digits, so that there are always eight. Then joins them to four pairs. The last step
-    // multiplies the pairs by 1'000'000, 10'000, 100 and 1. The sum is in the upper half of the result.
+    // Put zeros before the digits, so that there are always eight. Then join them to four pairs: 12345678 becomes 12,
+    // 34, 56 and 78. The last step multiplies the pairs by 1'000'000, 10'000, 100 and 1. The sum is in the upper half
+    // of the result.
     digits <<= 64 - 8 * count;
     digits = digits * 10 + (digits >> 8);
     digits = ((digits & 0x0000'00FF'0000'00FF) * (100 + (uint64_t{1'000'000} << 32)) +
@@ -85,7 +86,7 @@ int64_t ParseLeniently(std::string_view text) noexcept {
             negative = c == '-';
         } else if (U_IS_BMP(c)) {
             add(static_cast<uint64_t>(c));
-        } else {
+        } else {  // such a character has two UTF-16 units
             add(U16_LEAD(c));
             add(U16_TRAIL(c));
         }
@@ -108,7 +109,7 @@ bool StoreIfFits(void* to, int64_t value) noexcept {
 /// Stores a number as an enum of this type. Throws if the number is too large for the enum.
 void StoreEnum(const TypeInfo& type, int64_t value, void* to) {
     const bool fits = [&] {
-        switch (type.element->kind) {
+        switch (type.element->kind) {  // the type of the enum's numbers
         case TypeKind::Int8: return StoreIfFits<int8_t>(to, value);
         case TypeKind::UInt8: return StoreIfFits<uint8_t>(to, value);
         case TypeKind::Int16: return StoreIfFits<int16_t>(to, value);
@@ -175,7 +176,7 @@ void JsonReaderStr::SkipSpace() {
 inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const JsonMember* next) {
     constexpr ptrdiff_t BytesToCompare = 9;  // a comma and eight bytes, see JsonMember::StandsAt()
     if (_end - _at < BytesToCompare) return nullptr;
-    // Members usually have the expected order, but some may be missing.
+    // Members usually have the expected order, but some may be missing. So compare the name with several members.
     const char* at = _at + (*_at == ',');
     const auto* end = plan.members.data() + plan.members.size();
     for (int tries = 0; tries < 4 && next != end; ++tries, ++next) {
@@ -186,8 +187,8 @@ inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const J
     return nullptr;
 }
 
-/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. Numbers, texts
-/// and brackets have no rest here. Throws if nothing in JSON starts with this character.
+/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. For numbers,
+/// texts and brackets, reads nothing. Throws if nothing in JSON starts with this character.
 void JsonReaderStr::TakeToken(char token) {
     const std::string_view rest(_at, static_cast<size_t>(_end - _at));
     std::string_view wanted;
@@ -223,7 +224,7 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     const char* at = negative ? _at : _at - 1;
     if (!IsDigit(*at)) return false;
     uint64_t digits = 0;
-    // Reads up to 16 digits in two steps, which is enough for dates and identifiers. The loop below reads further
+    // Read up to 16 digits in two steps, which is enough for dates and identifiers. The loop below reads further
     // digits. It can't run past the text, because a zero follows there.
     if (_end - at >= 16) {
         const int count = AddDigits(at, digits);
@@ -542,7 +543,7 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
     }
 }
 
-/// Reads the four digits of an escape sequence such as "\u00e4". A character that isn't a hexadecimal digit counts as
+/// Reads the four digits of an escape sequence such as "\u00e4". A character that isn't a hexadecimal digit is read as
 /// 0. Returns -1 and reads nothing if the text ends before.
 int32_t JsonReaderStr::ReadUnicode() {
     int32_t value = 0;

@@ -12,7 +12,7 @@ public:
     /// `json` must exist longer than the reader.
     explicit JsonReaderStr(const String& json);
 
-    /// Replaces the value of a variable. `plan` must be made for its type. An empty text counts as null. If this
+    /// Replaces the value of a variable. `plan` must be made for its type. An empty text is read as null. If this
     /// throws, the variable may be filled in part.
     void Read(const JsonPlan& plan, void* to);
 
@@ -36,7 +36,7 @@ private:
     /// Converts a text to a value, for example to a date.
     void Convert(const JsonPlan& plan, std::string_view text, void* to);
 
-    // The returned texts are valid until the next one is read.
+    // These functions return texts that are valid until the next text is read.
     std::string_view ReadText(const JsonPlan& plan, char token);  // reads a string or a number
     std::string_view ReadNumber();
     std::string_view ReadString();

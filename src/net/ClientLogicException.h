@@ -6,10 +6,11 @@ namespace vantrel {
 
 enum class ErrorCode : int32_t;
 
-/// Thrown if an action breaks a rule of the game. The client or the server may have noticed it.
+/// Thrown if an action breaks a rule of the game. The client throws it before it sends the action, or when the server
+/// has refused the action.
 class ClientLogicException : public Exception {
 public:
-    /// Sets the code `Unknown`.
+    /// Creates an exception with the error code `Unknown`.
     explicit ClientLogicException(String message, ExceptionRef inner = nullptr)
         : Exception(std::move(message), std::move(inner)) {}
     ClientLogicException(ErrorCode code, String message, ExceptionRef inner = nullptr)

@@ -25,8 +25,8 @@ void CmdNotifier::Set(CmdEvent event, Handler action) {
     _listeners.push_back({event, true, std::move(action)});
 }
 
-/// Calls the callbacks for an event. The command must be in the state `expected`, and `next` is its new state. If the
-/// player's session has ended, changes only the state.
+/// Changes the state of the command from `expected` to `next`, and calls the callbacks for the event. If the command
+/// has another state, only logs an error. If the player's session has ended, changes only the state.
 void CmdNotifier::Report(CmdEvent event, CmdState expected, CmdState next) noexcept {
     if (_state != expected)
         return Log.ErrorFormat("{0}: invalid command state {1}, {2}() expected {3}", _cmd->Tag(), _state, NameOf(event),

@@ -28,7 +28,7 @@ public:
     /// Makes all callbacks run at once, on the thread on which the command is running.
     void SwitchToSyncMode() noexcept { _enqueueToMainThread = false; }
 
-    // The callbacks of the code that creates the command. Each of them can be set only once.
+    // These functions are for the code that creates the command. Each callback can be set only once.
     void SetOnCancelled(Handler action) { Set(Cancelled, std::move(action)); }
     void SetOnStarting(Handler action) { Set(Starting, std::move(action)); }
     void SetOnRequestStart(Handler action) { Set(RequestStart, std::move(action)); }
@@ -50,7 +50,7 @@ public:
     void OnFinished() noexcept { Report(Finished, CmdState::Finishing, CmdState::Inactive); }
 
     /// Called when the command has ended for any reason and reports nothing more. This works in every state, and also
-    /// after the player's session has ended. Only the first call counts. After that, all callbacks are destroyed on the
+    /// after the player's session has ended. Further calls do nothing. In the end, all callbacks are destroyed on the
     /// thread on which they are called.
     void OnOver() noexcept;
 

@@ -17,7 +17,7 @@ VANTREL_TYPE(CommandAction, Object, nullptr,
     FIELD(ExceptionMessage, "s"),
     FIELD(ExceptionStackTrace, "k"))
 
-// Atomic variables, because every step of every command reads them.
+// The settings of the log service. They are atomic, because commands read them on several threads.
 static constinit std::atomic<bool> isEnabled = false;
 static constinit std::atomic<bool> isStackTraceEnabled = false;
 

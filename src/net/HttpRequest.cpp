@@ -12,7 +12,7 @@ Dictionary<String, String> HttpRequest::Headers() const {
     return headers;
 }
 
-/// Creates the data to send. Called for each attempt, so a retry has its own data.
+/// Creates the `WebRequest` to send. Called for each attempt, so a retry has its own `WebRequest`.
 Ref<WebRequest> HttpRequest::BuildWebRequest() {
     if (Url().IsNull()) throw InvalidOperationException("Url must be set");
     OnPreBuildWebRequest();
@@ -20,7 +20,7 @@ Ref<WebRequest> HttpRequest::BuildWebRequest() {
     request->Url = Url();
     request->Method = HttpMethod;
     request->Body = HttpBody;
-    request->Patience = 0;  // the command has its own timer
+    request->Patience = 0;  // no timeout here, because the command has its own timer
     for (const auto& header : HttpHeaders.All())
         for (const auto& value : header.Values) request->Headers.Add(header.Name, value);
     return request;

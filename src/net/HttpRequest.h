@@ -22,7 +22,7 @@ public:
     /// Returns the headers, with one text for each name.
     Dictionary<String, String> Headers() const;
 
-    /// Creates the data to send. Called for each attempt, on the thread that sends it.
+    /// Creates the `WebRequest` to send. Called for each attempt, on the thread that sends it.
     Ref<WebRequest> BuildWebRequest();
     /// Sets the URL, headers and body of this object, for a transport that doesn't use BuildWebRequest().
     void BuildRequest() { OnPreBuildWebRequest(); }

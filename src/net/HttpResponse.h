@@ -23,7 +23,7 @@ public:
 
     /// The HTTP status, or 0 if the server didn't respond.
     int32_t HttpCode = 0;
-    /// Only set if the command has failed.
+    /// The headers of the response. Only set if the command has failed.
     WebHeaders HttpHeaders;
     /// The uncompressed body of the response, or null if there is none.
     String HttpData;

@@ -180,16 +180,16 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
 void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
     String data, contentType, encoding;
     constexpr int32_t HttpOk = 200;
-    const bool isRead = answer.StatusCode == HttpOk;
-    if (isRead) {
+    const bool isOk = answer.StatusCode == HttpOk;
+    if (isOk) {
         _responseHeaders = answer.Headers;
         contentType = answer.Headers.Get("Content-Type");
         encoding = answer.Headers.Get("Content-Encoding");
         const bool isPacked = StreamUtils::GetEncodingType(encoding) == StreamEncodingType::GZip;
         data = isPacked && !answer.Body.empty() ? Unpack(answer.Body) : answer.Body;
     }
-    Response->InitHttpOnOk(answer.StatusCode, contentType, nullptr, data, isRead ? &answer.Headers : nullptr);
-    if (UseHttpCache && isRead) {
+    Response->InitHttpOnOk(answer.StatusCode, contentType, nullptr, data, isOk ? &answer.Headers : nullptr);
+    if (UseHttpCache && isOk) {
         const auto item = HttpCache::Get(_request->Url());
         item->Write(*Response);
         Response->HttpCacheItem = item;

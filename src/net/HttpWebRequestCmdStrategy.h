@@ -45,7 +45,8 @@ private:
     bool _isSent = false;                         // whether the current attempt was sent
     std::optional<WebHeaders> _responseHeaders;  // the headers of the last answer that was read
 
-    // Protects the current attempt against other threads that may end it, and the state after the start.
+    // Protects the members below and changes of the command's state. A timeout or Abort() can end the current attempt
+    // on another thread.
     std::mutex _mutex;
     Ref<WebRequest> _webRequest;
     Ref<PoolTimer> _timer;

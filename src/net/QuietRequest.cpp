@@ -37,8 +37,8 @@ void QuietRequest::Fail() {
     _hasFailed = true;
 }
 
-/// Called when the request has ended. After an error, starts a pause. If the request before has failed too, the new
-/// pause is twice as long as the last one.
+/// Called when the request has ended. After an error, starts a pause. The pause doubles with each further error, up to
+/// a limit.
 void QuietRequest::End() {
     const auto now = System::Clock().Elapsed();
     const std::lock_guard lock(_lock);
@@ -47,7 +47,7 @@ void QuietRequest::End() {
     if (!_hasFailed) return;
     const int32_t doublings = std::min(_failures - 1, MaxDoublings);
     const TimeSpan pause(_pause.Ticks() << doublings);
-    const TimeSpan longestPause = std::max(_pause, LongestPause);  // the first pause can already be longer than usual
+    const TimeSpan longestPause = std::max(_pause, LongestPause);  // the first pause can already be longer
     _next = now + std::min(pause, longestPause);
 }
 

@@ -46,8 +46,8 @@ public:
         return true;
     }
 
-    /// Counts the running request as an error, although the server has answered. Call this if the request didn't have
-    /// the expected effect.
+    /// Treats the running request as failed, so that a pause follows. Call this if the server has answered, but the
+    /// request didn't have the expected effect.
     void Fail();
 
 private:

@@ -14,7 +14,7 @@ public:
     static String GenerateRequestSignature(const String& data, const String& seed);
     static String GetMd5Hash(std::string_view data);
     static String GetSha512Hash(std::string_view data);
-    /// Checks only the length.
+    /// Returns true if the text is as long as a SHA-512 hash. Doesn't check its characters.
     static bool IsSha512Hash(const String& text) noexcept { return text.ViewOrEmpty().size() == 128; }
 };
 

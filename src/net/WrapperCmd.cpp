@@ -23,7 +23,7 @@ void BaseWrapperCmd::RunStep(const Action<>& step) noexcept {
 }
 
 /// Called for each part of a command when it has ended. If the part has succeeded, `take` stores its result. After the
-/// last part, runs the step `next`, even if a part has failed. `FaultDto` then contains the first fault.
+/// last part, runs the step `next`, even if a part has failed. The command's member `FaultDto` stores the first fault.
 void BaseWrapperCmd::OnPartFinished(Ref<vantrel::FaultDto> fault, const Action<>& take,
                                     const Action<>& next) noexcept {
     {  // Release the lock before the next step runs.

@@ -89,8 +89,8 @@ protected:
         });
     }
     /// Executes several commands at the same time. `take` is called for each command that succeeds, but never for two
-    /// at once. `next` is called when all commands have ended, even if some have failed. `FaultDto` then contains the
-    /// first fault, so Finish() ends this command with an error.
+    /// at once. `next` is called when all commands have ended, even if some have failed. The member `FaultDto` of this
+    /// command then contains the first fault, so Finish() ends this command with an error.
     template <class TCmd, std::invocable<const Ref<TCmd>&> Take>
     void AwaitAll(const List<Ref<TCmd>>& commands, Take take, const Action<>& next) {
         if (commands.Count() == 0) return next();

@@ -50,8 +50,8 @@ ptrdiff_t Decode(char* to, std::string_view text) noexcept {
     if (text.empty()) return 0;
     const char* start = to;
     const auto* from = reinterpret_cast<const uint8_t*>(text.data());
-    const int missing = text.ends_with("==") ? 2 : text.ends_with('=');
-    const auto* end = from + text.size() - (missing ? 4 : 0);
+    const int padding = text.ends_with("==") ? 2 : text.ends_with('=');  // the number of "=" at the end
+    const auto* end = from + text.size() - (padding ? 4 : 0);
     uint32_t seen = 0;  // all bits of the decoded characters; characters that aren't Base64 set the bit `Foreign`
     for (; from != end; from += 4) {
         const uint32_t a = Values[from[0]], b = Values[from[1]], c = Values[from[2]], d = Values[from[3]];
@@ -61,11 +61,11 @@ ptrdiff_t Decode(char* to, std::string_view text) noexcept {
         *to++ = static_cast<char>(three >> 8);
         *to++ = static_cast<char>(three);
     }
-    if (missing) {
-        const uint32_t a = Values[from[0]], b = Values[from[1]], c = missing == 1 ? Values[from[2]] : 0;
+    if (padding) {
+        const uint32_t a = Values[from[0]], b = Values[from[1]], c = padding == 1 ? Values[from[2]] : 0;
         seen |= a | b | c;
         *to++ = static_cast<char>(a << 2 | b >> 4);
-        if (missing == 1) *to++ = static_cast<char>(b << 4 | c >> 2);
+        if (padding == 1) *to++ = static_cast<char>(b << 4 | c >> 2);
     }
     return seen & Foreign ? -1 : to - start;
 }

@@ -26,7 +26,7 @@ void Check(UErrorCode error) {
 template <class Write>
 std::string Read(Write write) {
     UChar text[256];
-    char bytes[3 * 256];
+    char bytes[3 * 256];  // a UTF-16 unit becomes up to three bytes
     int32_t size = 0;
     auto error = U_ZERO_ERROR;
     const int32_t units = write(text, 256, &error);
@@ -56,9 +56,9 @@ String Converted(const std::string& pattern) {
     bool quoted = false;
     for (size_t i = 0, size; i < pattern.size(); i += size) {
         const char c = pattern[i];
-        size = std::min(pattern.find_first_not_of(c, i), pattern.size()) - i;
+        size = std::min(pattern.find_first_not_of(c, i), pattern.size()) - i;  // equal characters in a row
         if (c == '\'') {
-            if (size % 2) quoted = !quoted;
+            if (size % 2) quoted = !quoted;  // two quotes together stand for a quote in the text
             result.append(size, c);
         } else if (quoted) {
             result.append(size, c);
@@ -203,8 +203,8 @@ const Culture* Culture::Find(std::string_view name) {
     auto error = U_ZERO_ERROR;
     uloc_forLanguageTag(tag.c_str(), locale, sizeof locale, &read, &error);
     const auto size = uloc_toLanguageTag(locale, normal, sizeof normal, true, &error);
-    // ICU also accepts names that are only valid at the start, and unknown languages. For an unknown language, the ISO
-    // code is empty.
+    // ICU also accepts names that are only valid at the start, and unknown languages. Return null for both. The ISO
+    // code of an unknown language is empty.
     if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale)) return nullptr;
     return known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size)));
 }
@@ -225,7 +225,8 @@ const Culture& Culture::Device() {
                 locale = std::string_view(chosen).substr(0, std::string_view(chosen).find_first_of(".@"));
                 break;
             }
-        const auto* found = locale.ends_with("_POSIX") ? nullptr : Find(locale);
+        const bool isNoneSelected = locale.ends_with("_POSIX");
+        const auto* found = isNoneSelected ? nullptr : Find(locale);
         return found ? *found : Invariant();
     }();
     return culture;

@@ -98,11 +98,11 @@ void WriteOffset(TextBuffer& to, DateTime time, size_t places) {
     const int64_t minutes =
         time.Kind() == DateTimeKind::Utc ? 0 : (time - time.ToUniversalTime()).Ticks() / TimeSpan::TicksPerMinute;
     to.Add(minutes < 0 ? '-' : '+');
-    const int64_t size = std::abs(minutes);
-    AddPadded(to, size / 60, places == 1 ? 1 : 2);
+    const int64_t difference = std::abs(minutes);
+    AddPadded(to, difference / 60, places == 1 ? 1 : 2);
     if (places < 3) return;
     to.Add(':');
-    AddPadded(to, size % 60, 2);
+    AddPadded(to, difference % 60, 2);
 }
 
 void WritePattern(TextBuffer& to, DateTime time, std::string_view format, const Culture& culture) {

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// Parses a number in the form "-d.ddde-dd".
+/// Parses a number in the form "-d.ddde-dd", which std::to_chars() writes. `_point` becomes the number of digits before
+/// the decimal point.
 void Digits::Take(const char* text, const char* end) noexcept {
     _negative = *text == '-';
     if (_negative) ++text;
@@ -19,7 +20,7 @@ void Digits::Take(const char* text, const char* end) noexcept {
     std::memcpy(_digits + 1, text + 2, static_cast<size_t>(_count - 1));
     // Skip a plus sign, because from_chars() doesn't accept it.
     std::from_chars(exponent + (exponent[1] == '+' ? 2 : 1), end, _point);
-    ++_point;
+    ++_point;  // a number with the exponent 0 has one digit before the decimal point
 }
 
 /// Stores the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the

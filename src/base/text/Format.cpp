@@ -147,8 +147,8 @@ private:
 
 }
 
-/// Writes a text. A format such as "[*] " puts other characters around it: the text replaces the star. An empty text
-/// then writes nothing at all.
+/// Writes a text. A format such as "[*] " puts other characters around it: the text replaces the star. If the text is
+/// empty, writes nothing.
 static void WriteText(TextBuffer& to, std::string_view text, std::string_view format) {
     const auto star = format.find('*');
     if (star == format.npos) return to.Add(text);

@@ -107,7 +107,7 @@ String FormatAll(const Culture& culture, std::string_view format, const FormatAr
 /// - "{0:0.##}" uses a format as described at ToString() below.
 /// - "{{" and "}}" are single braces.
 ///
-/// A null argument counts as "". Throws `FormatException` if the format is invalid or an argument is missing. So
+/// A null argument is written as "". Throws `FormatException` if the format is invalid or an argument is missing. So
 /// formats may come from data that is loaded at run time.
 template <class... Args>
 String Format(const Culture& culture, std::string_view format, const Args&... args) {

@@ -38,7 +38,8 @@ struct Standard {
     }
 };
 
-/// Writes the digits before the decimal point, with a separator between groups of three if `separator` isn't empty.
+/// Writes the digits before the decimal point, and zeros before them if there are fewer than `places`. Writes
+/// `separator`, which can be empty, between groups of three digits.
 void WriteWholePart(TextBuffer& to, const Digits& digits, int places, std::string_view separator) {
     for (int place = std::max(places, digits.Whole()) - 1; place >= 0; --place) {
         to.Add(digits.At(place));
@@ -174,7 +175,8 @@ void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format,
     const Digits rounded = pattern.Rounded(digits);
     // A number that is rounded to zero uses the section for zero.
     if (rounded.IsZero() && section.data() != zeroSection.data()) return Pattern(zeroSection).Write(to, rounded, signs);
-    // The section for negative numbers contains its own sign.
+    // The section for negative numbers contains its own sign, so only add a sign if the section for positive ones is
+    // used.
     if (rounded.IsNegative() && section.data() == positive.data()) to.Add(signs.NegativeSign);
     pattern.Write(to, rounded, signs);
 }
@@ -192,30 +194,30 @@ void WriteDigits(TextBuffer& to, Digits digits, const Standard& standard, std::s
         digits.Shift(2);  // multiplies by 100
         WriteFixed(to, digits, places, WithGroups, signs);
         return to.Add(" %");
-    case 0: return WritePattern(to, digits, format, signs);  // no single letter
+    case 0: return WritePattern(to, digits, format, signs);  // the format is a pattern
     default: FailFormat(format);
     }
 }
 
-void WriteHex(TextBuffer& to, uint64_t value, bool upper, int least) {
+void WriteHex(TextBuffer& to, uint64_t value, bool upper, int minDigits) {
     char text[16];
     const int size = static_cast<int>(std::to_chars(text, text + sizeof text, value, 16).ptr - text);
-    if (least > size) to.Add(static_cast<size_t>(least - size), '0');
+    if (minDigits > size) to.Add(static_cast<size_t>(minDigits - size), '0');
     for (int i = 0; i < size; ++i) to.Add(upper && text[i] >= 'a' ? static_cast<char>(text[i] - 0x20) : text[i]);
 }
 
-void WriteDecimal(TextBuffer& to, uint64_t value, bool negative, int least, const NumberSigns& signs) {
+void WriteDecimal(TextBuffer& to, uint64_t value, bool negative, int minDigits, const NumberSigns& signs) {
     char text[20];
     const int size = static_cast<int>(std::to_chars(text, text + sizeof text, value).ptr - text);
     if (negative) to.Add(signs.NegativeSign);
-    if (least > size) to.Add(static_cast<size_t>(least - size), '0');
+    if (minDigits > size) to.Add(static_cast<size_t>(minDigits - size), '0');
     to.Add({text, static_cast<size_t>(size)});
 }
 
 /// Writes an integer. `value` is its absolute value. `bits` contains its bytes in memory, for the hexadecimal format.
 void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, std::string_view format,
                 const Culture& culture) {
-    if (format.empty()) return WriteDecimal(to, value, negative, 1, culture.Numbers);
+    if (format.empty()) return WriteDecimal(to, value, negative, /*minDigits=*/1, culture.Numbers);
     const Standard standard(format);
     switch (standard.letter) {
     case 'G':
@@ -226,7 +228,7 @@ void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, st
     }
 }
 
-/// Writes a number whose text has a "." and a "-", with the decimal separator and the minus sign from `signs` instead.
+/// Writes the text of a number. Replaces "." by the decimal separator and "-" by the minus sign of `signs`.
 void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& signs) {
     for (const char c : text) {
         if (c == '.')
@@ -241,17 +243,17 @@ void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& s
 /// Writes a real number in the given format. Without a format, writes the 7 or 15 digits that are reliable.
 template <class Real>
 void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Culture& culture) {
-    constexpr int shown = sizeof(Real) == sizeof(float) ? 7 : 15;
+    constexpr int reliableDigits = sizeof(Real) == sizeof(float) ? 7 : 15;
     char text[MaxNumberText];
     const Standard standard(format);
     const char* end = nullptr;
     if (format.empty() || standard.letter == 'G' || !std::isfinite(value)) {
         const bool hasPrecision = standard.letter == 'G' && standard.precision > 0;
-        end = WriteGeneral(text, value, hasPrecision ? standard.precision : shown);
+        end = WriteGeneral(text, value, hasPrecision ? standard.precision : reliableDigits);
     } else if (standard.letter == 'R') {
         end = WriteRoundTrip(text, value);
     } else {
-        return WriteDigits(to, Digits(value, shown, shown), standard, format, culture.Numbers);
+        return WriteDigits(to, Digits(value, reliableDigits, reliableDigits), standard, format, culture.Numbers);
     }
     WriteTranslated(to, {text, static_cast<size_t>(end - text)}, culture.Numbers);
 }

@@ -29,7 +29,7 @@ void TextBuffer::Grow(size_t count) {
 /// Returns the text and clears the buffer. A long text takes over the memory of the buffer. If much of this memory is
 /// unused, shrinks it first.
 String TextBuffer::Take() {
-    const bool isShort = _text == _short || _size <= String::MostPooled;
+    const bool isShort = _text == _short || _size <= String::MostPooled;  // `_short` is a buffer inside this object
     if (isShort) {
         String text = View();
         _size = 0;

@@ -72,8 +72,8 @@ std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     return parameters;
 }
 
-/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The values of parameters and ids
-/// between slashes count as secrets.
+/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The secrets are the values of
+/// parameters, and ids between slashes.
 String HideQueryValues(const String& text) {
     const auto all = text.ViewOrEmpty();
     const auto isOfName = [](char c) {

@@ -34,7 +34,7 @@ int32_t ToBytes(std::string_view text, int32_t unit) noexcept {
     while (at < text.size()) {
         unit -= IsPair(text[at]) ? 2 : 1;  // most emoji have two units
         if (unit < 0) break;
-        do ++at;
+        do ++at;  // go to the first byte of the next character
         while (at < text.size() && !IsStart(text[at]));
     }
     return static_cast<int32_t>(at);

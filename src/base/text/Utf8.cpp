@@ -30,15 +30,15 @@ char32_t ToLower(char32_t c) noexcept { return static_cast<char32_t>(u_tolower(s
 /// Replaces invalid bytes by U+FFFD, the sign for unknown characters.
 String Repaired(std::string_view text) {
     std::string repaired;
-    size_t kept = 0;
+    size_t copied = 0;
     for (size_t at = 0, start = 0; at < text.size(); start = at) {
         // Next() returns U+FFFD for invalid bytes. Valid text may contain this character too, which then has three
         // bytes.
         if (Next(text, at) != 0xFFFD || text.substr(start, at - start) == "\uFFFD") continue;
-        repaired.append(text, kept, start - kept).append("\uFFFD");
-        kept = at;
+        repaired.append(text, copied, start - copied).append("\uFFFD");
+        copied = at;
     }
-    return kept ? String(repaired.append(text, kept)) : String(text);
+    return copied ? String(repaired.append(text, copied)) : String(text);
 }
 
 }

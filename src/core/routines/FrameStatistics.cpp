@@ -26,10 +26,11 @@ void FrameStatisticsModule::OnUpdate() noexcept {
     auto& s = statistics;
     const double frameTime = TimeCore::UnscaledDeltaTime();
     const double frames = std::max(EngineFrame::Current().Number, 1);
+    // An average over all frames. Each new frame changes it by its share.
     s.avgFrameTime += (frameTime - s.avgFrameTime) / frames;
     s.avgOfAverages += (s.avgFrameTime - s.avgOfAverages) / frames;
     s.maxFrameTime = std::max(s.maxFrameTime, frameTime);
-    // Forget the longest of the last frames now and then.
+    // Every ten frames, forget the longest of them.
     if (++s.frameCounter == ResetFramesCount) {
         s.frameCounter = 0;
         s.maxFrameTimeLastNFrames = 0;
@@ -48,18 +49,20 @@ double FrameStatisticsModule::MaxFrameDeviationLastNFrames() noexcept {
 }
 void FrameStatisticsModule::Reset() noexcept { statistics = {}; }
 
-/// Returns how much longer than usual the last frame took. The scale ends at `High`, for a frame that took as long as
-/// the longest of the last frames. Returns `None` if no recent frame took much longer than the average.
+/// Rates how much longer than usual the last frame took. `High` means that it took about as long as the longest of the
+/// last ten frames. Returns `None` if none of these took much longer than the average.
 FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr double minDeviation = 0.2f;  // in seconds
     constexpr int levels = 4;
     const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
     if (longestDeviation < minDeviation) return FrameOverload::None;
-    // Despite its name, AverageDeviation() returns an average frame time.
+    // Despite its name, AverageDeviation() returns an average frame time. It is subtracted below from deviations, which
+    // are already differences to the average. This hardly matters, because it is usually much shorter than
+    // `minDeviation`.
     const double averageFrameTime = std::abs(FrameStatisticsModule::AverageDeviation());
     const double range = std::abs(longestDeviation - averageFrameTime);
     if (range < minDeviation) return FrameOverload::None;
-    // The range between an average frame and the longest one is divided into equal levels.
+    // Divide the range between an average frame and the longest one into equal levels.
     const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - averageFrameTime);
     const double level = lastDeviation / (range / levels) + 1;
     return static_cast<FrameOverload>(std::min(level, double{levels}));

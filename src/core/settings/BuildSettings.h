@@ -41,7 +41,7 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     /// The URL of the support centre, or empty if this build has no support centre.
     String SupportUrl;
     /// Ids on the support website. `SupportTicketForm` is the form for questions about this game. `SupportCategory` is
-    /// the category with its answers, such as "360001-Vantrel".
+    /// the category with answers about this game, such as "360001-Vantrel".
     String SupportTicketForm, SupportCategory;
     /// The website with the terms of use.
     String LegalUrl;

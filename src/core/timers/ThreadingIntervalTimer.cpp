@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-// Shared with the thread, which may still run one call after the timer was destroyed.
+/// The settings of a timer. The timer shares them with its thread, which may still run one call after the timer was
+/// destroyed.
 struct ThreadingIntervalTimer::Settings : Object {
     std::mutex lock;
     int32_t intervalMs;
@@ -37,7 +38,7 @@ void ThreadingIntervalTimer::Start() {
     const auto previous = _run ? _run->thread : nullptr;
     auto run = New<Run>();
     run->thread = New<Thread>("IntervalTimer", [settings = _settings, run, previous] {
-        // Waits for the end of an earlier run, so that the calls of one timer never overlap.
+        // Wait for the end of an earlier run, so that the calls of one timer never overlap.
         if (previous) previous->Join();
         int32_t interval;
         do {

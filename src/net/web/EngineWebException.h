@@ -8,7 +8,8 @@ namespace vantrel {
 /// Thrown if a POST request of `WebHelper` has failed.
 class EngineWebException : public Exception {
 public:
-    /// The status code is read from the digits of the message. It is 404 if there are none.
+    /// The status code comes from `inner` if that is a `WebException`, otherwise from the digits of `message`. If there
+    /// are none, it is 404.
     EngineWebException(String postData, Dictionary<String, String> headers, String message,
                        ExceptionRef inner = nullptr);
     VANTREL_EXCEPTION("EngineWebException")

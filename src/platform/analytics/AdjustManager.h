@@ -10,7 +10,7 @@ namespace vantrel {
 class IAdjustManager : public Interface {
 public:
     virtual void Initialize() = 0;
-    /// `callbackParameters` can be null.
+    /// Reports an event. `callbackParameters` can be null.
     virtual void TrackEvent(const String& eventToken, const Dictionary<String, String>& callbackParameters) = 0;
     /// Returns the service's token for an event, or null if the event isn't known.
     virtual String GetToken(const String& name) = 0;

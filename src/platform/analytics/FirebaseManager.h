@@ -19,7 +19,7 @@ public:
     void Call(const char* method, std::initializer_list<Value> arguments) override;
 };
 
-/// An implementation that sends nothing.
+/// An implementation of the analytics that sends nothing.
 class FirebaseStub : public Implements<Object, IFirebase> {
 public:
     void Call(const char*, std::initializer_list<Value>) override {}
@@ -31,11 +31,11 @@ public:
     static Ref<IFirebase> Create() { return New<FirebaseStub>(); }
 };
 
-/// Reports the player's actions to the analytics. Use this interface only on the main thread. Errors of the device's
-/// plugin reach the caller.
+/// Reports the player's actions to the analytics. Use this interface only on the main thread. Exceptions of the
+/// device's plugin are passed to the caller.
 class IFirebaseManager : public Interface {
 public:
-    /// Calls before Init() are ignored, except for SetUserId().
+    /// Starts the analytics. Calls before Init() are ignored, except for SetUserId().
     virtual void Init() = 0;
     virtual void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) = 0;
     virtual void SetUserId(const String& id) = 0;

@@ -21,7 +21,7 @@ class GoogleAnalyticsConfig : public ProjectConfigurationObject<GoogleAnalyticsC
     String GoogleAnalyticsCode = "";
 };
 
-/// Uses the device's plugin.
+/// Passes all calls to the device's plugin for the analytics.
 class GoogleAnalyticsAndroid : public Implements<Object, IGoogleAnalytics> {
 public:
     void Init() override;
@@ -32,8 +32,8 @@ public:
 };
 
 /// Reports screens and events to the analytics. If no implementation is given, as in this game, nothing is reported.
-/// Calls before Init() are ignored. Use this class only on the main thread. Errors of the device's plugin reach the
-/// caller.
+/// Calls before Init() are ignored. Use this class only on the main thread. Exceptions of the device's plugin are
+/// passed to the caller.
 class GoogleAnalyticsWraper : public Implements<Object, IGoogleAnalytics> {
 public:
     explicit GoogleAnalyticsWraper(Ref<IGoogleAnalytics> implementation = nullptr)

@@ -51,8 +51,9 @@ void NativeDialogsManager::Initialize() {
     DeviceReceivers::Add(ReceiverName, receiver);
 }
 
-/// Shows a dialog of the device. `kind` is the name of the device's method, and `values` contains the texts of the
-/// input fields. `onAnswer` is called when the player selects a button.
+/// Shows a dialog of the device. `helper` is the device's object that shows it, or null if there is none. `kind` is the
+/// name of the device's method, and `values` contains the texts of the input fields. `onAnswer` is called when the
+/// player selects a button.
 void NativeDialogsManager::Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption,
                                 const String& message, const List<String>& buttons, const List<String>& values,
                                 bool cancelable, OnEntered onAnswer) {
@@ -105,21 +106,21 @@ void NativeDialogsManager::HideProgressDialog() {
 /// Processes an answer of the device. Its lines are the kind of dialog, the id, the button and the entered texts.
 /// Ignores incomplete answers.
 void NativeDialogsManager::OnAnswer(const String& payload) {
-    // Number of lines after the id: the button and the entered texts
+    // For each kind of dialog, the number of lines after the id: the button and the entered texts.
     static const Dictionary<String, int32_t> AnswerSizes = {{"MessageBox", 1},
                                                             {"PromptMessageBox", 2},
                                                             {"SecurePromptMessageBox", 2},
                                                             {"LoginPasswordMessageBox", 3}};
     const auto lines = payload.Split('\n');
-    const int32_t size = AnswerSizes.GetValueOrDefault(lines[0]);
+    const int32_t answerSize = AnswerSizes.GetValueOrDefault(lines[0]);  // 0 for an unknown kind
     int32_t id = 0;
     constexpr int32_t LinesBeforeAnswer = 2;
-    if (size == 0 || lines.Count() < LinesBeforeAnswer + size || !TryParse(lines[1].View(), id)) return;
+    if (answerSize == 0 || lines.Count() < LinesBeforeAnswer + answerSize || !TryParse(lines[1].View(), id)) return;
     OnEntered action;
     if (!_actions.TryGetValue(id, action))
         return Log.WarnFormat("NativeDialogs: Action with id {0} was not found", id);
     _actions.Remove(id);
-    action.SafeInvoke(lines.Skip(LinesBeforeAnswer).Take(size));
+    action.SafeInvoke(lines.Skip(LinesBeforeAnswer).Take(answerSize));
 }
 
 }
