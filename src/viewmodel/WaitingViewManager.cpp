@@ -44,7 +44,8 @@ void WaitingViewManager::Reset() noexcept {
 }
 
 void WaitingViewManager::Update() {
-    // If the screen is covered for one of the two reasons, the other one doesn't matter.
+    // Cover the screen while the server handles an action (`_queueState`), while a screen loads data (`_customState`),
+    // or until the session has ended.
     const auto state = _isEnding ? UserEditState::Blocked : std::max(_queueState, _customState);
     Active.Set(state == UserEditState::Blocked);
     if (state != UserEditState::Unblocked) return;

@@ -21,7 +21,7 @@ VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyrami
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
 VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
-/// Makes the children smaller by their own paddings.
+/// Makes each child smaller by the `Padding` of its node, if it has one.
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
     for (const auto& child : children) {
         const auto padding = child ? child->Node()->Get<Padding>() : nullptr;
@@ -136,7 +136,8 @@ void UUIGridLayout::Place(int32_t axis) {
     }
 }
 
-/// Returns the number of children in each row. The last rows become shorter, so that they look like a pyramid.
+/// Returns the number of children in each row. The first rows are full. Then each row has one child less than the row
+/// above, so that they look like a pyramid.
 std::vector<int32_t> UUIPyramidLayout::Rows() const {
     std::vector<int32_t> rows;
     auto remaining = static_cast<int32_t>(Children.size());
@@ -161,24 +162,24 @@ void UUIPyramidLayout::Measure(int32_t axis) {
     SetTotals(axis, {0, size, axis == HorizontalAxis ? 1.0f : 0.0f});
 }
 
-/// Places the rows below each other and centres each of them.
+/// Places the rows below each other and centres each of them. Called once for each axis.
 void UUIPyramidLayout::Place(int32_t axis) {
     auto child = Children.begin();
-    auto place = static_cast<float>(PaddingBefore(axis));
+    auto position = static_cast<float>(PaddingBefore(axis));
     for (const int32_t inRow : Rows()) {
         if (axis == HorizontalAxis) {
             const float width = static_cast<float>(inRow) * (CellSize.x + Spacing.x) - Spacing.x;
-            place = (Rectangle().Width() - width) / 2;
+            position = (Rectangle().Width() - width) / 2;
         }
         for (int32_t i = 0; i < inRow; ++i, ++child) {
-            PlaceChild(**child, axis, place, axis == HorizontalAxis ? CellSize.x : CellSize.y);
-            if (axis == HorizontalAxis) place += CellSize.x + Spacing.x;
+            PlaceChild(**child, axis, position, axis == HorizontalAxis ? CellSize.x : CellSize.y);
+            if (axis == HorizontalAxis) position += CellSize.x + Spacing.x;
         }
-        if (axis == VerticalAxis) place += CellSize.y + Spacing.y;
+        if (axis == VerticalAxis) position += CellSize.y + Spacing.y;
     }
 }
 
-/// Computes the height that all rows need. The width doesn't matter, because the rows fill any width.
+/// Computes the height that all rows need. The group asks for no width, because its rows fill any width.
 void EvenRows::Measure(int32_t axis) {
     if (axis == HorizontalAxis) {
         GatherChildren();

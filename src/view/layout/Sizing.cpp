@@ -47,7 +47,7 @@ void RectOnChangeNotifier::ReportChange() {
     Node()->Transform()->ClearChanged();
 }
 
-/// Limits the preferred size to the largest allowed one.
+/// Returns the sizes of the element. The preferred size is at most `MaxSize`.
 LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
     auto size = LayoutElement::SizeOn(axis);
     const float maxSize = MaxSize(axis);
@@ -114,7 +114,7 @@ void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType para
     }
 }
 
-/// Sets the size after rounding it to a multiple of `ValueToRoundTo`.
+/// Makes the node at least as large as `SizeProvider`, whose size is first rounded to a multiple of `ValueToRoundTo`.
 void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
     const auto round = [this](float value) {
         const auto step = static_cast<float>(ValueToRoundTo);
@@ -183,19 +183,20 @@ void ActivityToggleBySizeFit::WhenCreated() {
 }
 void ActivityToggleBySizeFit::Check() {
     if (!IsActive() || !Targets || !ObservableRect || !RectToFit) return;
-    const auto size = ObservableRect->Size(), room = RectToFit->Size();
+    const auto size = ObservableRect->Size(), available = RectToFit->Size();
     // Compare only the dimensions that `Fit` names.
-    const bool fits = (Fit == FitType::Height || size.x <= room.x) && (Fit == FitType::Width || size.y <= room.y);
+    const bool fits =
+        (Fit == FitType::Height || size.x <= available.x) && (Fit == FitType::Width || size.y <= available.y);
     for (const auto& target : Targets)
         if (target) target->SetActive(fits != Invert);
 }
 
 void ClearParentScale::WhenStarted() {
-    auto& place = *Node()->Transform();
-    const auto own = place.LocalScale(), shown = place.Scale();
-    // The new scale undoes the scales of the parents.
-    const auto on = [](float own, float shown) { return shown == 0 ? own : own / shown; };
-    place.SetLocalScale({on(own.x, shown.x), on(own.y, shown.y), on(own.z, shown.z)});
+    auto& transform = *Node()->Transform();
+    // `Scale` is the product of the node's own scale and the scales of its parents. The new scale undoes both.
+    const auto own = transform.LocalScale(), total = transform.Scale();
+    const auto divide = [](float own, float total) { return total == 0 ? own : own / total; };
+    transform.SetLocalScale({divide(own.x, total.x), divide(own.y, total.y), divide(own.z, total.z)});
 }
 
 }

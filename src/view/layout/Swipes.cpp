@@ -60,17 +60,19 @@ void UUISwipeMoveController::WhenDisabled() {
     if (std::exchange(_isDragged, false)) UpdatePosition(/*immediately=*/true);
 }
 bool UUISwipeMoveController::IsMoving() const {
-    // A movement to an old destination doesn't count.
+    // If the destination has changed, the current movement ends at the wrong place. Then return false, so that the
+    // caller moves the node to the new destination.
     return (_isDragged || (Tweener && Tweener->Running())) && _destination == DestinationPosition();
 }
 void UUISwipeMoveController::OnDrag(PointerEvent& event) {
     UUISwipeController::OnDrag(event);
     if (!Container || Movement == Movements::Any) return;
-    const float way = DeltaOf(event);
-    Container->SetLocalPosition(Container->LocalPosition() +
-                                (Movement == Movements::Horizontal ? Vector3{way, 0, 0} : Vector3{0, way, 0}));
+    const float distance = DeltaOf(event);
+    Container->SetLocalPosition(Container->LocalPosition() + (Movement == Movements::Horizontal
+                                                                  ? Vector3{distance, 0, 0}
+                                                                  : Vector3{0, distance, 0}));
 }
-/// Moves the selected page to its place.
+/// Moves `Container` to its destination. `Tweener` animates the movement, unless `immediately` is true.
 void UUISwipeMoveController::UpdatePosition(bool immediately) {
     if (!Container) return;
     const auto from = Container->LocalPosition(), to = DestinationPosition();
@@ -101,10 +103,9 @@ float UUIMultiSwipeMoveController::GetMinDistanceForSwipe() const {
     return page ? page->Width() * SwipeDistanceCoefficient : MinDistanceForSwipe;
 }
 void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediately) {
-    const bool isShown = index == SelectedItem();
+    const bool wasShown = index == SelectedItem();
     _selected = index;
-    // If the page is already shown, it needn't move.
-    if (!isShown) UpdatePosition(immediately);
+    if (!wasShown) UpdatePosition(immediately);
 }
 /// Selects the next page after a swipe to the left and the previous one after a swipe to the right.
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {

@@ -109,14 +109,14 @@ VirtualLayout::Span VirtualLayout::Seen() const {
 }
 
 /// Converts a distance along the list to a movement of the scroll view.
-Vector2 VirtualLayout::Move(float way) const {
-    if (BeginsLow()) way = -way;
-    return Axis() == HorizontalAxis ? Vector2{way, 0} : Vector2{0, way};
+Vector2 VirtualLayout::Move(float distance) const {
+    if (BeginsLow()) distance = -distance;
+    return Axis() == HorizontalAxis ? Vector2{distance, 0} : Vector2{0, distance};
 }
-void VirtualLayout::Scroll(float way) {
-    if (_scroll) _scroll->MoveBy(Move(way));
+void VirtualLayout::Scroll(float distance) {
+    if (_scroll) _scroll->MoveBy(Move(distance));
 }
-void VirtualLayout::Shift(float way) { _scroll->Shift(Move(way)); }
+void VirtualLayout::Shift(float distance) { _scroll->Shift(Move(distance)); }
 
 void VirtualLayout::ResetLayout() {
     _scrollTarget = {};
@@ -136,7 +136,7 @@ float VirtualLayout::Length() const {
     return Lines() == 0 ? padding : SpanOf(Lines() - 1).end + padding - PaddingAtStart();
 }
 
-/// Returns the size of the template. Items that haven't been measured yet count as equally large.
+/// Returns the size of the template. The list uses it for items that it hasn't measured yet.
 Vector2 VirtualLayout::SizeOfTemplate() const {
     const auto* rect = RectTransform::Of(Template.Get());
     if (!rect) throw ArgumentException("The layout's template has no rectangle");
@@ -150,9 +150,9 @@ Vector2 VirtualLayout::SizeOfTemplate() const {
 
 void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
     const auto span = SpanOf(line);
-    // `PlaceChild` counts positions from the left or from the top.
-    const bool isFromEdge = BeginsLow() == (Axis() == HorizontalAxis);
-    const float place = isFromEdge ? span.start : On(Axis(), Rectangle().Size()) - span.end;
+    // `PlaceChild` measures from the left or from the top, but `span` is measured from the beginning of the list.
+    const bool beginsLeftOrTop = BeginsLow() == (Axis() == HorizontalAxis);
+    const float place = beginsLeftOrTop ? span.start : On(Axis(), Rectangle().Size()) - span.end;
     PlaceChild(item, Axis(), place, span.end - span.start);
 }
 
@@ -226,7 +226,7 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     const float oldStart = firstVisible ? SpanOf(LineOf(firstVisible->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
-    // Items may have been added or removed before the first visible one, so that it has another index now.
+    // Items may have been added or removed before the first visible one. Then it has another index now.
     int32_t newIndex = firstVisible ? IndexOf(items, firstVisible->Context()) : -1;
     int32_t indexShift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
     const auto hasMovedEqually = [&](const Link<ItemDataContext>& view) {
@@ -246,13 +246,13 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
          ++i)
         _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - indexShift)];
     if (indexShift != 0) Renumber(indexShift);
-    Recount();
+    UpdateStarts();
     // If the player has scrolled, new items must not move what the player is reading.
     if (newIndex >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(newIndex)).start - oldStart);
 }
 
 /// Computes where each line begins.
-void UUIVirtualLayoutController::Recount() {
+void UUIVirtualLayoutController::UpdateStarts() {
     _starts.assign(1, PaddingAtStart());
     for (int32_t line = 0; line < Lines(); ++line)
         _starts.push_back(_starts.back() + _heights[static_cast<size_t>(LineOf(line))] + Spacing());
@@ -289,7 +289,7 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
         knownHeight = height;
     }
     if (changed) {
-        Recount();
+        UpdateStarts();
         if (const float moved = SpanOf(firstSeen).start - oldStart; moved != 0 && Seen().start > 0) Shift(moved);
     }
     SetTotals(VerticalAxis, {Length(), Length(), 0});

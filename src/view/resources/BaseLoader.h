@@ -31,7 +31,7 @@ class BaseLoader : public Component {
     /// Releases the content. With `destroyInstance`, also destroys it.
     virtual void Unload(bool destroyInstance) = 0;
     virtual bool IsLoaded() const = 0;
-    /// Returns true while it waits for a bundle.
+    /// Returns true while the loader waits for a bundle.
     bool IsLoading() const noexcept { return !String::IsNullOrEmpty(_waitingFor); }
 
 protected:

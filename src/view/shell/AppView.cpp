@@ -90,8 +90,8 @@ void AppView::Stop() {
     AppViewModel::Stop();
 }
 
-/// Handles events and refreshes the screens. If another thread is using the player's state, the remaining work is done
-/// in the next frame.
+/// Handles events, refreshes the screens, and opens a scene when the delay of `SwitchToScene` is over. If another
+/// thread is using the player's state, the remaining work is done in the next frame.
 void AppView::Update() {
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
@@ -136,7 +136,7 @@ void AppView::OnPaused(bool paused) {
         AppModel::Resume();
 }
 
-/// Releases everything that can be loaded again.
+/// Releases resources that can be loaded again. The device calls this when its memory is low.
 void AppView::OnMemoryLow() {
     static const TimeSpan Pause = TimeSpan::FromSeconds(30);  // the system sends many warnings at once
     const auto now = System::Clock().Elapsed();

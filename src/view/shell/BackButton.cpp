@@ -31,11 +31,13 @@ void BackButtonLogic::EachFrame() {
     GoBack();
 }
 
+/// Closes the open popup or screen. If none is open, asks whether to leave the game. A visible `BackKeyBinding` can
+/// handle the key instead.
 void BackButtonLogic::GoBack() {
-    // A message or question must be answered first, so screens can't react to the key meanwhile.
-    const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
-                         AppViewModel::ModalPopups()->OpenedPopupType();
-    if (!isAsked && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
+    // If a message or question is open, the player must answer it first. So no `BackKeyBinding` gets the key.
+    const bool mustAnswer = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
+                            AppViewModel::Alerts()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();
+    if (!mustAnswer && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
     if (!AppViewModel::CloseOpenedPopupOnBackClick(Questions) && CanLeave) AskToLeave();
 }
 

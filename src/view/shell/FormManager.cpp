@@ -105,7 +105,7 @@ void FormManager::MoveToFront(const Link<Form>& view) {
 
 void FormManager::ShowTopForm() {
     const auto form = _chain.Last();
-    form.View->Return(form.Shown);
+    form.View->Return(form.ShownContext);
     MoveToFront(form.View);
 }
 
@@ -143,7 +143,7 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     if (_chain.Count() > 0) Hide(_chain.Last().View);
     _chain.Add({view, nullptr, ++_openings});
     try {
-        _chain[_chain.Count() - 1].Shown = view->Open(*state);
+        _chain[_chain.Count() - 1].ShownContext = view->Open(*state);
     } catch (...) {
         // Remove the broken screen and show the previous one again.
         _chain.RemoveAt(_chain.Count() - 1);
@@ -162,8 +162,8 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     return true;
 }
 
-/// Closes the screens with these numbers. Each opened screen gets the next number, so a screen that was opened later
-/// than `last` stays.
+/// Closes the screens whose `Opening` lies between the two numbers. Each opened screen gets the next number, so a
+/// screen that was opened later than `last` stays.
 void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     const bool isNoScreenLeft = _chain.All(shouldClose);

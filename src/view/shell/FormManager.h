@@ -45,7 +45,7 @@ private:
     /// A screen that is open or covered by others. Several open screens of the same type can share one view.
     struct OpenForm {
         Link<Form> View;
-        Ref<Context> Shown;
+        Ref<Context> ShownContext;
         int32_t Opening;  // a number that grows with each opened screen
     };
 

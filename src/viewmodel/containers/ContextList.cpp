@@ -34,17 +34,17 @@ void ContextListBase::DisableChildren() {
 }
 
 /// Replaces the items and reports which ones were added, updated or removed.
-void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& gone) {
+void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& removedRows) {
     _rows = std::move(rows);
     const auto oldItems = std::exchange(_list, std::move(contexts));
     const auto newItems = _list;
-    ShowPlaces();
-    for (const auto& row : gone)
+    UpdatePlaceholders();
+    for (const auto& row : removedRows)
         // The context is null if a new row still uses it.
         if (row.Context) row.Context->Disable();
     if (Enabled())
         for (const auto& context : newItems) context->Enable();
-    // An index that exists in both lists counts as updated, even if it has another context now.
+    // If both lists have an item at an index, this item is reported as updated, even if it has another context now.
     const int32_t commonCount = std::min(oldItems.Count(), newItems.Count());
     const auto raise = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> items) {
         if (items.empty()) return;
@@ -67,7 +67,7 @@ void ContextListBase::Replace(const List<Ref<Context>>& contexts) {
     Show(std::move(rows), contexts, removedRows);
 }
 
-void ContextListBase::ShowPlaces() {
+void ContextListBase::UpdatePlaceholders() {
     if (!_placeholders) return;
     for (const auto& [index, place] : _placeholders.ToList())
         static_cast<VariableContext<Context>&>(*place).SetValue(Item(index));
@@ -88,10 +88,10 @@ void ContextListBase::FillRow(const Action<>& fill) {
 
 /// Begins to fill the list. With `append`, adds rows to the existing ones. Does nothing if the list is already being
 /// filled.
-ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(list), _runs(!list._running) {
+ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(list), _canFill(!list._isFilling) {
     MainThread::CheckCurrent();
-    if (!_runs) return;
-    list._running = true;
+    if (!_canFill) return;
+    list._isFilling = true;
     // With `append`, the existing rows stay. Otherwise new rows replace them and can take over their contexts.
     if (append)
         _rows = list._rows;
@@ -100,7 +100,7 @@ ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(li
 }
 
 ContextListBase::Filling::~Filling() {
-    if (_runs) _list._running = false;
+    if (_canFill) _list._isFilling = false;
 }
 
 Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowKey& key,

@@ -42,7 +42,7 @@ static ExceptionRef Interrupted(const char* why) {
     return ExceptionRef::Of(CreatedWithStacktraceException(Format("Interaction required{0}", why), false));
 }
 
-/// Other parts of the program raise events to restart the login or to open the support page.
+/// Subscribes to the events with which other parts of the program restart the login or open the support page.
 LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
@@ -78,7 +78,8 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
 /// Starts the login again with other parameters. Stops the running login first.
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
-    // The old login may still be waiting for the player's answer. End it without an answer.
+    // The old login may still be waiting for the player's answer. Forget its callback now, so that a late answer has no
+    // effect.
     const auto waiting = std::exchange(_waiting, nullptr);
     if (!_cmd) return AppViewModel::Restart(params);
     Log.Info("Requesting restart = waiting for ComplexCmd to finish");
@@ -156,7 +157,7 @@ void LoginManager::StartAuth(Steps wanted) {
     Run(steps, nullptr);
 }
 
-/// Loads what the introduction needs and opens it.
+/// Loads what the introduction needs and opens it. `CheckViber` also checks whether the player uses the messenger.
 void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
     Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
@@ -172,6 +173,7 @@ void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
     _cmd = New<ComplexCmd>(steps);
     _cmd->IfOk([held, whenOk] {
             held->_cmd = nullptr;
+            // Warn the player if the account couldn't be stored on the device.
             AppModel::Auth().WarnOfUnstored();
             whenOk.SafeInvoke();
         })
