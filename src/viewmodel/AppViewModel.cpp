@@ -129,6 +129,7 @@ Ref<IBundleManager> AppViewModel::Bundles() { return AppView()->Bundles(); }
 Ref<IResources> AppViewModel::Resources() { return AppView()->Resources(); }
 Ref<IDialogManager> AppViewModel::Dialogs() { return AppView()->Dialogs(); }
 
+/// Opens another scene. Raises `OnSceneUnloading` before and `OnSceneLoaded` after the change.
 void AppViewModel::SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Action<> onLoaded) {
     OnSceneUnloading().Dispatch();
     AppView()->SwitchToScene(delaySeconds, scene, [=] {

@@ -47,7 +47,7 @@ void Footer::Measure(int32_t axis) {
         if (const float height = HeightOf(row); height > 0) total += height + Spacing;
     // The last row has no gap below it. Without rows, the footer needs no padding either.
     if (total > 0) total += static_cast<float>(PaddingOn(VerticalAxis)) - Spacing;
-    SetTotals(VerticalAxis, {total, total, 0});
+    SetTotals(VerticalAxis, {.min = total, .preferred = total, .flexible = 0});
 }
 
 /// Places the rows below each other. Buttons in one row have the same width. Called once for each axis.
@@ -75,7 +75,7 @@ void Footer::EachFrameLate() {
     const auto content = view && view->Content ? view->Content->Node()->Get<LinearLayoutGroup>() : nullptr;
     if (!content) return;
     const int32_t height = ToInt32(Rectangle().Height());
-    const int32_t oldHeight = std::exchange(_height, height);
+    const int32_t oldHeight = std::exchange(_reservedHeight, height);
     if (height == oldHeight) return;
     const auto padding = New<RectOffset>(*content->Padding());
     padding->Bottom += height - oldHeight;

@@ -52,7 +52,7 @@ LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
     auto size = LayoutElement::SizeOn(axis);
     const float maxSize = MaxSize(axis);
     if (maxSize < 0) return size;
-    // This element has no preferred size, so use the largest one of the node's other components.
+    // If this element has no preferred size, use the largest one of the node's other components.
     if (size.preferred < 0)
         for (const auto& other : Node()->GetAll<ILayoutElement>())
             if (other.Get() != this) size.preferred = std::max(size.preferred, other->SizeOn(axis).preferred);
@@ -181,6 +181,8 @@ void ActivityToggleBySizeFit::WhenCreated() {
     ObservableRect->Node()->GetOrAdd<RectOnChangeNotifier>()->Changed.Subscribe(
         {this, &ActivityToggleBySizeFit::Check});
 }
+/// Activates the targets if `ObservableRect` fits into `RectToFit`, and deactivates them otherwise. `Invert` reverses
+/// this.
 void ActivityToggleBySizeFit::Check() {
     if (!IsActive() || !Targets || !ObservableRect || !RectToFit) return;
     const auto size = ObservableRect->Size(), available = RectToFit->Size();

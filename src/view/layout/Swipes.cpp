@@ -109,10 +109,12 @@ void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediate
 }
 /// Selects the next page after a swipe to the left and the previous one after a swipe to the right.
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
+    // `SelectedItem` limits the index to the existing pages. Do this before and after the change, because pages may
+    // have been removed and because there may be no next page.
     _selected = SelectedItem();
     if (direction == SwipeDirections::Left) ++_selected;
     if (direction == SwipeDirections::Right) --_selected;
-    _selected = SelectedItem();  // limit the index now, so that pages added later aren't selected
+    _selected = SelectedItem();
     UpdatePosition(/*immediately=*/false);
     UUISwipeMoveController::OnSwiped(direction);
 }

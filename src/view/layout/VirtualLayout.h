@@ -78,7 +78,7 @@ protected:
     void PlaceOnLine(RectTransform& item, int32_t line) const;
     /// Returns the visible part of the list. This part can begin before 0 or end after the last item.
     Span Seen() const;
-    int32_t LineAt(float place) const;
+    int32_t LineAt(float position) const;
     /// Call this if items have moved by `distance` relative to the beginning. Scrolls by the same distance, so that the
     /// player sees no change.
     void Shift(float distance);
@@ -124,6 +124,7 @@ protected:
     std::pair<int32_t, int32_t> ItemsOf(int32_t firstLine, int32_t endLine) const override;
 
 private:
+    void KeepHeights(int32_t indexShift);
     void UpdateStarts();
     /// Returns the view of the first visible item. Returns null if there is none.
     Link<ItemDataContext> FirstSeen() const;

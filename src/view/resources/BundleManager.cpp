@@ -104,9 +104,9 @@ void BundleManager::Initialize() {
     _contents = Dictionary<String, Ref<Content>>::New();
     _queue = List<Ref<Item>>::New();
     if (!_manifest->Bundles) return Log.Warn("[BM]: Failed to create BundlesCache! No bundles in manifest found!");
-    auto files = List<BundleAddress>::New();
+    auto currentFiles = List<BundleAddress>::New();
     for (const auto& bundle : _manifest->Bundles) {
-        AddAddresses(*_manifest, *bundle, files);
+        AddAddresses(*_manifest, *bundle, currentFiles);
         const auto item = New<Item>(bundle);
         if (!_items.TryAdd(bundle->Name, item) || !bundle->Assets) continue;
         for (const auto& asset : bundle->Assets) {
@@ -119,7 +119,7 @@ void BundleManager::Initialize() {
                                 bundle->Name, asset->Name, asset->Type);
         }
     }
-    Guarded(Log, "Old bundles can't be deleted", [&] { BundleCache::KeepOnly(files); });
+    Guarded(Log, "Old bundles can't be deleted", [&] { BundleCache::KeepOnly(currentFiles); });
     Log.InfoFormat("[BM]: Bundle Manifest: root '{0}', suffix '{1}'", HideQueryValues(_manifest->BundlesUrl),
                    _manifest->UrlSuffix);
     Log.InfoFormat("[BM]: BundleManager: Total bundles = {0}, required bundles = {1}, optional bundles = {2}",

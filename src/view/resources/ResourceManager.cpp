@@ -118,6 +118,7 @@ void ResourceManager::TakeBack(Cached& cached) {
     const auto node = cached.Instance;
     if (!cached.IsInUse) return Log.WarnFormat("Current object is already released! Path: {0}.", node->Path());
     cached.IsInUse = false;
+    // An `IGentlyDisabler` disables expensive parts of the node, such as a camera.
     if (const auto disabler = node->Get<IGentlyDisabler>()) disabler->DisableGently();
     node->SetActive(false);
     node->SetParent(_hidden, /*keepWorldPlacement=*/false);

@@ -16,7 +16,7 @@ struct UsedScene : Object {
     Link<LoadedScene> Scene;
     bool IsLoading = true;
     int32_t Users = 1;  // begins with the caller that opens the scene
-    int32_t Shown = 0;
+    int32_t UsersThatShow = 0;
     bool IsHidden = false;
     List<SceneLoadManager::LoadedAction> Waiting = List<SceneLoadManager::LoadedAction>::New();
 };
@@ -86,8 +86,8 @@ bool SceneLoadManager::IsSceneLoaded(const String& name) {
 void SceneLoadManager::CountShown(const Link<LoadedScene>& scene, int32_t change) {
     const auto used = Find(scene->Name());
     if (!used) return;
-    used->Shown += change;
-    const bool isHidden = used->Shown <= 0;
+    used->UsersThatShow += change;
+    const bool isHidden = used->UsersThatShow <= 0;
     if (used->IsHidden == isHidden) return;
     used->IsHidden = isHidden;
     for (const auto& root : scene->Roots()) root->SetActive(!isHidden);

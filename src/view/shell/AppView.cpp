@@ -109,9 +109,9 @@ void AppView::LogLongWait(bool hasState) {
     }
     _waitedSeconds += TimeCore::UnscaledDeltaTime();
     // The first warning comes after 0.4 seconds.
-    const auto due = static_cast<int32_t>((_waitedSeconds - 0.3f) / 0.1f);
-    if (due <= _warnings) return;
-    _warnings = due;
+    const auto warningsDue = static_cast<int32_t>((_waitedSeconds - 0.3f) / 0.1f);
+    if (warningsDue <= _warnings) return;
+    _warnings = warningsDue;
     Log.WarnFormat("UI waits for UserContext too long, time = {0}", _waitedSeconds);
 }
 
@@ -128,9 +128,9 @@ void AppView::OnPaused(bool paused) {
     // too.
     AppModelOf<ViberPlugin>::Impl()->OnResumed();
     const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
-    const auto longest = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
-    Log.InfoFormat("Suspended for {0} (max without restart {1})", pause, longest);
-    if (pause > longest)
+    const auto longestPause = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
+    Log.InfoFormat("Suspended for {0} (max without restart {1})", pause, longestPause);
+    if (pause > longestPause)
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
     else if (AppModel::IsActive())
         AppModel::Resume();
@@ -187,8 +187,8 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(Copies::Hidden);
 }
 
-/// Loads templates before they are needed. Some of them also get a hidden copy, which appears faster than a new one.
-/// `copies` says which of these two groups to load.
+/// Loads templates before they are needed. `Copies::Hidden` selects the templates that also get a hidden copy, because
+/// this copy appears faster than a new one. `Copies::None` selects all others.
 void AppView::Preload(Copies copies) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;

@@ -168,10 +168,10 @@ void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     const bool isNoScreenLeft = _chain.All(shouldClose);
     if (isNoScreenLeft) return CloseSync();
-    // The topmost screen must close, but others stay open. Only `OpenPrevious` asks for this. It passes just the number
-    // of the topmost screen, so close this one and show the screen below.
+    // Only `OpenPrevious` closes the topmost screen and keeps others. It passes just the number of this screen, so show
+    // the screen below.
     if (shouldClose(_chain.Last())) return OpenPreviousSync();
-    // A new screen was opened in the meantime. It stays, and only those below it are removed.
+    // Otherwise, a new screen was opened in the meantime. It stays on top, and the screens below it are removed.
     for (int32_t i = _chain.Count() - 1; i >= 0; --i)
         if (shouldClose(_chain[i])) RemoveAt(i);
 }
@@ -201,7 +201,7 @@ void FormManager::CloseSync() {
         TapGuard::OnScreenChange(TapGuard::Change::Requested);
         Movement::FadeScreen();
     }
-    _layers->ShowLower(LayerId::Forms);
+    _layers->ShowLower(LayerId::Forms);  // the screens have hidden the layers below them
     for (const auto& form : _chain.ToList()) {
         form.View->Close();
         _onFormStateChanged.Dispatch(form.View.Get());

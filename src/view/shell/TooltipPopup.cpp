@@ -33,8 +33,9 @@ void TooltipPopup::EachFrame() {
     if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive()) CloseSelf();
 }
 
+/// Places the tooltip when it appears, and closes it if its target moves. At this moment of the frame, the bubble
+/// already contains its texts, but it wasn't drawn yet.
 void TooltipPopup::EachFrameLate() {
-    // At this moment the bubble contains all its texts, but nothing was drawn yet.
     if (!_state || !_state->Target || !IsOpened()) return;
     if (_isPlaced) {
         // If the target has moved, for example because the player has scrolled, the tooltip would point at something

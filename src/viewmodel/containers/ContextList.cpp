@@ -119,10 +119,10 @@ Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const F
         if (auto context = TakeOldContextAt(_rows.size(), key, fits)) return context;
     // Without a key, only the context at the same index can be used.
     if (!key) return nullptr;
-    if (_oldPlaces.empty())
-        for (size_t i = 0; i < _oldRows.size(); ++i) _oldPlaces.emplace(_oldRows[i].Key, i);
-    for (auto [place, end] = _oldPlaces.equal_range(key); place != end; ++place)
-        if (auto context = TakeOldContextAt(place->second, key, fits)) return context;
+    if (_oldIndices.empty())
+        for (size_t i = 0; i < _oldRows.size(); ++i) _oldIndices.emplace(_oldRows[i].Key, i);
+    for (auto [match, end] = _oldIndices.equal_range(key); match != end; ++match)
+        if (auto context = TakeOldContextAt(match->second, key, fits)) return context;
     return nullptr;
 }
 
@@ -133,7 +133,7 @@ void ContextListBase::Filling::Add(Ref<Context> context, RowKey key) {
 /// Shows the new rows. If the list has an order, they are sorted. If rows are only added to existing ones, they stay at
 /// the end without being sorted.
 void ContextListBase::Filling::Finish() {
-    // The number of existing rows if new rows are only added to them. Otherwise 0, because all rows are new.
+    // If new rows are only added, `_oldRows` is empty and the existing rows stay. Otherwise no row stays.
     const size_t keptCount = _oldRows.empty() ? _list._rows.size() : 0;
     auto contexts = keptCount ? _list._list.ToList() : List<Ref<Context>>::New();
     for (size_t i = keptCount; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);

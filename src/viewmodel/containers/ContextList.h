@@ -60,7 +60,7 @@ protected:
         const bool _canFill;
         std::vector<Row> _rows, _oldRows;
         /// Indices of the old rows; filled only if rows have moved.
-        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _oldPlaces;
+        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _oldIndices;
     };
 
     /// Fills the list. `make` creates a context and `update(item, data)` fills it. If this throws for an item, the item

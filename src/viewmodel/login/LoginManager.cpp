@@ -78,8 +78,8 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
 /// Starts the login again with other parameters. Stops the running login first.
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
-    // The old login may still be waiting for the player's answer. Forget its callback now, so that a late answer has no
-    // effect.
+    // The old login may still be waiting for the player's answer. Take its callback away now, so that a late answer has
+    // no effect.
     const auto waiting = std::exchange(_waiting, nullptr);
     if (!_cmd) return AppViewModel::Restart(params);
     Log.Info("Requesting restart = waiting for ComplexCmd to finish");
@@ -203,7 +203,8 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
             const auto* failure = error.As<LoginException>();
             if (failure && failure->Fault) return ShowFailure(*failure, offered, WithErrorPopup(step, offered), done);
             done(error);
-            // The step has ended because the player must answer a question first.
+            // If the player must answer a question first, the step has set `Interaction`. Log in again with these
+            // parameters.
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
         });
