@@ -82,8 +82,8 @@ static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<C
     if (&type == &Context::ThisType) return;
     AddChildren(*type.base, context, children);
     for (const auto& member : type.members) {
-        // Skip members that can't contain a context, and those that are registered with `HIDDEN`. These have no name in
-        // JSON.
+        // Skip members that can't contain a context. Also skip members that are registered with `HIDDEN`, which have no
+        // name in JSON.
         if (!member.IsStored() || member.json.empty() || member.type->kind != TypeKind::Class) continue;
         if (!member.type->Is(Context::ThisType)) continue;
         if (const auto& child = *static_cast<const Ref<Object>*>(MemberAddress(member, context)))

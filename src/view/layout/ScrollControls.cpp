@@ -24,7 +24,7 @@ VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {
-        // If the tween were reset, it would lose its subscriber when the node is deactivated.
+        // `ResetOnDisable` would remove the subscriber when the node is deactivated.
         Tween->ResetOnDisable = false;
         Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, /*oneShot=*/false);
     }
@@ -107,7 +107,7 @@ void TallBoxScroll::EachFrameLate() {
     if (!Box || !screenArea) return;
     const float scale = Box->LocalScale().y, excess = Box->Height() * scale - screenArea->Height();
     const float scaleBefore = std::exchange(_scale, scale), excessBefore = std::exchange(_excess, excess);
-    // Nothing has changed, or the box has always fitted the screen.
+    // Do nothing if the height hasn't changed or if the box has always fitted the screen.
     if (excess == excessBefore || (!_scroll && excess <= 0)) return;
     if (!_scroll) {
         _positionIfFits = Box->AnchoredPosition();

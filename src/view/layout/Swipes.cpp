@@ -37,7 +37,7 @@ SwipeDirections UUISwipeController::Direction() const noexcept {
 }
 void UUISwipeController::OnDrag(PointerEvent& event) {
     _distance += DeltaOf(event);
-    // Also measure the movement in the other direction. `OnEndDrag` compares both.
+    // Also measure the movement across the direction of the swipe. `OnEndDrag` compares both distances.
     _across += std::abs(DeltaOf(event, Movement != Movements::Horizontal));
 }
 void UUISwipeController::OnEndDrag(PointerEvent&) {

@@ -75,7 +75,7 @@ class UUIMultiSwipeMoveController : public Implements<UUISwipeMoveController, IL
     int32_t SelectedItem() const { return std::clamp(_selected, 0, std::max(ItemsCount() - 1, 0)); }
     void SetActiveElement(int32_t index, bool immediately);
     LayoutSize SizeOn(int32_t) const override { return {}; }
-    /// Called when the pages have moved or changed.
+    /// Called when the pages have moved or changed. Moves the selected page to its place again.
     void Place(int32_t) override {
         if (!IsMoving()) UpdatePosition(true);
     }

@@ -190,7 +190,7 @@ void VirtualLayout::ReportEnd(float visibleEnd) {
 /// Creates the views of the visible items. Also scrolls to a requested item and reports when the end is visible.
 void VirtualLayout::EachFrameLate() {
     if (!_scroll || (!_items && Views().empty())) return;
-    // A drag of the player cancels the requested scrolling.
+    // If the player drags the list, don't scroll to the requested item any more.
     if (_scroll->IsDragging()) _scrollTarget = {};
     const bool mustScroll = _scrollTarget && Count() > 0;
     if (mustScroll) ScrollToTarget();
@@ -269,7 +269,7 @@ VirtualLayout::Span UUIVirtualLayoutController::SpanOf(int32_t line) const {
 
 std::pair<int32_t, int32_t> UUIVirtualLayoutController::ItemsOf(int32_t firstLine, int32_t endLine) const {
     if (!BeginsLow()) return {firstLine, endLine};
-    // The last item is in the first line.
+    // In a chat, the first line is at the bottom and contains the last item.
     return {Lines() - endLine, Lines() - firstLine};
 }
 

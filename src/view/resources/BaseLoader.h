@@ -35,7 +35,7 @@ class BaseLoader : public Component {
     bool IsLoading() const noexcept { return !String::IsNullOrEmpty(_waitingFor); }
 
 protected:
-    // Subclasses use the functions of `BundleManager` for their type of content.
+    // Subclasses implement these functions by calling the functions of `BundleManager` for their type of content.
     virtual bool CanGetBundleForObject(const String& name) const = 0;
     virtual void GetOrWaitObject(const String& name) = 0;
     virtual void UnsubscribeLoadingObject(const String& name) = 0;

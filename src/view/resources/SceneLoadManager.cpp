@@ -64,7 +64,7 @@ void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const 
         used->IsLoading = false;
         used->Scene = loaded->Scene();
         if (!used->Scene) Log.ErrorFormat("Scene {0} not loaded", name);
-        // All users have released the scene while it was being loaded.
+        // Close the scene if all users have released it while it was being loaded.
         if (used->Users == 0) return Close(name);
         for (const auto& callback : std::exchange(used->Waiting, nullptr))
             Guarded(Log, "Scene", [&] { callback.SafeInvoke(used->Scene); });

@@ -124,8 +124,8 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         return;
     }
-    // The player may have returned from a login in the messenger. If they have cancelled it there, it must end here
-    // too.
+    // The player may have left the game to log in with the messenger. If they have cancelled that login, end it in the
+    // game too.
     AppModelOf<ViberPlugin>::Impl()->OnResumed();
     const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
     const auto longestPause = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
@@ -178,7 +178,7 @@ void AppView::OpenScene() {
 
 /// Called when a scene was opened. Frees the resources of the previous scene.
 void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
-    // Scenes that are only added to the current one don't matter here.
+    // A scene that is only added to the current one replaces nothing.
     if (mode != SceneMode::Single) return;
     Log.InfoFormat("LevelLoaded. Index: '{0}', name: '{1}'.", scene->Index(), scene->Name());
     if (auto onLoaded = std::exchange(_onSceneLoaded, nullptr))

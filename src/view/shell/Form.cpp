@@ -41,7 +41,7 @@ void Form::Replace(const Ref<vantrel::Context>& context) {
 
 /// Shows the screen with a new context and passes the state to the context. Returns the context.
 Ref<Context> Form::Open(const FormNavigationState& state) {
-    // The first context was created together with the view.
+    // When the screen opens for the first time, it already has the context that was created with the view.
     if (_wasOpened) Replace(MakeContext());
     _wasOpened = true;
     if (const auto context = Context().As<FormContextBase>()) context->TabNavigation = state.TabNavigation;

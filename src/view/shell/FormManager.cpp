@@ -52,7 +52,7 @@ void FormManager::RemovePrevious() {
 }
 void FormManager::OpenPrevious() {
     if (_chain.Count() == 0) return;
-    // Another screen may be opened before the next frame. It must not be closed instead.
+    // The topmost screen closes in the next frame. If another screen is opened before that, the new one must stay open.
     const int32_t top = _chain.Last().Opening;
     AppViewModel::CallOnNextFrame([held = Ref(this), top] { held->LeaveSync(top, top); }, "Forms.OpenPrevious");
 }
@@ -83,7 +83,7 @@ void FormManager::LeavePopups() { AppViewModel::CallOnNextFrame(LeavingPopups(),
 
 /// Returns a free view of this type. Creates it if there is none.
 Link<Form> FormManager::FetchForm(FormType type) {
-    // If the screen is already open, a second view of it is created.
+    // A view that shows an open screen can't be used for another one.
     for (const auto& view : _views)
         if (view && view->Type() == type && !view->IsOpened()) return view;
     const auto node = _layers->AddObject(LayerId::Forms, *ScreenTemplates::Load(type));
@@ -98,7 +98,7 @@ Link<Form> FormManager::FetchForm(FormType type) {
 
 void FormManager::MoveToFront(const Link<Form>& view) {
     _layers->AttachElementToLayer(LayerId::Forms);
-    // A screen covers everything below it, so that needn't be drawn.
+    // A screen covers the layers below it, so hide them.
     _layers->HideLower(LayerId::Forms);
     _onFormStateChanged.Dispatch(view.Get());
 }
@@ -246,7 +246,7 @@ void FormManager::ClearViews() {
 }
 
 void FormManager::WhenSceneUnloads() {
-    // From now on, `Open` only remembers the screens.
+    // While the list `_openAfterLoading` exists, `Open` only adds the screens to it.
     if (!_openAfterLoading) _openAfterLoading = decltype(_openAfterLoading)::New();
     ClearChain();
     UpdateChainOpened();

@@ -11,7 +11,7 @@ class LayerManager;
 /// Opens and closes screens. Keeps their views so that they open faster the next time.
 class FormManager : public Implements<Object, IFormManager> {
 public:
-    /// `popups` manage the popups that cover all screens.
+    /// `popups` manage the popups that close when a screen is opened.
     FormManager(Ref<LayerManager> layers, List<Ref<IPopupManager>> popups);
 
     /// Sets a function that decides whether a screen can be opened. It must tell the player if the screen can't be

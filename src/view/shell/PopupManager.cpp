@@ -71,7 +71,8 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
 }
 
 void PopupManager::Changed(Popup& popup) {
-    // Notifications appear at any time. They must not block the player's taps.
+    // After a change, taps are ignored for a moment, because they may be meant for what was there before. Notifications
+    // appear at any time, so they must not block taps.
     if (_layer != LayerId::Notification) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _popupChanged.Dispatch(&popup);
 }

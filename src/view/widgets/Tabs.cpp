@@ -85,7 +85,7 @@ void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
 }
 
 void BaseTabManager::SetSelectedIndex(int32_t index) {
-    // `WhenCreated` shows the tab if the component isn't ready yet.
+    // If the component isn't ready yet, `WhenCreated` shows the tab later.
     if (_isInited)
         SelectTabWithIndex(index);
     else

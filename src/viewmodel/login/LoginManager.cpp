@@ -338,7 +338,7 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
         if (!error) {
-            // LoadAllBundles() is the last download of the login, and only it sets `loadExtraBundles`.
+            // `loadExtraBundles` is only true for the last download of the login. So all downloads have succeeded now.
             if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);
             return done(nullptr);
         }

@@ -110,7 +110,7 @@ struct Counterparts final : CloneRules {
     }
     const Object* Instead(const Object& original) const override {
         if (const auto found = parts.find(&original); found != parts.end()) return found->second;
-        // Copy the call, so that its target can be replaced.
+        // Null means that the object is copied. A `MethodCall` must be copied, so that its target can be replaced.
         return dynamic_cast<const MethodCall*>(&original) ? nullptr : &original;
     }
 };
