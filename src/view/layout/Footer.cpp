@@ -45,7 +45,7 @@ void Footer::Measure(int32_t axis) {
     for (const auto& row : Rows())
         // A row without a height takes no space.
         if (const float height = HeightOf(row); height > 0) total += height + Spacing;
-    // The last row has no gap below it. Without rows, the footer needs no padding either.
+    // The last row has no gap below it. An empty footer has no padding.
     if (total > 0) total += static_cast<float>(PaddingOn(VerticalAxis)) - Spacing;
     SetTotals(VerticalAxis, {.min = total, .preferred = total, .flexible = 0});
 }

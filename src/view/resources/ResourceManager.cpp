@@ -142,7 +142,7 @@ void ResourceManager::ReleaseAllResources() {
 /// Loads templates one by one into the cache, so that they appear faster later.
 Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettings>> settings) {
     for (const auto& each : settings) {
-        // Without one of these settings, the resource would be released as soon as it is loaded.
+        // A resource must be kept in one of these two ways. Otherwise, it would be useless to load it early.
         if (!each->IsToCahe && !each->IsSingletone)
             Log.ErrorFormat("Incorrect load settings! Path: {0}", each->Path);
         else if (!resources->IsCached(each->Path))

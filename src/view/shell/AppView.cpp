@@ -136,7 +136,7 @@ void AppView::OnPaused(bool paused) {
         AppModel::Resume();
 }
 
-/// Releases resources that can be loaded again. The device calls this when its memory is low.
+/// Called when the device has little memory left. Releases resources that can be loaded again.
 void AppView::OnMemoryLow() {
     static const TimeSpan Pause = TimeSpan::FromSeconds(30);  // the system sends many warnings at once
     const auto now = System::Clock().Elapsed();
