@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A tab, or a screen with tabs, that shows one category of things at a time. The black market uses it.
+/// A tab, or a screen with tabs, that shows one category of things at a time.
 template <class TData>
 class ITabBaseContext : public Interface {
 public:

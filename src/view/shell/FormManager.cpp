@@ -256,6 +256,7 @@ void FormManager::WhenSceneLoaded() {
     ClearViews();
     const auto waiting = std::exchange(_openAfterLoading, nullptr);
     if (!waiting) return;
+    // The screens open with their state, but at their default tabs.
     for (const auto& [type, state] : waiting) Open(type, state->RawState);
 }
 

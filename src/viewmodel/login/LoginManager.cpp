@@ -231,10 +231,11 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     // After a wrong password, the player is asked for it again. The form already contains the e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
-    const auto paramsAfterLogOut = isPasswordWrong && login->GlobalCredentials
-                            ? LoginParams::Global(AuthOption::InteractionRequired, login->GlobalCredentials->Email,
-                                                  nullptr, login->ClusterId)
-                            : LoginParams::With(AuthOption::InteractionRequired);
+    const auto paramsAfterLogOut =
+        isPasswordWrong && login->GlobalCredentials
+            ? LoginParams::Global(AuthOption::InteractionRequired, login->GlobalCredentials->Email, nullptr,
+                                  login->ClusterId)
+            : LoginParams::With(AuthOption::InteractionRequired);
     GlobalEventHttpCmdError event;
     event.Tag = ErrorTag;
     event.FaultDto = failure.Fault;
