@@ -63,7 +63,7 @@ const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return GetState().OnScene
 const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return GetState().OnMemoryWarning; }
 void AppViewModel::Reset() { Slot() = nullptr; }
 
-/// Called only on devices whose sharing menu reports which app the player chose.
+/// Records with which app the player has shared a link. Only some devices report this app.
 static void OnLinkShared(const String& application) {
     const auto form = AppViewModel::Forms()->CurrentForm();
     AppModel::Analytics().LogViralitySharing(form ? static_cast<int32_t>(form->Type()) : 0, false, application,
@@ -129,9 +129,11 @@ Ref<IBundleManager> AppViewModel::Bundles() { return AppView()->Bundles(); }
 Ref<IResources> AppViewModel::Resources() { return AppView()->Resources(); }
 Ref<IDialogManager> AppViewModel::Dialogs() { return AppView()->Dialogs(); }
 
+/// Opens another scene. Raises `OnSceneUnloading` before and `OnSceneLoaded` after the change.
 void AppViewModel::SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Action<> onLoaded) {
     OnSceneUnloading().Dispatch();
     AppView()->SwitchToScene(delaySeconds, scene, [=] {
+        // The main scene itself records whether the player sees the base, the map or a screen.
         if (scene != SceneId::Main && scene != SceneId::MainSync) AppModel::Analytics().LogScreen(ToString(scene));
         OnSceneLoaded().Dispatch();
         onLoaded.SafeInvoke();
@@ -142,7 +144,7 @@ void AppViewModel::SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::Int
 
 void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }
 
-/// Closes the popup if it is the topmost one of its kind. Returns false if it isn't.
+/// Closes the popup if it is the topmost one of its layer. Returns false if it isn't.
 bool AppViewModel::TryClosePopup(PopupType popup) {
     for (const auto& manager : {Popups(), ModalPopups(), Alerts(), ErrorAlerts(), Notifications()}) {
         if (manager->OpenedPopupType() != popup) continue;

@@ -22,11 +22,11 @@ class List;
 
 struct GlobalEventAppViewModelInit {};
 
-/// The root of all screens. It holds the objects that all screens share and gives access to the shell, which shows the
-/// screens. Use this class only on the main thread, except for `CallOnNextFrame`.
+/// The root of all screens. It holds the objects that all screens share and gives access to the `AppView`, which shows
+/// the screens. Use this class only on the main thread, except for `CallOnNextFrame`.
 class AppViewModel {
 public:
-    /// The shell empties these two queues in each frame.
+    /// `AppView` empties these two queues in each frame.
     static const Ref<RefreshableContextQueue>& RefreshQueue();
     static const Ref<ViewModelEventQueue>& ViewModelQueue();
     /// Use this to cover the screen while the player has to wait.
@@ -45,7 +45,7 @@ public:
     /// Call this when the program ends.
     static void Stop();
 
-    /// Sets the shell. Later calls do nothing. Throws if `appView` is null.
+    /// Sets the `AppView`. Later calls do nothing. Throws if `appView` is null.
     static void Init(const Ref<IAppView>& appView);
     static const Ref<IAppView>& AppView();
     static Ref<IFormManager> Forms();
@@ -77,7 +77,7 @@ public:
     /// Runs the action in the next frame. Thread-safe.
     static void CallOnNextFrame(Action<> action, const String& tag);
 
-    /// Forgets the shell, the queues and all subscribers. Only for tests.
+    /// Forgets the `AppView`, the queues and all subscribers. Only for tests.
     static void Reset();
 };
 

@@ -10,8 +10,8 @@ class AlertPopupContextState;
 /// Asks the player a question. Calls `onYes` after the first button ("Yes" or "OK"), `onNo` after the second one and
 /// `onClosed` if the player closes the question without an answer.
 ///
-/// In a context, use its own `Ask`, which makes sure that the answer is about the thing that the player was asked
-/// about.
+/// In a context, use `Context::Ask` instead. When the player answers, the screen may already show something else, and
+/// `Context::Ask` makes sure that the action still belongs to the question.
 void Ask(const String& question, Action<> onYes, Action<> onNo = nullptr, Action<> onClosed = nullptr);
 void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes, Action<> onNo = nullptr,
          Action<> onClosed = nullptr);

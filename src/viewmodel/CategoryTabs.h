@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A tab, or a screen with tabs, that shows one category of things at a time. The black market uses it.
+/// A tab, or a screen with tabs, that shows one category of things at a time.
 template <class TData>
 class ITabBaseContext : public Interface {
 public:
@@ -32,8 +32,8 @@ private:
     Notice<TData> _never;
 };
 
-/// A tab whose categories are divided into groups. If the player taps the shown category again, this category is
-/// hidden.
+/// A tab that contains further tabs. Each of them shows one of its categories at a time. If the player taps the shown
+/// category again, this category is hidden.
 template <class TData>
 class MultiTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:
@@ -45,16 +45,17 @@ public:
     IntProperty TabIndex;
     TriggerProperty ChangeVisibleGroupTrigger;
 
-    explicit MultiTabContext(List<List<TData>> groups) : Links(std::move(groups)), _data(Links[0][0]) {}
+    explicit MultiTabContext(List<List<TData>> groups)
+        : CategoriesByTab(std::move(groups)), _data(CategoriesByTab[0][0]) {}
 
     TData Data() const override { return _data; }
     Notice<TData>& DataChangedByUser() override { return _dataChangedByUser; }
     bool TrySetData(const TData& data) override {
-        for (int32_t group = 0; group < Links.Count(); ++group) {
-            const int32_t place = Links[group].IndexOf(data);
-            if (place < 0) continue;
-            TabIndex.Set(group);
-            VisibleGroup.Set(place);
+        for (int32_t tab = 0; tab < CategoriesByTab.Count(); ++tab) {
+            const int32_t category = CategoriesByTab[tab].IndexOf(data);
+            if (category < 0) continue;
+            TabIndex.Set(tab);
+            VisibleGroup.Set(category);  // in spite of its name, this is the index of the visible category
             ChangeVisibleGroupTrigger.Set();
             _data = data;
             return true;
@@ -63,22 +64,23 @@ public:
     }
 
 protected:
-    const List<List<TData>> Links;
+    const List<List<TData>> CategoriesByTab;
 
     void SetUp() override { TabIndex.OnChange.Subscribe({this, &MultiTabContext::OnTabIndexChanged}); }
     /// Shows a category of the current tab. If the category is already shown, hides it.
     void SetGroupIndex(int32_t index) {
+        // `Set` returns false if the category is already shown.
         if (!VisibleGroup.Set(index))
             VisibleGroup.Set(HideAllGrops);
         else if (index != HideAllGrops)
-            Change(Links[TabIndex][index]);
+            Change(CategoriesByTab[TabIndex][index]);
     }
 
 private:
-    /// Shows the first category of the new tab. `Links` contains the categories of each tab. In spite of its name,
-    /// `VisibleGroup` is the index of the visible category in its tab. The trigger lets the view repeat its animation.
+    /// Shows the first category of the new tab. In spite of its name, `VisibleGroup` is the index of the visible
+    /// category in its tab. The trigger lets the view repeat its animation.
     void OnTabIndexChanged() {
-        const auto categories = Links[TabIndex];
+        const auto categories = CategoriesByTab[TabIndex];
         if (!categories || categories.Count() == 0) return;
         VisibleGroup.Set(0);
         ChangeVisibleGroupTrigger.Set();

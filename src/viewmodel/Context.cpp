@@ -71,22 +71,23 @@ void Context::DisableChildren() {
 
 static bool IsProperty(const MemberInfo& member) { return member.type->Is(PropertyBase::ThisType); }
 
-static const void* PlaceOf(const MemberInfo& member, const Object& object) {
+static const void* MemberAddress(const MemberInfo& member, const Object& object) {
     return reinterpret_cast<const char*>(&object) + member.offset;
 }
 
-/// Adds the members that are contexts too, with those of the base classes first.
-static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<Context>>& to) {
+/// Adds the child contexts of `context` to `children`. These are all members that are contexts, with those of the base
+/// classes first.
+static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<Context>>& children) {
     // `Context` itself has no such members.
     if (&type == &Context::ThisType) return;
-    AddChildren(*type.base, context, to);
+    AddChildren(*type.base, context, children);
     for (const auto& member : type.members) {
-        // Skip members that can't contain a context, and those that are registered with `HIDDEN`. These have no name in
-        // JSON.
+        // Skip members that can't contain a context. Also skip members that are registered with `HIDDEN`, which have no
+        // name in JSON.
         if (!member.IsStored() || member.json.empty() || member.type->kind != TypeKind::Class) continue;
         if (!member.type->Is(Context::ThisType)) continue;
-        if (const auto& child = *static_cast<const Ref<Object>*>(PlaceOf(member, context)))
-            to.Add(child.Cast<Context>());
+        if (const auto& child = *static_cast<const Ref<Object>*>(MemberAddress(member, context)))
+            children.Add(child.Cast<Context>());
     }
 }
 
@@ -157,7 +158,7 @@ private:
         _isFollowed = false;
         _canChangeType = false;
         if (IsProperty(member)) {
-            auto* property = static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(member, *held)));
+            auto* property = static_cast<PropertyBase*>(const_cast<void*>(MemberAddress(member, *held)));
             property->AddCrossBinding(_binding);
             _isFollowed = true;
             _node = property->GetRawValue().ToObject();
@@ -192,19 +193,21 @@ FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& bindin
     const auto owner = walk.ToLast();
     const auto* member = owner ? owner->GetType().FindMember(walk.LastName().View()) : nullptr;
     if (!member || member->kind == MemberKind::Method) return {};
-    if (IsProperty(*member)) return {owner, static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(*member, *owner)))};
+    if (IsProperty(*member))
+        return {owner, static_cast<PropertyBase*>(const_cast<void*>(MemberAddress(*member, *owner)))};
     // The member exists but isn't a property, so it can't report changes. The bindings need a property. Despite its
     // name, `NotFoundProperty` lets them read such a member.
     const auto constantProperty = New<NotFoundProperty>(owner, *member);
     return {constantProperty, constantProperty.Get()};
 }
 
+/// Finds the method at the end of the path. Returns an empty command if the path doesn't lead to a method.
 Command Context::FindCommand(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
-    const auto node = walk.ToLast();
-    const auto* member = node ? node->GetType().FindMember(walk.LastName().View()) : nullptr;
+    const auto owner = walk.ToLast();
+    const auto* member = owner ? owner->GetType().FindMember(walk.LastName().View()) : nullptr;
     if (!member || member->kind != MemberKind::Method) return {};
-    return {node, member};
+    return {owner, member};
 }
 
 /// Finds the list at the end of the path. Logs a warning if there is none.

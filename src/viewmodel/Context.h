@@ -127,12 +127,12 @@ protected:
     template <class TCmd>
     using OnOk = std::type_identity_t<CmdCallback<TCmd>>;
 
-    /// Runs the command. Returns false if the tap was ignored.
+    /// Runs the command. Returns false if another command of this context is still running.
     template <class TCmd>
     bool Do(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         if (IsBusy) return false;
         const Ref self(this);
-        const auto subject = _subject;
+        const auto subject = _subject;  // changes when the context begins to show another thing
         if (const CmdNotifier::Handler& handler = onOk)
             cmd->Follow(CmdEvent::Ok, [self, subject, handler](const Ref<TCmd>& done) {
                 if (self->Enabled() && self->_subject == subject) handler(done);

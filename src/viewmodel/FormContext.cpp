@@ -14,7 +14,7 @@ VANTREL_TYPE(FormContextBase, RefreshableContext, "Assets.Core.ViewModel.FormCon
 void FormContextBase::Close() { AppViewModel::Forms()->Close(); }
 
 void FormContextBase::OnBackClick() {
-    // The key closes an open popup first. While the player must wait, it does nothing.
+    // If a popup is open, only close the popup. While the player must wait, do nothing.
     if (AppViewModel::CloseOpenedPopupOnBackClick(nullptr) || AppViewModel::WaitingView()->Active) return;
     AppViewModel::Forms()->OpenPrevious();
 }

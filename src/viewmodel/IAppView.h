@@ -11,7 +11,7 @@ class IFormManager;
 class IPopupManager;
 class IResources;
 
-/// The shell. It shows the screens that the view-models describe.
+/// Shows the screens and popups that the view-models describe, and opens scenes.
 class IAppView : public Interface {
 public:
     virtual bool IsHdModeSupported() const = 0;

@@ -13,7 +13,7 @@ void CrossBindings::Remove(const Link<IBinding>& binding) {
 }
 
 void CrossBindings::Update() {
-    // Each binding adds itself again if it still needs the value.
+    // Empty the list before the calls, because each binding adds itself again if it still needs the value.
     const auto bindings = std::exchange(_bindings, nullptr);
     if (!bindings) return;
     for (const auto& binding : bindings)

@@ -8,7 +8,7 @@ namespace vantrel {
 /// Connects an element of a template to a member of a context. A path leads to the member.
 class IBinding : public Interface {
 public:
-    /// Releases the member.
+    /// Disconnects the element from the member.
     virtual void ResetContext() = 0;
     /// Looks for the member again. Called after an object on the path was replaced.
     virtual void UpdateContext() = 0;

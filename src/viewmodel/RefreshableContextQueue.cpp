@@ -44,7 +44,7 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
 
 /// Refreshes contexts until the time limit is reached. The others wait for the next frame.
 void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan timeLimit) {
-    // A refresh can create new contexts, such as rows. They are refreshed in the same frame. The limit stops contexts
+    // A refresh can create new contexts, such as rows. They are refreshed in the same frame. `MaxRounds` stops contexts
     // that request a new refresh each time.
     constexpr int32_t MaxRounds = 20;
     const Stopwatch stopwatch;

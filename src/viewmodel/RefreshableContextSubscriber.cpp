@@ -13,18 +13,19 @@
 
 namespace vantrel {
 
-RefreshableContextSubscriber::Mark RefreshableContextSubscriber::GetMark(RefreshableMask mask) const {
+RefreshableContextSubscriber::RefreshRequest RefreshableContextSubscriber::MakeRequest(RefreshableMask mask) const {
     return {&_context, mask};
 }
 
-void RefreshableContextSubscriber::Mark::operator()() const {
+void RefreshableContextSubscriber::RefreshRequest::operator()() const {
     if (const auto context = Context.Lock()) context->MarkAsDirtyByEvent(Mask);
 }
 
 void RefreshableContextSubscriber::EnableOnNormalized(const UserReadGuard& user) {
     if (std::exchange(_isOnNormalized, true)) return;
-    _onNormalized.Subscribe(user.Normalization().OnNormalized,
-                            [mark = GetMark(RefreshableMask::EventOnNormalized)](const UserReadGuard&) { mark(); });
+    _onNormalized.Subscribe(
+        user.Normalization().OnNormalized,
+        [requestRefresh = MakeRequest(RefreshableMask::EventOnNormalized)](const UserReadGuard&) { requestRefresh(); });
 }
 
 void RefreshableContextSubscriber::DisableOnNormalized() noexcept {

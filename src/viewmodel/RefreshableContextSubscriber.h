@@ -37,37 +37,39 @@ public:
 
     template <class... Args>
     void Enable(const EventNoExcept<Args...>& event) {
-        _subscriber.Subscribe(event, [mark = GetMark()](const Args&...) { mark(); });
+        _subscriber.Subscribe(event, [requestRefresh = MakeRequest()](const Args&...) { requestRefresh(); });
     }
     /// Refreshes after an event only if its argument equals `what`. `what` can also be a function that checks the
     /// arguments.
     template <class... Args, class What>
     void Enable(const EventNoExcept<Args...>& event, What what) {
-        _subscriber.Subscribe(event, [mark = GetMark(), what = std::move(what)](const Args&... args) {
-            if (IsMeant(what, args...)) mark();
+        _subscriber.Subscribe(event, [requestRefresh = MakeRequest(), what = std::move(what)](const Args&... args) {
+            if (IsMeant(what, args...)) requestRefresh();
         });
     }
     template <class... Args>
     void Enable(const UserEvent<Args...>& event) {
-        _subscriber.Subscribe(event, [mark = GetMark()](const UserReadGuard&, const Args&...) { mark(); });
+        _subscriber.Subscribe(
+            event, [requestRefresh = MakeRequest()](const UserReadGuard&, const Args&...) { requestRefresh(); });
     }
     template <class... Args, class What>
     void Enable(const UserEvent<Args...>& event, What what) {
-        _subscriber.Subscribe(event,
-                              [mark = GetMark(), what = std::move(what)](const UserReadGuard&, const Args&... args) {
-                                  if (IsMeant(what, args...)) mark();
-                              });
+        _subscriber.Subscribe(
+            event, [requestRefresh = MakeRequest(), what = std::move(what)](const UserReadGuard&, const Args&... args) {
+                if (IsMeant(what, args...)) requestRefresh();
+            });
     }
     /// Subscribes to a global event: `Subscriber.Enable<GlobalEventLocaleChanged>("ProfileContext")`.
     template <class T>
     void Enable(const String& tag) {
-        _subscriber.Subscribe<T>(tag, [mark = GetMark()](const T&) { mark(); });
+        _subscriber.Subscribe<T>(tag, [requestRefresh = MakeRequest()](const T&) { requestRefresh(); });
     }
     template <class T, class Condition>
     void Enable(const String& tag, Condition condition) {
-        _subscriber.Subscribe<T>(tag, [mark = GetMark(), condition = std::move(condition)](const T& event) {
-            if (condition(event)) mark();
-        });
+        _subscriber.Subscribe<T>(tag,
+                                 [requestRefresh = MakeRequest(), condition = std::move(condition)](const T& event) {
+                                     if (condition(event)) requestRefresh();
+                                 });
     }
 
     /// Refreshes after each normalization of the player's state. Use it for data that changes with time.
@@ -80,12 +82,12 @@ public:
     void Unsubscribe() noexcept;
 
 private:
-    struct Mark {
+    struct RefreshRequest {
         Weak<RefreshableContext> Context;
         RefreshableMask Mask;
         void operator()() const;
     };
-    Mark GetMark(RefreshableMask mask = RefreshableMask::EventDefault) const;
+    RefreshRequest MakeRequest(RefreshableMask mask = RefreshableMask::EventDefault) const;
 
     template <class What, class... Args>
     static bool IsMeant(const What& what, const Args&... args) {

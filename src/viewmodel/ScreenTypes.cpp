@@ -22,7 +22,7 @@ static constexpr int32_t FindSharedNumber(std::string_view members) {
     return -1;
 }
 
-// If one of these fails, the compiler's note contains the number.
+// The number that two screens or two popups share, or -1. If a check below fails, the compiler prints this number.
 constexpr int32_t SharedByScreens = FindSharedNumber(EnumSourceOf(FormType()).members);
 constexpr int32_t SharedByPopups = FindSharedNumber(EnumSourceOf(PopupType()).members);
 static_assert(SharedByScreens == -1, "Two screens have the same number");

@@ -51,9 +51,9 @@ void TabsContext::DisableChildren() {
     if (_tabs && _active != Hide) (*this)[_active]->Disable();
 }
 
-/// Enables the context of the active tab and disables the others.
+/// Called when `TabIndex` has changed. Enables the context of the active tab and disables the others.
 void TabsContext::OnChange() {
-    // `SetTab` sets `_active` itself, so this change comes from a tap of the player.
+    // `SetTab` changes `_active` before `TabIndex`. So if they differ here, the player has tapped a tab.
     if (_active != TabIndex) {
         _active = TabIndex;
         OnTabIndexChangeByUser.Raise();

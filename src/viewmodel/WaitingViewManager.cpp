@@ -32,23 +32,25 @@ void WaitingViewManager::DoClickerAction(const Action<>& action) {
     if (_queueState == UserEditState::Unblocked)
         action();
     else
-        _clickerActions.Add(action);
+        _waitingActions.Add(action);
 }
 
 void WaitingViewManager::Reset() noexcept {
     _queueState = UserEditState::Unblocked;
     _customState = UserEditState::Unblocked;
     _isEnding = false;
-    _clickerActions.Clear();
+    _waitingActions.Clear();
     Active.Set(false);
 }
 
+/// Covers or uncovers the screen. When nothing covers it any more, runs the actions that had to wait.
 void WaitingViewManager::Update() {
-    // If the screen is covered for one of the two reasons, the other one doesn't matter.
+    // Cover the screen while the server handles an action (`_queueState`), while a screen loads data (`_customState`),
+    // or until the session has ended.
     const auto state = _isEnding ? UserEditState::Blocked : std::max(_queueState, _customState);
     Active.Set(state == UserEditState::Blocked);
     if (state != UserEditState::Unblocked) return;
-    for (const auto& action : std::exchange(_clickerActions, List<Action<>>::New()))
+    for (const auto& action : std::exchange(_waitingActions, List<Action<>>::New()))
         Guarded(Log, "A tap that had to wait has failed", action);
 }
 

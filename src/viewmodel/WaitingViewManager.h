@@ -28,7 +28,7 @@ private:
     UserEditState _queueState = UserEditState::Unblocked;
     UserEditState _customState = UserEditState::Unblocked;
     bool _isEnding = false;
-    List<Action<>> _clickerActions = List<Action<>>::New();
+    List<Action<>> _waitingActions = List<Action<>>::New();
     EventSubscriber _subscriber;
 };
 

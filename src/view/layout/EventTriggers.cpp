@@ -12,7 +12,7 @@ VANTREL_TYPE(EventsProvider, Component, "Assets.Mobile.View.Common.EventsProvide
 
 void UUICustomEventTrigger::RemoveEventCallback(PointerEventKind kind, const Action<>& callback) {
     auto& subscribers = _subscribers[kind];
-    // Each step removes one registration, so repeat it until nothing changes.
+    // `-=` removes only one registration of the callback, so repeat it until nothing changes.
     for (auto before = subscribers; !((subscribers -= callback) == before);) before = subscribers;
 }
 

@@ -15,8 +15,7 @@ namespace vantrel {
 
 VANTREL_TYPE(Footer, LayoutGroup, nullptr, FIELD(Spacing), FIELD(MaxWidth))
 
-/// Divides the children into rows. Neighbouring buttons share a row. The heights of the children don't matter, because
-/// the layout needs the rows before it has measured any height.
+/// Divides the children into rows. Neighbouring buttons share a row, and every other child has a row of its own.
 std::vector<Footer::Row> Footer::Rows() const {
     std::vector<Row> rows;
     bool wasButton = false;
@@ -36,7 +35,7 @@ float Footer::HeightOf(const Row& row) const {
     return height;
 }
 
-/// Computes the height of all rows. The width of the footer doesn't depend on its buttons.
+/// Computes the height that all rows need together. The footer asks for no width, because its rows adapt to any width.
 void Footer::Measure(int32_t axis) {
     if (axis == HorizontalAxis) {
         GatherChildren();
@@ -46,11 +45,12 @@ void Footer::Measure(int32_t axis) {
     for (const auto& row : Rows())
         // A row without a height takes no space.
         if (const float height = HeightOf(row); height > 0) total += height + Spacing;
+    // The last row has no gap below it. An empty footer has no padding.
     if (total > 0) total += static_cast<float>(PaddingOn(VerticalAxis)) - Spacing;
-    SetTotals(VerticalAxis, {total, total, 0});
+    SetTotals(VerticalAxis, {.min = total, .preferred = total, .flexible = 0});
 }
 
-/// Places the rows below each other. Buttons in one row have the same width.
+/// Places the rows below each other. Buttons in one row have the same width. Called once for each axis.
 void Footer::Place(int32_t axis) {
     const float width = std::min(MaxWidth, Rectangle().Width());
     const float left = (Rectangle().Width() - width) / 2;
@@ -75,7 +75,7 @@ void Footer::EachFrameLate() {
     const auto content = view && view->Content ? view->Content->Node()->Get<LinearLayoutGroup>() : nullptr;
     if (!content) return;
     const int32_t height = ToInt32(Rectangle().Height());
-    const int32_t oldHeight = std::exchange(_height, height);
+    const int32_t oldHeight = std::exchange(_reservedHeight, height);
     if (height == oldHeight) return;
     const auto padding = New<RectOffset>(*content->Padding());
     padding->Bottom += height - oldHeight;

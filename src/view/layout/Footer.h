@@ -26,7 +26,7 @@ private:
     std::vector<Row> Rows() const;
     float HeightOf(const Row& row) const;
 
-    int32_t _height = 0;  // the space that the content leaves free for the footer
+    int32_t _reservedHeight = 0;  // the space that the content leaves free for the footer
 };
 
 }

@@ -21,7 +21,7 @@ VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyrami
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
 VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
-/// Makes the children smaller by their own paddings.
+/// Makes each child smaller by the `Padding` of its node, if it has one.
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
     for (const auto& child : children) {
         const auto padding = child ? child->Node()->Get<Padding>() : nullptr;
@@ -94,7 +94,9 @@ void UUIGridLayout::Measure(int32_t axis) {
         GatherChildren();
         // Widths are measured before heights, but the children are divided into rows only when heights are measured. So
         // this is the width of the rows from the last layout.
-        return SetTotals(HorizontalAxis, {0, WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), 1});
+        return SetTotals(
+            HorizontalAxis,
+            {.min = 0, .preferred = WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), .flexible = 1});
     }
     _rows.assign(1, {});
     for (const auto& child : Children) {
@@ -111,7 +113,7 @@ void UUIGridLayout::Measure(int32_t axis) {
     RemoveExcessRows();
     float height = static_cast<float>(PaddingOn(VerticalAxis)) - Spacing.y;
     for (const auto& row : _rows) height += row.height + Spacing.y;
-    SetTotals(VerticalAxis, {height, height, 0});
+    SetTotals(VerticalAxis, {.min = height, .preferred = height, .flexible = 0});
 }
 
 /// Places the children of all rows. With `AdjustSpaces`, full rows have larger gaps, so that they are equally wide.
@@ -136,12 +138,12 @@ void UUIGridLayout::Place(int32_t axis) {
     }
 }
 
-/// Returns the number of children in each row. The last rows become shorter, so that they look like a pyramid.
+/// Returns the number of children in each row. The first rows are full. Then each row has one child less than the row
+/// above, so that they look like a pyramid.
 std::vector<int32_t> UUIPyramidLayout::Rows() const {
     std::vector<int32_t> rows;
     auto remaining = static_cast<int32_t>(Children.size());
-    const int32_t maxPerRow = std::max(MaxPerRow, 2);
-    for (int32_t inRow = maxPerRow; remaining > 0; remaining -= rows.back()) {
+    for (int32_t inRow = CellsInFullRow(); remaining > 0; remaining -= rows.back()) {
         // Start a shorter row when the remaining children fit into rows that become shorter and shorter. Rows with
         // inRow - 1, inRow - 2, ... and 1 children contain inRow * (inRow - 1) / 2 of them together.
         if (!rows.empty() && remaining <= inRow * (inRow - 1) / 2) --inRow;
@@ -150,35 +152,35 @@ std::vector<int32_t> UUIPyramidLayout::Rows() const {
     return rows;
 }
 
-/// Computes the width of the longest possible row, or the height of all rows together.
+/// Computes the width of a full row, or the height of all rows together.
 void UUIPyramidLayout::Measure(int32_t axis) {
     if (axis == HorizontalAxis) GatherChildren();
     const auto cells =
-        static_cast<float>(axis == HorizontalAxis ? std::max(MaxPerRow, 2) : static_cast<int32_t>(Rows().size()));
+        static_cast<float>(axis == HorizontalAxis ? CellsInFullRow() : static_cast<int32_t>(Rows().size()));
     const float cell = axis == HorizontalAxis ? CellSize.x : CellSize.y,
                 gap = axis == HorizontalAxis ? Spacing.x : Spacing.y;
     const float size = static_cast<float>(PaddingOn(axis)) + std::max(cells * (cell + gap) - gap, 0.0f);
-    SetTotals(axis, {0, size, axis == HorizontalAxis ? 1.0f : 0.0f});
+    SetTotals(axis, {.min = 0, .preferred = size, .flexible = axis == HorizontalAxis ? 1.0f : 0.0f});
 }
 
-/// Places the rows below each other and centres each of them.
+/// Places the rows below each other and centres each of them. Called once for each axis.
 void UUIPyramidLayout::Place(int32_t axis) {
     auto child = Children.begin();
-    auto place = static_cast<float>(PaddingBefore(axis));
+    auto position = static_cast<float>(PaddingBefore(axis));
     for (const int32_t inRow : Rows()) {
         if (axis == HorizontalAxis) {
             const float width = static_cast<float>(inRow) * (CellSize.x + Spacing.x) - Spacing.x;
-            place = (Rectangle().Width() - width) / 2;
+            position = (Rectangle().Width() - width) / 2;
         }
         for (int32_t i = 0; i < inRow; ++i, ++child) {
-            PlaceChild(**child, axis, place, axis == HorizontalAxis ? CellSize.x : CellSize.y);
-            if (axis == HorizontalAxis) place += CellSize.x + Spacing.x;
+            PlaceChild(**child, axis, position, axis == HorizontalAxis ? CellSize.x : CellSize.y);
+            if (axis == HorizontalAxis) position += CellSize.x + Spacing.x;
         }
-        if (axis == VerticalAxis) place += CellSize.y + Spacing.y;
+        if (axis == VerticalAxis) position += CellSize.y + Spacing.y;
     }
 }
 
-/// Computes the height that all rows need. The width doesn't matter, because the rows fill any width.
+/// Computes the height that all rows need. The group asks for no width, because its rows fill any width.
 void EvenRows::Measure(int32_t axis) {
     if (axis == HorizontalAxis) {
         GatherChildren();
@@ -186,7 +188,8 @@ void EvenRows::Measure(int32_t axis) {
     }
     const float rows = static_cast<float>(RowCount());
     const float height = std::max(rows * (RowHeight + Spacing.y) - Spacing.y, 0.0f);
-    SetTotals(VerticalAxis, {0, static_cast<float>(PaddingOn(VerticalAxis)) + height, 0});
+    SetTotals(VerticalAxis,
+              {.min = 0, .preferred = static_cast<float>(PaddingOn(VerticalAxis)) + height, .flexible = 0});
 }
 
 /// Distributes the children evenly over the rows and lets each row fill the width.

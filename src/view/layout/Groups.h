@@ -80,12 +80,14 @@ class UUIPyramidLayout : public LayoutGroup {
 public:
     Vector2 Spacing;
     Vector2 CellSize{100, 100};
+    /// The number of cells in a full row. It is at least 2, even if this value is smaller.
     int32_t MaxPerRow = 2;
 
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override;
 
 private:
+    int32_t CellsInFullRow() const { return std::max(MaxPerRow, 2); }
     std::vector<int32_t> Rows() const;
 };
 

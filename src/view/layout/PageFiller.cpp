@@ -12,12 +12,13 @@ namespace vantrel {
 
 VANTREL_TYPE(PageFiller, LayoutElement, nullptr, FIELD(MaxHeight))
 
+/// Grows by the empty space below the page's content, or shrinks if the content is higher than the page.
 void PageFiller::EachFrameLate() {
     const auto view = Node()->GetInParents<ScrollView>();
     if (!view || !view->Content) return;
     const auto* rect = RectTransform::Of(Node().Get());
-    const float empty = RectTransform::Of(view->Node().Get())->Height() - view->Content->Height();
-    const float height = std::clamp(rect->Height() + empty, 0.0f, MaxHeight);
+    const float emptyHeight = RectTransform::Of(view->Node().Get())->Height() - view->Content->Height();
+    const float height = std::clamp(rect->Height() + emptyHeight, 0.0f, MaxHeight);
     if (std::abs(height - PreferredSize(VerticalAxis)) >= 1) SetPreferredSize(VerticalAxis, height);
 }
 

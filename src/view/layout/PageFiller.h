@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Makes its node higher while the page has empty space below its content. The node must be in a `ScrollView`. Its
-/// usual height is set by another `LayoutElement`. The larger height counts.
+/// Makes its node higher while the page has empty space below its content. The node must be in a `ScrollView`. Another
+/// `LayoutElement` sets the usual height of the node. The larger one of the two heights is used.
 class PageFiller : public LayoutElement {
     VANTREL_OBJECT(PageFiller)
 public:

@@ -24,7 +24,7 @@ VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {
-        // If the tween were reset, it would lose its subscriber when the node is deactivated.
+        // `ResetOnDisable` would remove the subscriber when the node is deactivated.
         Tween->ResetOnDisable = false;
         Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, /*oneShot=*/false);
     }
@@ -33,7 +33,7 @@ void UUIDiscreteScroll::WhenStarted() {
 void UUIDiscreteScroll::WhenDisabled() {
     if (!Tween || !Tween->Running()) return;
     Tween->Stop();
-    WhenArrived();  // the animation is no longer visible
+    WhenArrived();  // finish the movement at once
 }
 void UUIDiscreteScroll::WhenDestroyed() {
     if (Binding) Binding->Views().Updated.Unsubscribe({this, &UUIDiscreteScroll::WhenItemsMade});
@@ -47,13 +47,12 @@ float UUIDiscreteScroll::Step() const {
 
 void UUIDiscreteScroll::Turn(int32_t steps) {
     const auto& node = *Container->Node();
-    for (; steps > 0; --steps, ++_turned) node.Child(0)->SetLastSibling();
-    for (; steps < 0; ++steps, --_turned) node.Child(Count() - 1)->SetFirstSibling();
+    for (; steps > 0; --steps) node.Child(0)->SetLastSibling();
+    for (; steps < 0; ++steps) node.Child(Count() - 1)->SetFirstSibling();
 }
 
 /// Called when the list has created its items again. They are then in their original order.
 void UUIDiscreteScroll::WhenItemsMade() {
-    _turned = 0;
     if (Count() == 0) return;
     _index = FloorModulo(_index, Count());
     // Bring the selected item to the middle of the column.
@@ -89,7 +88,8 @@ void UUIDiscreteScroll::OnEndDrag(PointerEvent&) {
     WhenArrived();
 }
 
-/// Moves the column back and turns its items by the same distance instead. The player sees no change.
+/// Called when the column has moved to the nearest item. Moves the column back and turns its items by the same distance
+/// instead. The player sees no change.
 void UUIDiscreteScroll::WhenArrived() {
     Container->SetLocalPosition({});
     SetIndex(_index + std::exchange(_steps, 0));
@@ -101,16 +101,16 @@ void ScrollRectUpdater::WhenEnabled() {
     if (Target && Target->Content) Target->Content->SetAnchoredPosition({});
 }
 
-/// Lets the player scroll a popup that is higher than the screen.
+/// Lets the player scroll `Box`, for example a popup, if it is higher than the screen.
 void TallBoxScroll::EachFrameLate() {
     const auto* screenArea = RectTransform::Of(Node().Get());
     if (!Box || !screenArea) return;
     const float scale = Box->LocalScale().y, excess = Box->Height() * scale - screenArea->Height();
     const float scaleBefore = std::exchange(_scale, scale), excessBefore = std::exchange(_excess, excess);
-    // Nothing has changed, or the box has always fitted the screen.
+    // Do nothing if the height hasn't changed or if the box has always fitted the screen.
     if (excess == excessBefore || (!_scroll && excess <= 0)) return;
     if (!_scroll) {
-        _place = Box->AnchoredPosition();
+        _positionIfFits = Box->AnchoredPosition();
         _scroll = Node()->Add<vantrel::ScrollView>();
         _scroll->Content = Box;
         _scroll->Horizontal = false;
@@ -120,11 +120,12 @@ void TallBoxScroll::EachFrameLate() {
     // because the player may have scrolled.
     const bool isNew = excessBefore <= 0 || scaleBefore != 1;
     if (excess <= 0)
-        Box->SetAnchoredPosition(_place);
+        Box->SetAnchoredPosition(_positionIfFits);
     else if (isNew)
         _scroll->SetNormalizedPosition({0, 1});
 }
 
+/// Shows the button if the hidden content above the visible part is higher than the visible part.
 void WayToTop::EachFrameLate() {
     const auto view = Node()->Parent()->Get<vantrel::ScrollView>();
     if (!Button || !view || !view->Content) return;

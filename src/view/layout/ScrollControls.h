@@ -34,17 +34,16 @@ protected:
 private:
     int32_t Count() const { return Container ? Container->Node()->ChildCount() : 0; }
     float Step() const;
-    /// Turns the wheel by this many items. Moves them from one end of the column to the other end.
+    /// Turns the wheel by this many items. For this, moves items from one end of the column to the other end.
     void Turn(int32_t steps);
     void WhenItemsMade();
     void WhenArrived();
 
     int32_t _index = 0;
-    int32_t _turned = 0;  // by how many items the column is turned from the original order
     int32_t _steps = 0;   // the number of items that the running animation moves
 };
 
-/// Two buttons that scroll horizontally by a fixed step.
+/// Scrolls horizontally by a fixed step when the player taps one of two buttons.
 class UUIScrollRectButtonsController : public Component {
     VANTREL_OBJECT(UUIScrollRectButtonsController)
     Link<vantrel::ScrollView> ScrollRect;
@@ -73,7 +72,7 @@ protected:
 
 private:
     Link<vantrel::ScrollView> _scroll;
-    Vector2 _place;  // the position of the box when it fits
+    Vector2 _positionIfFits;  // the original position of the box
     float _excess = 0;
     float _scale = 1;  // the box grows when it appears
 };
@@ -87,7 +86,7 @@ protected:
     void EachFrameLate() override;
 };
 
-/// Each time the property changes, moves the upper edge of its node to the upper edge of the parent.
+/// Each time the bound property changes, moves the upper edge of its node to the upper edge of the parent.
 class UUIResetViewportListenerBinding : public TriggerBinding {
     VANTREL_OBJECT(UUIResetViewportListenerBinding)
 protected:

@@ -47,12 +47,12 @@ void RectOnChangeNotifier::ReportChange() {
     Node()->Transform()->ClearChanged();
 }
 
-/// Limits the preferred size to the largest allowed one.
+/// Returns the sizes of the element. The preferred size is at most `MaxSize`.
 LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
     auto size = LayoutElement::SizeOn(axis);
     const float maxSize = MaxSize(axis);
     if (maxSize < 0) return size;
-    // This element has no preferred size, so use the largest one of the node's other components.
+    // If this element has no preferred size, use the largest one of the node's other components.
     if (size.preferred < 0)
         for (const auto& other : Node()->GetAll<ILayoutElement>())
             if (other.Get() != this) size.preferred = std::max(size.preferred, other->SizeOn(axis).preferred);
@@ -114,7 +114,7 @@ void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType para
     }
 }
 
-/// Sets the size after rounding it to a multiple of `ValueToRoundTo`.
+/// Makes the node at least as large as `SizeProvider`, whose size is first rounded to a multiple of `ValueToRoundTo`.
 void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
     const auto round = [this](float value) {
         const auto step = static_cast<float>(ValueToRoundTo);
@@ -181,21 +181,24 @@ void ActivityToggleBySizeFit::WhenCreated() {
     ObservableRect->Node()->GetOrAdd<RectOnChangeNotifier>()->Changed.Subscribe(
         {this, &ActivityToggleBySizeFit::Check});
 }
+/// Activates the targets if `ObservableRect` fits into `RectToFit`, and deactivates them otherwise. `Invert` reverses
+/// this.
 void ActivityToggleBySizeFit::Check() {
     if (!IsActive() || !Targets || !ObservableRect || !RectToFit) return;
-    const auto size = ObservableRect->Size(), room = RectToFit->Size();
+    const auto size = ObservableRect->Size(), available = RectToFit->Size();
     // Compare only the dimensions that `Fit` names.
-    const bool fits = (Fit == FitType::Height || size.x <= room.x) && (Fit == FitType::Width || size.y <= room.y);
+    const bool fits =
+        (Fit == FitType::Height || size.x <= available.x) && (Fit == FitType::Width || size.y <= available.y);
     for (const auto& target : Targets)
         if (target) target->SetActive(fits != Invert);
 }
 
 void ClearParentScale::WhenStarted() {
-    auto& place = *Node()->Transform();
-    const auto own = place.LocalScale(), shown = place.Scale();
-    // The new scale undoes the scales of the parents.
-    const auto on = [](float own, float shown) { return shown == 0 ? own : own / shown; };
-    place.SetLocalScale({on(own.x, shown.x), on(own.y, shown.y), on(own.z, shown.z)});
+    auto& transform = *Node()->Transform();
+    // `Scale` is the product of the node's own scale and the scales of its parents. The new scale undoes both.
+    const auto own = transform.LocalScale(), total = transform.Scale();
+    const auto divide = [](float own, float total) { return total == 0 ? own : own / total; };
+    transform.SetLocalScale({divide(own.x, total.x), divide(own.y, total.y), divide(own.z, total.z)});
 }
 
 }

@@ -37,7 +37,8 @@ protected:
     void WhenRectangleChanged() override;
 };
 
-/// Gives an image the size of its sprite. The sprite is scaled by the size of the parent relative to `PixelRect`.
+/// Gives an image the size of its sprite. The image grows and shrinks with its parent. It has the original size if the
+/// parent is as large as `PixelRect`.
 class UUIImageBoundaryScaler : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(UUIImageBoundaryScaler)
     VANTREL_NESTED_ENUM(FitModes, int32_t, None = 0, WidthControlsHeight = 1, HeightControlsWidth = 2, FitInParent = 3,
@@ -89,8 +90,8 @@ public:
     void Place(int32_t axis) override;
 };
 
-/// The moment when the component works: never, when it is created, each time it is enabled, at its start, or when
-/// `Rebuild` is called.
+/// The moment when a `PerformingComponent` does its work: never, when it is created, each time it is enabled, at its
+/// start, or when `Rebuild` is called.
 VANTREL_ENUM(PerformType, int32_t, None = 0, OnAwake = 1, WhenEnabled = 2, OnStart = 3, ByDemand = 4)
 
 class PerformingComponent : public Component {
@@ -130,7 +131,7 @@ protected:
     void Perform() override;
 };
 
-/// Gives a rectangle the size of the nearest node above that has a certain tag.
+/// Gives a rectangle the size of the nearest node above that has the tag `Tag`.
 class UUITagSizeSetter : public UUISizeSetter {
     VANTREL_OBJECT(UUITagSizeSetter)
     String Tag;
@@ -165,7 +166,8 @@ class ActivityToggleBySizeFit : public Component {
     Link<RectTransform> ObservableRect;
     Link<RectTransform> RectToFit;
     FitType Fit = FitType::Width;
-    /// If true, also checks when `ObservableRect` changes. Otherwise checks only when its own rectangle changes.
+    /// If true, the sizes are also compared when `ObservableRect` changes. Otherwise they are compared only when the
+    /// component's own rectangle changes.
     bool ObserveTargetRectChanges = false;
     bool Invert = false;
 

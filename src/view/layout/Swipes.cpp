@@ -37,7 +37,7 @@ SwipeDirections UUISwipeController::Direction() const noexcept {
 }
 void UUISwipeController::OnDrag(PointerEvent& event) {
     _distance += DeltaOf(event);
-    // Also measure the movement in the other direction. `OnEndDrag` compares both.
+    // Also measure the movement across the direction of the swipe. `OnEndDrag` compares both distances.
     _across += std::abs(DeltaOf(event, Movement != Movements::Horizontal));
 }
 void UUISwipeController::OnEndDrag(PointerEvent&) {
@@ -60,17 +60,19 @@ void UUISwipeMoveController::WhenDisabled() {
     if (std::exchange(_isDragged, false)) UpdatePosition(/*immediately=*/true);
 }
 bool UUISwipeMoveController::IsMoving() const {
-    // A movement to an old destination doesn't count.
+    // If the destination has changed, the current movement ends at the wrong place. Then return false, so that the
+    // caller moves the node to the new destination.
     return (_isDragged || (Tweener && Tweener->Running())) && _destination == DestinationPosition();
 }
 void UUISwipeMoveController::OnDrag(PointerEvent& event) {
     UUISwipeController::OnDrag(event);
     if (!Container || Movement == Movements::Any) return;
-    const float way = DeltaOf(event);
-    Container->SetLocalPosition(Container->LocalPosition() +
-                                (Movement == Movements::Horizontal ? Vector3{way, 0, 0} : Vector3{0, way, 0}));
+    const float distance = DeltaOf(event);
+    Container->SetLocalPosition(Container->LocalPosition() + (Movement == Movements::Horizontal
+                                                                  ? Vector3{distance, 0, 0}
+                                                                  : Vector3{0, distance, 0}));
 }
-/// Moves the selected page to its place.
+/// Moves `Container` to its destination. `Tweener` animates the movement, unless `immediately` is true.
 void UUISwipeMoveController::UpdatePosition(bool immediately) {
     if (!Container) return;
     const auto from = Container->LocalPosition(), to = DestinationPosition();
@@ -101,17 +103,18 @@ float UUIMultiSwipeMoveController::GetMinDistanceForSwipe() const {
     return page ? page->Width() * SwipeDistanceCoefficient : MinDistanceForSwipe;
 }
 void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediately) {
-    const bool isShown = index == SelectedItem();
+    const bool wasShown = index == SelectedItem();
     _selected = index;
-    // If the page is already shown, it needn't move.
-    if (!isShown) UpdatePosition(immediately);
+    if (!wasShown) UpdatePosition(immediately);
 }
 /// Selects the next page after a swipe to the left and the previous one after a swipe to the right.
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
+    // `SelectedItem` limits the index to the existing pages. Do this before and after the change, because pages may
+    // have been removed and because there may be no next page.
     _selected = SelectedItem();
     if (direction == SwipeDirections::Left) ++_selected;
     if (direction == SwipeDirections::Right) --_selected;
-    _selected = SelectedItem();  // limit the index now, so that pages added later aren't selected
+    _selected = SelectedItem();
     UpdatePosition(/*immediately=*/false);
     UUISwipeMoveController::OnSwiped(direction);
 }

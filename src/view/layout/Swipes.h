@@ -11,8 +11,8 @@ namespace vantrel {
 VANTREL_ENUM(Movements, int32_t, Horizontal = 0, Vertical = 1, Any = 2)
 VANTREL_ENUM(SwipeDirections, int32_t, Up = 0, Down = 1, Left = 2, Right = 3)
 
-/// Detects swipes over its node. A movement counts only if it goes mostly in the right direction. Otherwise scrolling a
-/// list, which is never quite straight, would count as a swipe.
+/// Detects swipes over its node. A horizontal swipe must be more horizontal than vertical, because a player who scrolls
+/// a list also moves the finger a little sideways.
 class UUISwipeController : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUISwipeController)
     Movements Movement = Movements::Horizontal;
@@ -75,7 +75,7 @@ class UUIMultiSwipeMoveController : public Implements<UUISwipeMoveController, IL
     int32_t SelectedItem() const { return std::clamp(_selected, 0, std::max(ItemsCount() - 1, 0)); }
     void SetActiveElement(int32_t index, bool immediately);
     LayoutSize SizeOn(int32_t) const override { return {}; }
-    /// Called when the pages have moved or changed.
+    /// Called when the pages have moved or changed. Moves the selected page to its place again.
     void Place(int32_t) override {
         if (!IsMoving()) UpdatePosition(true);
     }

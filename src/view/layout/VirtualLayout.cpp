@@ -24,7 +24,7 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
     FIELD(ExtraItems, "ExtraRowsCount"))
 
 /// Returns the width for the horizontal axis and the height for the vertical one.
-static float On(int32_t axis, Vector2 size) { return axis == HorizontalAxis ? size.x : size.y; }
+static float Along(int32_t axis, Vector2 size) { return axis == HorizontalAxis ? size.x : size.y; }
 
 /// Shows the items from `first` to `end`. Views of other items are hidden and used again. Returns true if other items
 /// are visible than before.
@@ -83,13 +83,14 @@ void UUIVirtualLayoutPoolManager::Renumber(int32_t by) {
 /// Shows another list. Only the visible items have views.
 void VirtualLayout::SetCollectionContexts(const Ref<IContextCollection>& items) {
     _items = items;
-    // An empty list returns to its beginning. If an item was requested, the list scrolls to it when items arrive.
+    // An empty list returns to its beginning. `ResetLayout` also forgets the item that the list should scroll to, so
+    // restore it for the time when items arrive.
     if (Count() == 0) {
         const auto scrollTarget = _scrollTarget;
         ResetLayout();
         _scrollTarget = scrollTarget;
     }
-    _reportedCount = 0;
+    _reportedCount = 0;  // report the end of the new list too
     MarkForRebuild();
 }
 
@@ -102,21 +103,21 @@ void VirtualLayout::WhenEnabled() {
 VirtualLayout::Span VirtualLayout::Seen() const {
     const auto seen = _scroll->SeenOf(Rectangle());
     const auto& own = Rectangle().Rect();
-    const float low = On(Axis(), seen.Min() - own.Min()), high = On(Axis(), seen.Max() - own.Min());
-    const float size = On(Axis(), own.Size());
+    const float low = Along(Axis(), seen.Min() - own.Min()), high = Along(Axis(), seen.Max() - own.Min());
+    const float size = Along(Axis(), own.Size());
     // Measure from the end at which the list begins.
     return BeginsLow() ? Span{low, high} : Span{size - high, size - low};
 }
 
 /// Converts a distance along the list to a movement of the scroll view.
-Vector2 VirtualLayout::Move(float way) const {
-    if (BeginsLow()) way = -way;
-    return Axis() == HorizontalAxis ? Vector2{way, 0} : Vector2{0, way};
+Vector2 VirtualLayout::Move(float distance) const {
+    if (BeginsLow()) distance = -distance;
+    return Axis() == HorizontalAxis ? Vector2{distance, 0} : Vector2{0, distance};
 }
-void VirtualLayout::Scroll(float way) {
-    if (_scroll) _scroll->MoveBy(Move(way));
+void VirtualLayout::Scroll(float distance) {
+    if (_scroll) _scroll->MoveBy(Move(distance));
 }
-void VirtualLayout::Shift(float way) { _scroll->Shift(Move(way)); }
+void VirtualLayout::Shift(float distance) { _scroll->Shift(Move(distance)); }
 
 void VirtualLayout::ResetLayout() {
     _scrollTarget = {};
@@ -136,32 +137,32 @@ float VirtualLayout::Length() const {
     return Lines() == 0 ? padding : SpanOf(Lines() - 1).end + padding - PaddingAtStart();
 }
 
-/// Returns the size of the template. Items that haven't been measured yet count as equally large.
+/// Returns the size of the template. The list uses it for items that it hasn't measured yet.
 Vector2 VirtualLayout::SizeOfTemplate() const {
     const auto* rect = RectTransform::Of(Template.Get());
     if (!rect) throw ArgumentException("The layout's template has no rectangle");
     const auto element = Template->Get<LayoutElement>();
     const auto sizeOnAxis = [&](int32_t axis) {
         const float elementSize = element ? std::max(element->MinSize(axis), element->PreferredSize(axis)) : 0;
-        return elementSize > 0 ? elementSize : On(axis, rect->SizeDelta());
+        return elementSize > 0 ? elementSize : Along(axis, rect->SizeDelta());
     };
     return {sizeOnAxis(HorizontalAxis), sizeOnAxis(VerticalAxis)};
 }
 
 void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
     const auto span = SpanOf(line);
-    // `PlaceChild` counts positions from the left or from the top.
-    const bool isFromEdge = BeginsLow() == (Axis() == HorizontalAxis);
-    const float place = isFromEdge ? span.start : On(Axis(), Rectangle().Size()) - span.end;
-    PlaceChild(item, Axis(), place, span.end - span.start);
+    // `PlaceChild` measures from the left or from the top, but `span` is measured from the beginning of the list.
+    const bool beginsLeftOrTop = BeginsLow() == (Axis() == HorizontalAxis);
+    const float position = beginsLeftOrTop ? span.start : Along(Axis(), Rectangle().Size()) - span.end;
+    PlaceChild(item, Axis(), position, span.end - span.start);
 }
 
 /// Returns the line at a position of the content. Uses a binary search.
-int32_t VirtualLayout::LineAt(float place) const {
+int32_t VirtualLayout::LineAt(float position) const {
     int32_t first = 0;
     for (int32_t end = Lines(); first < end;) {
         const int32_t middle = (first + end) / 2;
-        if (SpanOf(middle).end > place)
+        if (SpanOf(middle).end > position)
             end = middle;
         else
             first = middle + 1;
@@ -189,14 +190,14 @@ void VirtualLayout::ReportEnd(float visibleEnd) {
 /// Creates the views of the visible items. Also scrolls to a requested item and reports when the end is visible.
 void VirtualLayout::EachFrameLate() {
     if (!_scroll || (!_items && Views().empty())) return;
-    // A drag of the player cancels the requested scrolling.
+    // If the player drags the list, don't scroll to the requested item any more.
     if (_scroll->IsDragging()) _scrollTarget = {};
     const bool mustScroll = _scrollTarget && Count() > 0;
     if (mustScroll) ScrollToTarget();
     const auto visible = Seen();
-    const int32_t first = std::max(LineAt(visible.start) - ExtraItems, 0);
-    const int32_t end = std::min(LineAt(visible.end) + 1 + ExtraItems, Lines());
-    const auto [firstItem, endItem] = ItemsOf(first, std::max(first, end));
+    const int32_t firstLine = std::max(LineAt(visible.start) - ExtraItems, 0);
+    const int32_t endLine = std::min(LineAt(visible.end) + 1 + ExtraItems, Lines());
+    const auto [firstItem, endItem] = ItemsOf(firstLine, std::max(firstLine, endLine));
     // `Show` returns true if views were added or removed. Their heights aren't known before the next layout, so the
     // scrolling continues in the next frame.
     if (_pool.Show(_items, firstItem, std::min(endItem, Count()), Node(), Template))
@@ -226,7 +227,7 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     const float oldStart = firstVisible ? SpanOf(LineOf(firstVisible->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
-    // Items may have been added or removed before the first visible one, so that it has another index now.
+    // Items may have been added or removed before the first visible one. Then it has another index now.
     int32_t newIndex = firstVisible ? IndexOf(items, firstVisible->Context()) : -1;
     int32_t indexShift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
     const auto hasMovedEqually = [&](const Link<ItemDataContext>& view) {
@@ -239,20 +240,24 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
         newIndex = -1;
         indexShift = 0;
     }
-    // Items keep their measured heights. `indexShift` is the difference between their new and their old index. An item
-    // that has moved differently gets its own height when it is visible.
-    const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
-    for (int32_t i = std::max(indexShift, 0); i < Count() && i - indexShift < static_cast<int32_t>(oldHeights.size());
-         ++i)
-        _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - indexShift)];
+    KeepHeights(indexShift);
     if (indexShift != 0) Renumber(indexShift);
-    Recount();
+    UpdateStarts();
     // If the player has scrolled, new items must not move what the player is reading.
     if (newIndex >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(newIndex)).start - oldStart);
 }
 
+/// Adapts the measured heights to a changed list. `indexShift` is the difference between the new and the old index of
+/// the items. An item that has moved differently is measured again when it is visible.
+void UUIVirtualLayoutController::KeepHeights(int32_t indexShift) {
+    const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
+    for (int32_t i = std::max(indexShift, 0); i < Count() && i - indexShift < static_cast<int32_t>(oldHeights.size());
+         ++i)
+        _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - indexShift)];
+}
+
 /// Computes where each line begins.
-void UUIVirtualLayoutController::Recount() {
+void UUIVirtualLayoutController::UpdateStarts() {
     _starts.assign(1, PaddingAtStart());
     for (int32_t line = 0; line < Lines(); ++line)
         _starts.push_back(_starts.back() + _heights[static_cast<size_t>(LineOf(line))] + Spacing());
@@ -264,7 +269,7 @@ VirtualLayout::Span UUIVirtualLayoutController::SpanOf(int32_t line) const {
 
 std::pair<int32_t, int32_t> UUIVirtualLayoutController::ItemsOf(int32_t firstLine, int32_t endLine) const {
     if (!BeginsLow()) return {firstLine, endLine};
-    // The last item is in the first line.
+    // In a chat, the first line is at the bottom and contains the last item.
     return {Lines() - endLine, Lines() - firstLine};
 }
 
@@ -289,10 +294,10 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
         knownHeight = height;
     }
     if (changed) {
-        Recount();
+        UpdateStarts();
         if (const float moved = SpanOf(firstSeen).start - oldStart; moved != 0 && Seen().start > 0) Shift(moved);
     }
-    SetTotals(VerticalAxis, {Length(), Length(), 0});
+    SetTotals(VerticalAxis, {.min = Length(), .preferred = Length(), .flexible = 0});
 }
 
 void UUIVirtualLayoutController::Place(int32_t axis) {
@@ -306,18 +311,18 @@ bool UUIGridVirtualLayout::BeginsLow() const {
     return StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
 }
 float UUIGridVirtualLayout::AvailableLength() const {
-    return On(OtherAxis(), Rectangle().Size()) - static_cast<float>(PaddingOn(OtherAxis()));
+    return Along(OtherAxis(), Rectangle().Size()) - static_cast<float>(PaddingOn(OtherAxis()));
 }
 int32_t UUIGridVirtualLayout::ItemsPerLine() const {
     if (ElementsInColumn > 0) return ElementsInColumn;
-    const float gap = On(OtherAxis(), Gap), size = On(OtherAxis(), SizeOfTemplate()) + gap;
+    const float gap = Along(OtherAxis(), Gap), size = Along(OtherAxis(), SizeOfTemplate()) + gap;
     return size > 0 ? std::max(static_cast<int32_t>((AvailableLength() + gap) / size), 1) : 1;
 }
 int32_t UUIGridVirtualLayout::Lines() const { return (Count() + ItemsPerLine() - 1) / ItemsPerLine(); }
 
 VirtualLayout::Span UUIGridVirtualLayout::SpanOf(int32_t line) const {
-    const float size = On(Axis(), SizeOfTemplate());
-    const float start = PaddingAtStart() + static_cast<float>(line) * (size + On(Axis(), Gap));
+    const float size = Along(Axis(), SizeOfTemplate());
+    const float start = PaddingAtStart() + static_cast<float>(line) * (size + Along(Axis(), Gap));
     return {start, start + size};
 }
 std::pair<int32_t, int32_t> UUIGridVirtualLayout::ItemsOf(int32_t firstLine, int32_t endLine) const {
@@ -325,7 +330,8 @@ std::pair<int32_t, int32_t> UUIGridVirtualLayout::ItemsOf(int32_t firstLine, int
 }
 
 void UUIGridVirtualLayout::Measure(int32_t axis) {
-    SetTotals(axis, axis == Axis() ? LayoutSize{Length(), Length(), 0} : LayoutSize{0, 0, 1});
+    SetTotals(axis, axis == Axis() ? LayoutSize{.min = Length(), .preferred = Length(), .flexible = 0}
+                                   : LayoutSize{.min = 0, .preferred = 0, .flexible = 1});
 }
 
 /// Places the visible items in lines of equal length. Called once for each axis.
@@ -340,8 +346,8 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
     const int32_t itemsPerLine = ItemsPerLine();
     const int32_t columns =
         AlignmentType == GridAlignmentTypeId::GridContainer ? itemsPerLine : std::min(itemsPerLine, Count());
-    const float gap = On(OtherAxis(), Gap);
-    float itemSize = On(OtherAxis(), SizeOfTemplate());
+    const float gap = Along(OtherAxis(), Gap);
+    float itemSize = Along(OtherAxis(), SizeOfTemplate());
     // The items grow until they fill the line. This needs a fixed number of items per line (`ElementsInColumn`).
     // Without it, this number is computed from the size of the items.
     if (ForceExpand && ElementsInColumn > 0)

@@ -78,10 +78,10 @@ protected:
     void PlaceOnLine(RectTransform& item, int32_t line) const;
     /// Returns the visible part of the list. This part can begin before 0 or end after the last item.
     Span Seen() const;
-    int32_t LineAt(float place) const;
-    /// Call this if items have moved by `way` relative to the beginning. Scrolls by the same distance, so that the
+    int32_t LineAt(float position) const;
+    /// Call this if items have moved by `distance` relative to the beginning. Scrolls by the same distance, so that the
     /// player sees no change.
-    void Shift(float way);
+    void Shift(float distance);
 
     /// This component must run after the scroll view.
     int32_t HookOrder() const noexcept override { return 1; }
@@ -91,8 +91,8 @@ protected:
 private:
     void ScrollToTarget();
     void ReportEnd(float visibleEnd);
-    Vector2 Move(float way) const;
-    void Scroll(float way);
+    Vector2 Move(float distance) const;
+    void Scroll(float distance);
 
     Ref<IContextCollection> _items;
     UUIVirtualLayoutPoolManager _pool;
@@ -124,7 +124,8 @@ protected:
     std::pair<int32_t, int32_t> ItemsOf(int32_t firstLine, int32_t endLine) const override;
 
 private:
-    void Recount();
+    void KeepHeights(int32_t indexShift);
+    void UpdateStarts();
     /// Returns the view of the first visible item. Returns null if there is none.
     Link<ItemDataContext> FirstSeen() const;
     bool IsPlaced(const Link<ItemDataContext>& view) const {

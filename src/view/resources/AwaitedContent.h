@@ -23,7 +23,7 @@ public:
         search->names = names;
         search->isUrgent = isUrgent;
         search->onLoaded = onLoaded;
-        return search->Go();
+        return search->LoadNext();
     }
     bool Ask(const String& name, bool isUrgent, const LoadedAction& onLoaded) {
         return Ask(List<String>{name}, isUrgent, onLoaded);
@@ -34,7 +34,7 @@ public:
     }
     void Resume() {
         Pause();  // otherwise it would wait twice
-        if (const auto search = _search; IsWaiting()) search->Go();
+        if (const auto search = _search; IsWaiting()) search->LoadNext();
     }
     void Forget() {
         Pause();
@@ -50,7 +50,8 @@ private:
         bool isWaiting = false;
         LoadedAction onLoaded;
 
-        bool Go() {
+        /// Loads the first of the remaining names that exists. Returns false if none exists.
+        bool LoadNext() {
             const auto bundles = BundleManager::Current();
             for (; next < names.Count(); ++next) {
                 if (bundles && bundles->CanGetBundleFor<T>(names[next])) {
@@ -58,25 +59,27 @@ private:
                     bundles->GetOrWait<T>(names[next], isUrgent, {this, &Search::OnLoaded}, {this, &Search::OnError});
                     break;
                 }
-                if (TakeOwn()) break;
+                if (LoadFromProgram()) break;
             }
             return next < names.Count();
         }
-        bool TakeOwn() {
-            const auto own = BuiltIn::Load<T>(names[next]);
-            if (own) onLoaded(own);
-            return static_cast<bool>(own);
+        /// Looks for the name among the resources that come with the program. Returns false if there is none.
+        bool LoadFromProgram() {
+            const auto resource = BuiltIn::Load<T>(names[next]);
+            if (resource) onLoaded(resource);
+            return static_cast<bool>(resource);
         }
         void OnLoaded(const Link<T>& content) {
             isWaiting = false;
             onLoaded(content);
         }
+        /// The bundle can't be loaded, so tries the resources of the program and then the next name.
         void OnError(const String&) {
             Pause();
             isWaiting = false;
-            if (TakeOwn()) return;
+            if (LoadFromProgram()) return;
             ++next;
-            Go();
+            LoadNext();
         }
         void Pause() {
             if (const auto bundles = isWaiting ? BundleManager::Current() : nullptr)

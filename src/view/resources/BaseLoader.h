@@ -31,11 +31,11 @@ class BaseLoader : public Component {
     /// Releases the content. With `destroyInstance`, also destroys it.
     virtual void Unload(bool destroyInstance) = 0;
     virtual bool IsLoaded() const = 0;
-    /// Returns true while it waits for a bundle.
+    /// Returns true while the loader waits for a bundle.
     bool IsLoading() const noexcept { return !String::IsNullOrEmpty(_waitingFor); }
 
 protected:
-    // Subclasses use the functions of `BundleManager` for their type of content.
+    // Subclasses implement these functions by calling the functions of `BundleManager` for their type of content.
     virtual bool CanGetBundleForObject(const String& name) const = 0;
     virtual void GetOrWaitObject(const String& name) = 0;
     virtual void UnsubscribeLoadingObject(const String& name) = 0;

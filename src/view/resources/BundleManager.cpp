@@ -32,11 +32,11 @@ static String VariantName(const Bundle& bundle, const LocaleInfo& variant) {
     return String::Concat({bundle.Name, "_", variant.Locale});
 }
 
-/// Adds the addresses of all language variants.
-static void AddAddresses(const Manifest& manifest, const Bundle& bundle, List<BundleAddress>& to) {
-    if (!bundle.IsLocalized()) return to.Add(AddressOf(manifest, bundle.Name, bundle.Version));
+/// Adds the address of a bundle to `addresses`. If the bundle has language variants, adds the address of each variant.
+static void AddAddresses(const Manifest& manifest, const Bundle& bundle, List<BundleAddress>& addresses) {
+    if (!bundle.IsLocalized()) return addresses.Add(AddressOf(manifest, bundle.Name, bundle.Version));
     for (const auto& variant : bundle.Locales)
-        to.Add(AddressOf(manifest, VariantName(bundle, *variant), variant->Version));
+        addresses.Add(AddressOf(manifest, VariantName(bundle, *variant), variant->Version));
 }
 
 /// A bundle and its state.
@@ -104,9 +104,9 @@ void BundleManager::Initialize() {
     _contents = Dictionary<String, Ref<Content>>::New();
     _queue = List<Ref<Item>>::New();
     if (!_manifest->Bundles) return Log.Warn("[BM]: Failed to create BundlesCache! No bundles in manifest found!");
-    auto files = List<BundleAddress>::New();
+    auto currentFiles = List<BundleAddress>::New();
     for (const auto& bundle : _manifest->Bundles) {
-        AddAddresses(*_manifest, *bundle, files);
+        AddAddresses(*_manifest, *bundle, currentFiles);
         const auto item = New<Item>(bundle);
         if (!_items.TryAdd(bundle->Name, item) || !bundle->Assets) continue;
         for (const auto& asset : bundle->Assets) {
@@ -119,7 +119,7 @@ void BundleManager::Initialize() {
                                 bundle->Name, asset->Name, asset->Type);
         }
     }
-    Guarded(Log, "Old bundles can't be deleted", [&] { BundleCache::KeepOnly(files); });
+    Guarded(Log, "Old bundles can't be deleted", [&] { BundleCache::KeepOnly(currentFiles); });
     Log.InfoFormat("[BM]: Bundle Manifest: root '{0}', suffix '{1}'", HideQueryValues(_manifest->BundlesUrl),
                    _manifest->UrlSuffix);
     Log.InfoFormat("[BM]: BundleManager: Total bundles = {0}, required bundles = {1}, optional bundles = {2}",
@@ -166,7 +166,7 @@ Ref<BundleManager::Content> BundleManager::FindContent(const String& name) const
     return content ? *content : nullptr;
 }
 
-bool BundleManager::IsOpen(const Item& item) { return item.Progress == Item::State::Loaded; }
+bool BundleManager::AreObjectsLoaded(const Item& item) { return item.Progress == Item::State::Loaded; }
 
 /// Returns the `Content` of each asset that is loaded from this bundle.
 List<Ref<BundleManager::Content>> BundleManager::ContentsOf(const Item& item) const {
@@ -187,7 +187,7 @@ void BundleManager::LogUnknown(const String& name) const {
 
 /// Loads an object for somebody who waits for it. Downloads its bundle first if necessary.
 void BundleManager::Request(Content& content, bool isUrgent) {
-    const Ref held(&content);
+    const Ref keepAlive(&content);
     const auto item = content.Source;
     using enum Item::State;
     // A bundle that is `Loaded` has already passed its objects to all waiting callbacks. So it doesn't contain this
@@ -209,7 +209,8 @@ void BundleManager::Request(Content& content, bool isUrgent) {
     }
 }
 
-/// Begins to download all bundles that the game needs to start. Later, the optional ones follow.
+/// Begins to download all bundles that the game needs to start. With `loadExtraBundles`, the optional ones follow
+/// later.
 void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) {
     _stage = stage;
     StaticEvent::DispatchEnqueue(stage);

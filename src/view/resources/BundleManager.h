@@ -63,7 +63,7 @@ public:
 
     /// The address of the bundle that is being downloaded. Null if there is none.
     String CurrentLoadingBundle() const;
-    /// Returns how much of this bundle is downloaded, in percent.
+    /// Returns how much of the bundle `CurrentLoadingBundle` is downloaded, in percent.
     int32_t CurrentProgress() const;
 
     const EventNoExcept<>& RequiredDownloadingStarted() const override { return _requiredDownloadingStarted; }
@@ -100,7 +100,7 @@ private:
 
         bool IsLoaded() const override {
             if constexpr (std::is_same_v<T, LoadedScene>)
-                return IsOpen(*Source);
+                return AreObjectsLoaded(*Source);
             else
                 return static_cast<bool>(Loaded);
         }
@@ -120,7 +120,7 @@ private:
     }
     Ref<Content> FindContent(const String& name) const;
     static Ref<Content> MakeContent(Asset::Types type);
-    static bool IsOpen(const Item& item);
+    static bool AreObjectsLoaded(const Item& item);
     void LogUnknown(const String& name) const;
     void Request(Content& content, bool isUrgent);
     List<Ref<Content>> ContentsOf(const Item& item) const;

@@ -39,7 +39,7 @@ class ContentProvider : public ContentRecord<ContentProvider> {
     String GetPath(ContentType contentType, const String& spriteName) const;
 };
 
-/// The panel for each type of notification.
+/// Contains the template of the panel for each type of notification.
 class NotificationsMapper : public ContentRecord<NotificationsMapper> {
     VANTREL_OBJECT(NotificationsMapper)
     Dictionary<String, Link<SceneNode>> Map;

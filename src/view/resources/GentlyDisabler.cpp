@@ -28,7 +28,7 @@ void ContextGentlyDisabler::Switch(bool on) {
         context->Disable();
 }
 
-/// Enables or disables everything in the layer without deactivating its nodes.
+/// Enables or disables every view in the layer that has an `IGentlyDisabler`. The node of the layer stays active.
 void LayerGentlyDisabler::ApplyLayerState(bool state) {
     for (const auto& disabler : Node()->GetAllBelow<IGentlyDisabler>(true)) {
         if (!disabler) continue;

@@ -70,8 +70,8 @@ public:
     static void Deactivate(const Link<SceneNode>& node);
 };
 
-/// Activates a node and enables a component if its own node has a certain index among its siblings. Otherwise
-/// deactivates the node and disables the component.
+/// Activates `Target` and enables `TargetBehaviour` if the node of this component has the index `SiblingIndex` among
+/// its siblings. Otherwise deactivates and disables them.
 class SiblingActivator : public Component {
     VANTREL_OBJECT(SiblingActivator)
     Link<Component> TargetBehaviour;

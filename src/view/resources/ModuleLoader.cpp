@@ -39,7 +39,7 @@ void ModuleBaseLoader::WhenEnabled() {
     BaseLoader::WhenEnabled();
 }
 
-/// Hides or destroys the loaded object, depending on `UnloadType`.
+/// Hides, keeps or destroys the loaded object, depending on `UnloadType`. Also stops waiting for its bundle.
 void ModuleBaseLoader::WhenDisabled() {
     if (UnloadType == UnloadTypes::DestroyOnDisable) {
         StopWaiting();
@@ -60,14 +60,16 @@ static std::string_view FileName(const String& path) {
     return text.substr(text.rfind('/') + 1);
 }
 
-/// Loads the template from the program or from a downloaded bundle and adds it to the screen.
+/// Shows a copy of a template. Depending on `LoadSource`, the template belongs to the loader, or comes from the program
+/// or from a bundle.
 void ModuleLoader::Load() {
     EnableStub();
-    const bool isTemplateLoaded = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
+    // `LocalResourceOrTemplate` uses the loader's template if it has the requested name.
+    const bool hasRequestedTemplate = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
     if (LoadSource == LoadSources::LocalResource ||
-        (LoadSource == LoadSources::LocalResourceOrTemplate && !isTemplateLoaded))
+        (LoadSource == LoadSources::LocalResourceOrTemplate && !hasRequestedTemplate))
         ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
-    // A template that has come from a bundle can be used again.
+    // A template from a bundle stays in `ModuleTemplate` until `StopLoad` removes it, so request the bundle only once.
     if (LoadSource == LoadSources::RemoteBundle && !ModuleTemplate)
         TryLoadBundle();
     else
@@ -128,7 +130,7 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
 }
 
 void EarlyModuleLoader::Load() {
-    // An earlier call may still be waiting for the shell.
+    // An earlier call may still be waiting for the `AppView`.
     _subscriber.Unsubscribe();
     if (AppViewModel::AppView()) return ModuleLoader::Load();
     _subscriber.Subscribe<GlobalEventAppViewModelInit>("EarlyModuleLoader",

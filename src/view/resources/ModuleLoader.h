@@ -9,7 +9,7 @@ namespace vantrel {
 /// The other two values destroy it when the loader is disabled or destroyed.
 VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable = 2, DestroyOnDestroy = 3)
 /// The source of the content: a template of the loader, a bundle or the resources of the program.
-/// `LocalResourceOrTemplate` uses the loader's template if its name fits, otherwise the resources.
+/// `LocalResourceOrTemplate` uses the loader's template if it has the requested name, and otherwise the resources.
 VANTREL_ENUM(LoadSources, int32_t, LocalTemplate = 0, RemoteBundle = 1, LocalResource = 2, LocalResourceOrTemplate = 3)
 VANTREL_ENUM(AddModuleTypes, int32_t, AsChild = 0, NearSelf = 1, AsRoot = 2)
 
@@ -45,7 +45,7 @@ class ModuleLoader : public ModuleBaseLoader {
 
     void Load() override;
     void Load(const String& objectName) override;
-    /// Removes the content and stops loading.
+    /// Stops loading. The next `Load` requests its template from the bundle again.
     void StopLoad();
     void StopLoadOnDemand() {
         if (LoadType == LoadTypes::OnDemand) StopLoad();
@@ -64,7 +64,7 @@ private:
     void OnObjectLoaded(const Link<SceneNode>& object);
 };
 
-/// A loader that can exist before the shell has started. It waits for the shell.
+/// A loader that can exist before `AppViewModel::AppView`. It loads its content when the `AppView` exists.
 class EarlyModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(EarlyModuleLoader)
     using ModuleLoader::Load;

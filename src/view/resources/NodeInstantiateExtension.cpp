@@ -47,7 +47,7 @@ Link<IItemPostInitProvider> ItemPostInitHandler::GetProvider() const { return No
 void ItemPostInitHandler::WhenEnabled() {
     if (!_provider) _provider = GetProvider();
     if (!_provider) return;
-    // Some items can be older than this component.
+    // The list may already contain items, so prepare them too.
     for (const auto& item : _provider->GetExistingObjects()) InitItem(item);
     _provider->ItemPostInit().Subscribe({this, &ItemPostInitHandler::InitItem});
 }

@@ -22,7 +22,8 @@ public:
     static void SetLayer(SceneNode& node, int32_t layer);
 };
 
-/// Its node keeps its layer. With `Recursively`, all nodes below it keep their layers too.
+/// A node with this component keeps its layer when `SetLayer` changes the layer of a node above. With `Recursively`,
+/// all nodes below it keep their layers too.
 class SetLayerIgnoreModifier : public Component {
     VANTREL_OBJECT(SetLayerIgnoreModifier)
     bool Recursively = true;

@@ -36,7 +36,7 @@ Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo&
     const auto load = BuiltIn::LoadAsync(path, type);
     load->Then([=, weakSelf = Weak(this), loaded = load.Get()] {
         const auto self = weakSelf.Lock();
-        // Somebody else has cached the resource and reported it, or the manager no longer exists.
+        // Do nothing if the manager no longer exists, or if the resource was already in the cache.
         if (!self || !isNew) return;
         if (!loaded->Result())
             Log.ErrorFormat("Loaded object is NULL! Path: {0}", path);
@@ -86,7 +86,7 @@ ResourceManager::Cached* ResourceManager::Find(const Test& test) {
     return nullptr;
 }
 
-/// Returns the only instance if the template has one. Otherwise creates a new one.
+/// Returns the only instance of a template, which `Cache` has created. If the template has none, creates a new copy.
 Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     auto* cached = Find([&](const Cached& each) { return each.Resource == prefab.Get(); });
     if (!cached || !cached->Instance) return prefab->Clone();
@@ -118,6 +118,7 @@ void ResourceManager::TakeBack(Cached& cached) {
     const auto node = cached.Instance;
     if (!cached.IsInUse) return Log.WarnFormat("Current object is already released! Path: {0}.", node->Path());
     cached.IsInUse = false;
+    // An `IGentlyDisabler` disables expensive parts of the node, such as a camera.
     if (const auto disabler = node->Get<IGentlyDisabler>()) disabler->DisableGently();
     node->SetActive(false);
     node->SetParent(_hidden, /*keepWorldPlacement=*/false);
@@ -138,8 +139,10 @@ void ResourceManager::ReleaseAllResources() {
     for (const auto& [path, cached] : _cache.ToList()) ReleaseResource(cached.Resource);
 }
 
+/// Loads templates one by one into the cache, so that they appear faster later.
 Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettings>> settings) {
     for (const auto& each : settings) {
+        // A resource must be kept in one of these two ways. Otherwise, it would be useless to load it early.
         if (!each->IsToCahe && !each->IsSingletone)
             Log.ErrorFormat("Incorrect load settings! Path: {0}", each->Path);
         else if (!resources->IsCached(each->Path))

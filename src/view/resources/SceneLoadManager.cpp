@@ -16,7 +16,7 @@ struct UsedScene : Object {
     Link<LoadedScene> Scene;
     bool IsLoading = true;
     int32_t Users = 1;  // begins with the caller that opens the scene
-    int32_t Shown = 0;
+    int32_t UsersThatShow = 0;
     bool IsHidden = false;
     List<SceneLoadManager::LoadedAction> Waiting = List<SceneLoadManager::LoadedAction>::New();
 };
@@ -64,7 +64,7 @@ void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const 
         used->IsLoading = false;
         used->Scene = loaded->Scene();
         if (!used->Scene) Log.ErrorFormat("Scene {0} not loaded", name);
-        // All users have released the scene while it was being loaded.
+        // Close the scene if all users have released it while it was being loaded.
         if (used->Users == 0) return Close(name);
         for (const auto& callback : std::exchange(used->Waiting, nullptr))
             Guarded(Log, "Scene", [&] { callback.SafeInvoke(used->Scene); });
@@ -86,8 +86,8 @@ bool SceneLoadManager::IsSceneLoaded(const String& name) {
 void SceneLoadManager::CountShown(const Link<LoadedScene>& scene, int32_t change) {
     const auto used = Find(scene->Name());
     if (!used) return;
-    used->Shown += change;
-    const bool isHidden = used->Shown <= 0;
+    used->UsersThatShow += change;
+    const bool isHidden = used->UsersThatShow <= 0;
     if (used->IsHidden == isHidden) return;
     used->IsHidden = isHidden;
     for (const auto& root : scene->Roots()) root->SetActive(!isHidden);

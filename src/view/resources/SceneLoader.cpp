@@ -35,7 +35,7 @@ void SceneLoader::OnBundleLoaded(const Link<LoadedScene>&) {
     LoadLevel();
 }
 
-/// Opens the scene, whose bundle is on the device now.
+/// Opens the scene `BundleObjectName`. If the scene comes from a bundle, the bundle is already loaded.
 void SceneLoader::LoadLevel() {
     // An inactive loader must not open a scene.
     if (!IsActive()) return;

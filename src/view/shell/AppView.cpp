@@ -90,8 +90,8 @@ void AppView::Stop() {
     AppViewModel::Stop();
 }
 
-/// Handles events and refreshes the screens. If another thread is using the player's state, the remaining work is done
-/// in the next frame.
+/// Handles events, refreshes the screens, and opens a scene when the delay of `SwitchToScene` is over. If another
+/// thread is using the player's state, the remaining work is done in the next frame.
 void AppView::Update() {
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
@@ -109,9 +109,9 @@ void AppView::LogLongWait(bool hasState) {
     }
     _waitedSeconds += TimeCore::UnscaledDeltaTime();
     // The first warning comes after 0.4 seconds.
-    const auto due = static_cast<int32_t>((_waitedSeconds - 0.3f) / 0.1f);
-    if (due <= _warnings) return;
-    _warnings = due;
+    const auto warningsDue = static_cast<int32_t>((_waitedSeconds - 0.3f) / 0.1f);
+    if (warningsDue <= _warnings) return;
+    _warnings = warningsDue;
     Log.WarnFormat("UI waits for UserContext too long, time = {0}", _waitedSeconds);
 }
 
@@ -124,19 +124,19 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         return;
     }
-    // The player may have returned from a login in the messenger. If they have cancelled it there, it must end here
-    // too.
+    // The player may have left the game to log in with the messenger. If they have cancelled that login, end it in the
+    // game too.
     AppModelOf<ViberPlugin>::Impl()->OnResumed();
     const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
-    const auto longest = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
-    Log.InfoFormat("Suspended for {0} (max without restart {1})", pause, longest);
-    if (pause > longest)
+    const auto longestPause = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
+    Log.InfoFormat("Suspended for {0} (max without restart {1})", pause, longestPause);
+    if (pause > longestPause)
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
     else if (AppModel::IsActive())
         AppModel::Resume();
 }
 
-/// Releases everything that can be loaded again.
+/// Called when the device has little memory left. Releases resources that can be loaded again.
 void AppView::OnMemoryLow() {
     static const TimeSpan Pause = TimeSpan::FromSeconds(30);  // the system sends many warnings at once
     const auto now = System::Clock().Elapsed();
@@ -178,7 +178,7 @@ void AppView::OpenScene() {
 
 /// Called when a scene was opened. Frees the resources of the previous scene.
 void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
-    // Scenes that are only added to the current one don't matter here.
+    // A scene that is only added to the current one replaces nothing.
     if (mode != SceneMode::Single) return;
     Log.InfoFormat("LevelLoaded. Index: '{0}', name: '{1}'.", scene->Index(), scene->Name());
     if (auto onLoaded = std::exchange(_onSceneLoaded, nullptr))
@@ -187,8 +187,8 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(Copies::Hidden);
 }
 
-/// Loads templates before they are needed. Some of them also get a hidden copy, which appears faster than a new one.
-/// `copies` says which of these two groups to load.
+/// Loads templates before they are needed. `Copies::Hidden` selects the templates that also get a hidden copy, because
+/// this copy appears faster than a new one. `Copies::None` selects all others.
 void AppView::Preload(Copies copies) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;

@@ -17,8 +17,8 @@ class LoginParams;
 class ResourceManager;
 enum class SceneMode : int32_t;
 
-/// The shell. In each frame it runs the queues of the model and of the screens. It also opens scenes and starts the
-/// login. It exists as long as the program.
+/// The main object of the user interface. In each frame, it runs the queues of the model and of the screens. It also
+/// opens scenes and starts the login. It exists as long as the program.
 class AppView : public Implements<Object, IAppView> {
 public:
     struct Settings {

@@ -31,11 +31,13 @@ void BackButtonLogic::EachFrame() {
     GoBack();
 }
 
+/// Closes the open popup or screen. If none is open, asks whether to leave the game. A visible `BackKeyBinding` can
+/// handle the key instead.
 void BackButtonLogic::GoBack() {
-    // A message or question must be answered first, so screens can't react to the key meanwhile.
-    const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
-                         AppViewModel::ModalPopups()->OpenedPopupType();
-    if (!isAsked && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
+    // If a message or question is open, the player must answer it first. So no `BackKeyBinding` gets the key.
+    const bool mustAnswer = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
+                            AppViewModel::Alerts()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();
+    if (!mustAnswer && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
     if (!AppViewModel::CloseOpenedPopupOnBackClick(Questions) && CanLeave) AskToLeave();
 }
 
@@ -52,13 +54,12 @@ void BackKeyBinding::WhenEnabled() {
 
 void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
 
-/// Calls the command of the last shown screen or popup that has its own reaction to the back key. Returns false if
-/// there is none.
+/// Calls the command of the binding that was shown last. Considers only bindings in the popup `popup` or, if it is
+/// null, outside of all popups. Returns false if there is none.
 bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {
         const auto ownPopup = binding->Node()->GetInParents<Popup>();
         const auto ownType = ownPopup ? std::optional(ownPopup->Type()) : std::nullopt;
-        // Only the topmost popup may react, or the screen if no popup is open.
         if (!binding->Binded() || ownType != popup) continue;
         binding->InvokeCommand();
         return true;

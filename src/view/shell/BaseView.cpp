@@ -34,6 +34,7 @@ void BaseView::ShowContext() {
 void BaseView::WhenEnabled() {
     ShowContext();
     // Bindings on inactive nodes never start. An `ActivityBinding` must work anyway, because it activates its own node.
+    // So update it here.
     for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(true))
         if (binding && !binding->IsActive()) binding->UpdateContext();
     OnEnabled();

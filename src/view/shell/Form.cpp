@@ -41,7 +41,7 @@ void Form::Replace(const Ref<vantrel::Context>& context) {
 
 /// Shows the screen with a new context and passes the state to the context. Returns the context.
 Ref<Context> Form::Open(const FormNavigationState& state) {
-    // The first context was created together with the view.
+    // When the screen opens for the first time, it already has the context that was created with the view.
     if (_wasOpened) Replace(MakeContext());
     _wasOpened = true;
     if (const auto context = Context().As<FormContextBase>()) context->TabNavigation = state.TabNavigation;
@@ -58,8 +58,8 @@ void Form::Return(const Ref<vantrel::Context>& context) {
 /// Makes the screen visible and enables its context.
 void Form::Show() {
     _isOpened = true;
-    // The node of a new view is already active. The engine has called `WhenEnabled` for it, but `_isOpened` was still
-    // false, so the context wasn't enabled. Call `WhenEnabled` again.
+    // If the node is already active, `SetActive` wouldn't call `WhenEnabled`. The engine called it when it created the
+    // node, but `_isOpened` was false then, so the context wasn't enabled.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
@@ -79,7 +79,7 @@ void Form::Close() {
 }
 
 void Form::EnableContext() {
-    // Before the login, some screens are visible that were never opened.
+    // Before the login, some screens are visible without a call of `Open`. Their contexts must be enabled too.
     if (_isOpened || !AppModel::IsActive()) BaseView::EnableContext();
 }
 

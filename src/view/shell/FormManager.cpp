@@ -52,7 +52,7 @@ void FormManager::RemovePrevious() {
 }
 void FormManager::OpenPrevious() {
     if (_chain.Count() == 0) return;
-    // Another screen may be opened before the next frame. It must not be closed instead.
+    // The topmost screen closes in the next frame. If another screen is opened before that, the new one must stay open.
     const int32_t top = _chain.Last().Opening;
     AppViewModel::CallOnNextFrame([held = Ref(this), top] { held->LeaveSync(top, top); }, "Forms.OpenPrevious");
 }
@@ -83,7 +83,7 @@ void FormManager::LeavePopups() { AppViewModel::CallOnNextFrame(LeavingPopups(),
 
 /// Returns a free view of this type. Creates it if there is none.
 Link<Form> FormManager::FetchForm(FormType type) {
-    // If the screen is already open, a second view of it is created.
+    // A view that shows an open screen can't be used for another one.
     for (const auto& view : _views)
         if (view && view->Type() == type && !view->IsOpened()) return view;
     const auto node = _layers->AddObject(LayerId::Forms, *ScreenTemplates::Load(type));
@@ -98,14 +98,14 @@ Link<Form> FormManager::FetchForm(FormType type) {
 
 void FormManager::MoveToFront(const Link<Form>& view) {
     _layers->AttachElementToLayer(LayerId::Forms);
-    // A screen covers everything below it, so that needn't be drawn.
+    // A screen covers the layers below it, so hide them.
     _layers->HideLower(LayerId::Forms);
     _onFormStateChanged.Dispatch(view.Get());
 }
 
 void FormManager::ShowTopForm() {
     const auto form = _chain.Last();
-    form.View->Return(form.Shown);
+    form.View->Return(form.ShownContext);
     MoveToFront(form.View);
 }
 
@@ -143,7 +143,7 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     if (_chain.Count() > 0) Hide(_chain.Last().View);
     _chain.Add({view, nullptr, ++_openings});
     try {
-        _chain[_chain.Count() - 1].Shown = view->Open(*state);
+        _chain[_chain.Count() - 1].ShownContext = view->Open(*state);
     } catch (...) {
         // Remove the broken screen and show the previous one again.
         _chain.RemoveAt(_chain.Count() - 1);
@@ -162,16 +162,16 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     return true;
 }
 
-/// Closes the screens with these numbers. Each opened screen gets the next number, so a screen that was opened later
-/// than `last` stays.
+/// Closes the screens whose `Opening` lies between the two numbers. Each opened screen gets the next number, so a
+/// screen that was opened later than `last` stays.
 void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     const bool isNoScreenLeft = _chain.All(shouldClose);
     if (isNoScreenLeft) return CloseSync();
-    // The topmost screen must close, but others stay open. Only `OpenPrevious` asks for this. It passes just the number
-    // of the topmost screen, so close this one and show the screen below.
+    // Only `OpenPrevious` closes the topmost screen and keeps others. It passes just the number of this screen, so show
+    // the screen below.
     if (shouldClose(_chain.Last())) return OpenPreviousSync();
-    // A new screen was opened in the meantime. It stays, and only those below it are removed.
+    // Otherwise, a new screen was opened in the meantime. It stays on top, and the screens below it are removed.
     for (int32_t i = _chain.Count() - 1; i >= 0; --i)
         if (shouldClose(_chain[i])) RemoveAt(i);
 }
@@ -201,7 +201,7 @@ void FormManager::CloseSync() {
         TapGuard::OnScreenChange(TapGuard::Change::Requested);
         Movement::FadeScreen();
     }
-    _layers->ShowLower(LayerId::Forms);
+    _layers->ShowLower(LayerId::Forms);  // the screens have hidden the layers below them
     for (const auto& form : _chain.ToList()) {
         form.View->Close();
         _onFormStateChanged.Dispatch(form.View.Get());
@@ -246,7 +246,7 @@ void FormManager::ClearViews() {
 }
 
 void FormManager::WhenSceneUnloads() {
-    // From now on, `Open` only remembers the screens.
+    // While the list `_openAfterLoading` exists, `Open` only adds the screens to it.
     if (!_openAfterLoading) _openAfterLoading = decltype(_openAfterLoading)::New();
     ClearChain();
     UpdateChainOpened();
@@ -256,6 +256,7 @@ void FormManager::WhenSceneLoaded() {
     ClearViews();
     const auto waiting = std::exchange(_openAfterLoading, nullptr);
     if (!waiting) return;
+    // The screens open with their state, but at their default tabs.
     for (const auto& [type, state] : waiting) Open(type, state->RawState);
 }
 

@@ -11,7 +11,7 @@ class LayerManager;
 /// Opens and closes screens. Keeps their views so that they open faster the next time.
 class FormManager : public Implements<Object, IFormManager> {
 public:
-    /// `popups` manage the popups that cover all screens.
+    /// `popups` manage the popups that close when a screen is opened.
     FormManager(Ref<LayerManager> layers, List<Ref<IPopupManager>> popups);
 
     /// Sets a function that decides whether a screen can be opened. It must tell the player if the screen can't be
@@ -45,7 +45,7 @@ private:
     /// A screen that is open or covered by others. Several open screens of the same type can share one view.
     struct OpenForm {
         Link<Form> View;
-        Ref<Context> Shown;
+        Ref<Context> ShownContext;
         int32_t Opening;  // a number that grows with each opened screen
     };
 

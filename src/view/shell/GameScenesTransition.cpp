@@ -13,7 +13,8 @@ void GameScenesTransition::WhenEnabled() {
 }
 void GameScenesTransition::WhenDisabled() {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RemoveTransitionModifier(Ref<ITransition>(this));
-    // Make the change now. Otherwise its caller would wait forever.
+    // The animation won't end any more, so switch between the base and the map now. Otherwise the caller would wait
+    // forever.
     std::exchange(_callback, nullptr).SafeInvoke();
 }
 void GameScenesTransition::WhenStarted() {
@@ -22,7 +23,7 @@ void GameScenesTransition::WhenStarted() {
 }
 
 void GameScenesTransition::RunTransition(Action<> callback) {
-    // If an earlier change is still waiting for its animation, make it now.
+    // If an earlier switch between the base and the map still waits for its animation, do it now.
     std::exchange(_callback, std::move(callback)).SafeInvoke();
     Node()->Get<Animator>()->Play(StateName, 0, 0.0f);
 }

@@ -136,7 +136,8 @@ void LayerManager::Apply(LayerId id, bool active) {
     Changed(id, active);
 }
 
-/// Counts the visible elements of a layer. Its cameras are enabled only while there are some.
+/// Adds `change` to the number of visible elements of a layer. The cameras of the layer are enabled only while it has
+/// visible elements.
 void LayerManager::Count(LayerId id, int32_t change) {
     auto& layer = Layer(id);
     const bool wasUsed = layer.Elements > 0;

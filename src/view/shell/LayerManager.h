@@ -59,7 +59,8 @@ public:
 
     void Show(LayerId id) { Apply(id, true); }
     void Hide(LayerId id) { Apply(id, false); }
-    /// These functions show or hide all layers below `id`. After `ShowLower`, the layer `id` counts as empty.
+    /// These functions show or hide all layers below `id`. `ShowLower` also sets the number of open elements in the
+    /// layer `id` to 0.
     void ShowLower(LayerId id);
     void HideLower(LayerId id);
 

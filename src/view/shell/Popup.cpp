@@ -17,7 +17,8 @@ static constinit Logger Log("Popup");
 
 VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
 
-/// Shows the popup. If it is already open, its old content is closed first.
+/// Shows the popup with a new context and passes `state` to the context. If the popup is already open, closes its old
+/// context first.
 void Popup::Open(const Ref<Object>& state, Action<> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
     const int32_t opening = ++_openings;
@@ -28,8 +29,8 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
         SetContext(MakeContext());
     }
     if (const auto context = Context().As<IPopupContext>())
-        // An old context may still try to close the popup after the popup was opened again. Its `opening` is outdated
-        // then, so the new content stays.
+        // Each context can only close the popup that it was created for. If the popup is opened again, `_openings`
+        // grows, and the old context can't close it any more.
         context->SetCloseAction([self = Link<Popup>(this), opening](bool sync) {
             if (self) self->CloseOpening(opening, sync);
         });
@@ -38,8 +39,8 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
     CloseAtDeadline(opening);
     // The popup is already visible, so only its new context must be enabled.
     if (wasOpened) return ShowContext();
-    // The node of a new view is already active. The engine has called `WhenEnabled` for it, but `_isOpened` was still
-    // false, so the context wasn't enabled. Call `WhenEnabled` again.
+    // If the node is already active, `SetActive` wouldn't call `WhenEnabled`. The engine called it when it created the
+    // node, but `_isOpened` was false then, so the context wasn't enabled.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else

@@ -18,7 +18,7 @@ PopupManager::PopupManager(LayerId targetLayer, Ref<LayerManager> layers)
     _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), [this] {
         CloseAllPopups();
         // While the next scene is being loaded, new popups wait as they do behind a modal popup.
-        _modalMode = true;
+        _newPopupsWait = true;
     });
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), {this, &PopupManager::Release});
 }
@@ -47,7 +47,7 @@ Link<Popup> PopupManager::Find(PopupType type) const {
 
 /// Opens a popup. If a modal popup is open, the new popup waits until the modal one is closed.
 void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
-    if (_modalMode) return _waiting.Add({type, state});
+    if (_newPopupsWait) return _waiting.Add({type, state});
     auto popup = Find(type);
     if (!popup) {
         const auto node = _layers->AddObject(_layer, *ScreenTemplates::Load(type));
@@ -60,7 +60,7 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
         _layers->AttachElementToLayer(_layer);
     }
     _openedLast = type;
-    _modalMode = _modalMode || popup->IsModal();
+    _newPopupsWait = _newPopupsWait || popup->IsModal();
     try {
         popup->Open(state, [this, type] { CloseSync(type); });
     } catch (...) {
@@ -71,7 +71,8 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
 }
 
 void PopupManager::Changed(Popup& popup) {
-    // Notifications appear at any time. They must not block the player's taps.
+    // After a change, taps are ignored for a moment, because they may be meant for what was there before. Notifications
+    // appear at any time, so they must not block taps.
     if (_layer != LayerId::Notification) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _popupChanged.Dispatch(&popup);
 }
@@ -89,7 +90,7 @@ void PopupManager::CloseSync(PopupType type) {
     const auto popup = Find(type);
     if (!popup) return;
     const bool wasModal = popup->IsModal();
-    // Banners and tooltips don't darken the screen, so it doesn't have to brighten softly.
+    // A popup with a shade has darkened the screen, so brighten the screen softly.
     if (popup->Node()->FindChild("Shade")) Movement::FadeScreen();
     DestroyPopup(popup);
     // The popup below is now on top.
@@ -97,13 +98,13 @@ void PopupManager::CloseSync(PopupType type) {
         const auto last = _popups.LastOrDefault([](const Link<Popup>& each) { return static_cast<bool>(each); });
         _openedLast = last ? std::optional(last->Type()) : std::nullopt;
     }
-    if (wasModal && _modalMode) Release();
+    if (wasModal && _newPopupsWait) Release();
 }
 
 /// Opens the waiting popups. If one of them is modal, those behind it wait again.
 void PopupManager::Release() {
     // Another modal popup may still be open.
-    _modalMode = HasModal();
+    _newPopupsWait = HasModal();
     for (const auto& waiting : std::exchange(_waiting, List<Waiting>::New()))
         Guarded(Log, "Failed to open a popup", [&] { OpenSync(waiting.Type, waiting.State); });
 }
@@ -124,7 +125,7 @@ void PopupManager::CloseAllPopups() {
     _openedLast = std::nullopt;
     for (const auto& popup : _popups.ToList())
         if (popup) DestroyPopup(popup);
-    _modalMode = false;
+    _newPopupsWait = false;
     if (_waiting.Count() == 0) return;
     _waiting.Clear();
     // Null tells the subscribers that the waiting popups won't open.

@@ -39,7 +39,7 @@ private:
     const Ref<LayerManager> _layers;
     List<Link<Popup>> _popups = List<Link<Popup>>::New();
     std::optional<PopupType> _openedLast;
-    bool _modalMode = false;
+    bool _newPopupsWait = false;
     List<Waiting> _waiting = List<Waiting>::New();
     const EventNoExcept<Link<IPopupState>> _popupChanged{"PopupManager.PopupChanged"};
     EventSubscriber _subscriber;

@@ -33,11 +33,13 @@ void TooltipPopup::EachFrame() {
     if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive()) CloseSelf();
 }
 
+/// Places the tooltip when it appears, and closes it if its target moves. At this moment of the frame, the bubble
+/// already contains its texts, but it wasn't drawn yet.
 void TooltipPopup::EachFrameLate() {
-    // At this moment the bubble contains all its texts, but nothing was drawn yet.
     if (!_state || !_state->Target || !IsOpened()) return;
     if (_isPlaced) {
-        // The tooltip doesn't follow its target, so it would point at something else.
+        // If the target has moved, for example because the player has scrolled, the tooltip would point at something
+        // else. So close it.
         const float tolerance = static_cast<float>(Screen::Height()) / 50;
         if ((GetTargetPosition() - _startPosition).Length() > tolerance) CloseSelf();
         return;
@@ -57,18 +59,18 @@ Vector2 TooltipPopup::GetTargetPosition() const {
 }
 
 /// Returns the horizontal centre of a bubble, so that it touches the arrow at the position `arrow` and stays on a
-/// screen that is `roomWidth` wide.
-float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float roomWidth) noexcept {
-    const float middle = roomWidth / 2, half = bubbleWidth / 2;
+/// screen that is `screenWidth` wide.
+float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float screenWidth) noexcept {
+    const float middle = screenWidth / 2, half = bubbleWidth / 2;
     // Keep the bubble in the middle of the screen if the arrow still touches it.
     if (std::abs(arrow - middle) + arrowWidth / 2 <= half) return middle;
     // Otherwise move it to the arrow, but not over the edge of the screen.
     if (arrow - half < 0) return half;
-    if (arrow + half > roomWidth) return roomWidth - half;
+    if (arrow + half > screenWidth) return screenWidth - half;
     return arrow;
 }
 
-/// Places the tooltip above or below the thing that it explains.
+/// Places the tooltip above or below its target, so that it covers no title.
 void TooltipPopup::Place() const {
     const auto* popupArea = RectTransform::Of(Node().Get());
     const auto* targetCanvas = Canvas::Of(_state->Target->Node().Get());

@@ -32,10 +32,10 @@ class TooltipPopup : public Popup {
 
     void OnTap() { CloseSelf(); }
 
-    /// Returns the horizontal centre of a bubble. `arrow` is the position of the arrow and `roomWidth` is the width of
-    /// the screen. The bubble is centred on the screen if it then still touches the arrow. Otherwise it is moved
+    /// Returns the horizontal centre of a bubble. `arrow` is the position of the arrow and `screenWidth` is the width
+    /// of the screen. The bubble is centred on the screen if it then still touches the arrow. Otherwise it is moved
     /// towards the arrow.
-    static float PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float roomWidth) noexcept;
+    static float PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float screenWidth) noexcept;
 
 protected:
     void SetState(const Ref<Object>& state) override;

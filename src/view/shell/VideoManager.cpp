@@ -55,7 +55,7 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
                                [=](const String& info) { play(GetDirectVideoUrlFromVideoInfo(info)); }, fail);
 }
 
-/// Returns one value of an encoded form.
+/// Returns the value of `name` from a text such as "name=value&other=value".
 static String ValueOf(const String& form, std::string_view name) {
     String value = "";
     for (const auto& [each, escaped] : ParseQuery(form))

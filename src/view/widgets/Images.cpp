@@ -14,7 +14,7 @@ void UUIImage::Flip(FliType axes, bool mirrored) {
     SetFlip(static_cast<FliType>(mirrored ? now | bits : now & ~bits));
 }
 
-/// Draws the image mirrored if `_flip` says so.
+/// Draws the image. Mirrors it in the directions that `_flip` names.
 void UUIImage::FillMesh(UiMesh& mesh) {
     Image::FillMesh(mesh);
     if (_flip == FliType::None) return;

@@ -43,7 +43,7 @@ class ImageWithHSL : public Implements<UUIImage, IHsvChangeable> {
 public:
     Vector3 HslWide() const noexcept { return _hslWide; }
     void SetHslWide(Vector3 hsl) { Change(_hslWide, hsl); }
-    /// These functions use values from 0 to 1, like the presets.
+    /// These functions use values from 0 to 1, like the colours in `OptionsStorage`.
     Vector3 Hsl() const;
     void SetHsl(Vector3 hsl);
 

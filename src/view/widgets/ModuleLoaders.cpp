@@ -42,7 +42,7 @@ void NotificationModuleLoader::Load() {
     AddModule(found);
 }
 
-/// Gives the loaded object the size of this node.
+/// With `UpdateSize`, gives the loaded object the size of this node.
 void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     ModuleLoader::OnLoaded(instance);
     const auto* own = RectTransform::Of(Node().Get());

@@ -36,7 +36,7 @@ void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
     if (SpriteRenderer) SpriteRenderer->Sprite = sprite;
 }
 
-/// Loads the picture from its bundle and shows it.
+/// Loads the picture from a bundle or from the program's own resources, and shows it.
 template <class T>
 void NamedPictureLoader<T>::Load() {
     const auto& name = PictureName();
@@ -44,7 +44,7 @@ void NamedPictureLoader<T>::Load() {
         Show(picture);
         if (DestroyStubAfterLoad && Stub) Stub->Destroy();
     };
-    // `Ask` returns false if no bundle contains the picture.
+    // `Ask` returns false if neither a bundle nor the program contains the picture.
     if (String::IsNullOrEmpty(name) || !_awaited.Ask(name, RiseLoadPriority, onLoaded))
         Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, *this);
 }

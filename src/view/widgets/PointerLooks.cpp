@@ -54,8 +54,7 @@ void UUIEnterActivityBinding::OnPointerEnter(PointerEvent&) {
 }
 void UUIExitActivityBinding::OnPointerExit(PointerEvent& event) {
     if (!Target) return;
-    // The target stays active if the pointer has moved to one of its children. A node without a parent counts like a
-    // child.
+    // The target stays active if the pointer is now over one of its children, or over a node without a parent.
     if (event.hit && (!event.hit->Parent() || event.hit->Parent() == Target)) return;
     Target->SetActive(false);
 }

@@ -24,13 +24,13 @@ void UUICustomSlider::Set(float value, bool raisesEvent) {
 /// Moves the targets to the position between `From` and `To` that belongs to a value from 0 to 1.
 void PositionProgressBar::SetValue(float value) {
     _value = value;
-    const auto place = From + (To - From) * std::clamp(value, 0.0f, 1.0f);
+    const auto position = From + (To - From) * std::clamp(value, 0.0f, 1.0f);
     const auto move = [&](const Link<Transform>& target) {
         if (!target) return;
         if (UseWorldSpace)
-            target->SetPosition(place);
+            target->SetPosition(position);
         else
-            target->SetLocalPosition(place);
+            target->SetLocalPosition(position);
     };
     move(Target);
     if (!Targets) return;

@@ -74,18 +74,18 @@ void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
     // Only slide pages that are as wide as their parent. Other pages can be in a layout group, which would also move
     // them.
     if (!rect || rect->AnchorMin().x == rect->AnchorMax().x) return;
-    const auto show = [page, offset, x = rect->AnchoredPosition().x](float part) {
+    const auto show = [page, offset, x = rect->AnchoredPosition().x](float remaining) {
         auto* moved = page ? RectTransform::Of(page.Get()) : nullptr;
         if (!moved) return;
-        if (part > 0) Movement::ReportAnimation();
+        if (remaining > 0) Movement::ReportAnimation();
         // The movement becomes slower towards its end.
-        moved->SetAnchoredPosition({x + offset * part * part, moved->AnchoredPosition().y});
+        moved->SetAnchoredPosition({x + offset * remaining * remaining, moved->AnchoredPosition().y});
     };
-    _slide.GoTo(*this, 1, 0, Seconds, show);
+    _slide.GoTo(*this, /*from=*/1, /*to=*/0, Seconds, show);
 }
 
 void BaseTabManager::SetSelectedIndex(int32_t index) {
-    // `WhenCreated` shows the tab if the component isn't ready yet.
+    // If the component isn't ready yet, `WhenCreated` shows the tab later.
     if (_isInited)
         SelectTabWithIndex(index);
     else

@@ -15,7 +15,7 @@ void UUIInventoryItemProgressBinding::WhenCreated() {
     for (const auto& child : Node()->Children())
         if (const auto image = child->Get<UUIImage>()) _images.push_back(image);
 }
-/// Turns the images in the new direction and moves the sprite over them.
+/// Turns the images in the new direction and moves `DynamicSprite` over them in this direction.
 void UUIInventoryItemProgressBinding::ApplyNewValue(bool isBackwards) {
     StopRoutines();
     if (!IsActive() || !DynamicSprite) return;

@@ -69,7 +69,7 @@ String UUITextEffect::Parse(const String& text) {
     // Removes the tag at the beginning of `rest`. Returns false if there is none.
     const auto readTag = [&](std::string_view& rest) {
         Effect effect;
-        // Effects can lie within each other. The innermost shadow and the innermost outline count.
+        // Effects can lie within each other. A letter gets the innermost shadow and the innermost outline.
         for (auto* stack : {&shadows, &outlines}) {
             const bool isShadow = stack == &shadows;
             auto after = rest;

@@ -64,7 +64,8 @@ void SupportManager::TryShowReviewAlert() {
     ShowLater();
 }
 
-/// Shows the popup when the time is over. If something else is open then, tries it again later.
+/// Asks the player to rate the game after a few seconds. If a screen or popup is open then, `ShowRateDialog` calls this
+/// function again.
 void SupportManager::ShowLater() {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(

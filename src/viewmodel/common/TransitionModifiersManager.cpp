@@ -4,9 +4,9 @@ namespace vantrel {
 
 void TransitionModifiersManager::RunWithTransitionModifiers(const Action<>& callback) {
     if (_modifiers.Count() == 0) return callback();
-    Action<> change = callback;
-    // The first animation makes the change. The others get no callback.
-    for (const auto& modifier : _modifiers.ToList()) modifier->RunTransition(std::exchange(change, nullptr));
+    Action<> nextCallback = callback;
+    // The first effect calls `callback`. The others get null.
+    for (const auto& modifier : _modifiers.ToList()) modifier->RunTransition(std::exchange(nextCallback, nullptr));
 }
 
 }

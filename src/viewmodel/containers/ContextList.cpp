@@ -34,17 +34,17 @@ void ContextListBase::DisableChildren() {
 }
 
 /// Replaces the items and reports which ones were added, updated or removed.
-void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& gone) {
+void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& removedRows) {
     _rows = std::move(rows);
     const auto oldItems = std::exchange(_list, std::move(contexts));
     const auto newItems = _list;
-    ShowPlaces();
-    for (const auto& row : gone)
+    UpdatePlaceholders();
+    for (const auto& row : removedRows)
         // The context is null if a new row still uses it.
         if (row.Context) row.Context->Disable();
     if (Enabled())
         for (const auto& context : newItems) context->Enable();
-    // An index that exists in both lists counts as updated, even if it has another context now.
+    // If both lists have an item at an index, this item is reported as updated, even if it has another context now.
     const int32_t commonCount = std::min(oldItems.Count(), newItems.Count());
     const auto raise = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> items) {
         if (items.empty()) return;
@@ -67,7 +67,7 @@ void ContextListBase::Replace(const List<Ref<Context>>& contexts) {
     Show(std::move(rows), contexts, removedRows);
 }
 
-void ContextListBase::ShowPlaces() {
+void ContextListBase::UpdatePlaceholders() {
     if (!_placeholders) return;
     for (const auto& [index, place] : _placeholders.ToList())
         static_cast<VariableContext<Context>&>(*place).SetValue(Item(index));
@@ -88,10 +88,10 @@ void ContextListBase::FillRow(const Action<>& fill) {
 
 /// Begins to fill the list. With `append`, adds rows to the existing ones. Does nothing if the list is already being
 /// filled.
-ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(list), _runs(!list._running) {
+ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(list), _canFill(!list._isFilling) {
     MainThread::CheckCurrent();
-    if (!_runs) return;
-    list._running = true;
+    if (!_canFill) return;
+    list._isFilling = true;
     // With `append`, the existing rows stay. Otherwise new rows replace them and can take over their contexts.
     if (append)
         _rows = list._rows;
@@ -100,7 +100,7 @@ ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(li
 }
 
 ContextListBase::Filling::~Filling() {
-    if (_runs) _list._running = false;
+    if (_canFill) _list._isFilling = false;
 }
 
 Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowKey& key,
@@ -119,10 +119,10 @@ Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const F
         if (auto context = TakeOldContextAt(_rows.size(), key, fits)) return context;
     // Without a key, only the context at the same index can be used.
     if (!key) return nullptr;
-    if (_oldPlaces.empty())
-        for (size_t i = 0; i < _oldRows.size(); ++i) _oldPlaces.emplace(_oldRows[i].Key, i);
-    for (auto [place, end] = _oldPlaces.equal_range(key); place != end; ++place)
-        if (auto context = TakeOldContextAt(place->second, key, fits)) return context;
+    if (_oldIndices.empty())
+        for (size_t i = 0; i < _oldRows.size(); ++i) _oldIndices.emplace(_oldRows[i].Key, i);
+    for (auto [match, end] = _oldIndices.equal_range(key); match != end; ++match)
+        if (auto context = TakeOldContextAt(match->second, key, fits)) return context;
     return nullptr;
 }
 
@@ -133,7 +133,7 @@ void ContextListBase::Filling::Add(Ref<Context> context, RowKey key) {
 /// Shows the new rows. If the list has an order, they are sorted. If rows are only added to existing ones, they stay at
 /// the end without being sorted.
 void ContextListBase::Filling::Finish() {
-    // The number of existing rows if new rows are only added to them. Otherwise 0, because all rows are new.
+    // If new rows are only added, `_oldRows` is empty and the existing rows stay. Otherwise no row stays.
     const size_t keptCount = _oldRows.empty() ? _list._rows.size() : 0;
     auto contexts = keptCount ? _list._list.ToList() : List<Ref<Context>>::New();
     for (size_t i = keptCount; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);

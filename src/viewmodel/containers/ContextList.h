@@ -45,7 +45,7 @@ protected:
         Filling& operator=(const Filling&) = delete;
 
         /// False if the list is already being filled. Then the caller must stop.
-        explicit operator bool() const noexcept { return _runs; }
+        explicit operator bool() const noexcept { return _canFill; }
         /// Returns the context that already shows the item with this key. For an item without a key, returns the
         /// context at the same index. Returns null if there is none.
         Ref<Context> FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits);
@@ -57,10 +57,10 @@ protected:
         Ref<Context> TakeOldContextAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits);
 
         ContextListBase& _list;
-        const bool _runs;
+        const bool _canFill;
         std::vector<Row> _rows, _oldRows;
         /// Indices of the old rows; filled only if rows have moved.
-        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _oldPlaces;
+        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _oldIndices;
     };
 
     /// Fills the list. `make` creates a context and `update(item, data)` fills it. If this throws for an item, the item
@@ -70,6 +70,7 @@ protected:
         Filling filling(*this, append);
         if (!filling) return;
         if constexpr (requires { datas.IsNull(); }) {
+            // Null empties the list, unless rows are only added.
             if (datas.IsNull()) return append ? void() : filling.Finish();
         }
         for (const auto& data : datas) {
@@ -96,15 +97,15 @@ protected:
     void DisableChildren() override;
 
 private:
-    void Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& gone);
-    void ShowPlaces();
+    void Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& removedRows);
+    void UpdatePlaceholders();
 
     List<Ref<Context>> _list = List<Ref<Context>>::New();
     std::vector<Row> _rows;  // the contexts in the order in which they were added, before sorting
     Dictionary<int32_t, Ref<VariableContextBase>> _placeholders;
     Notice<> _onItemsChanged;
     Comparison _comparison;
-    bool _running = false;
+    bool _isFilling = false;
     String _failure;  // the error of the last row that was left out
 };
 

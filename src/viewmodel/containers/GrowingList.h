@@ -51,6 +51,7 @@ public:
         if (_isLoading || _isComplete) return;
         _isLoading.Set(true);
         const Ref held(owner);
+        // `Clear` begins a new generation. Pages of the old one are ignored.
         const auto isWanted = [this, generation = _generation] { return generation == _generation; };
         cmd->Follow(CmdEvent::Ok,
                     [=, this](const Ref<TCmd>& done) {

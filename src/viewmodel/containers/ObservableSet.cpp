@@ -37,7 +37,7 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
     };
     std::vector<size_t> newIndices;
     for (size_t i = 0; i < keys.size(); ++i) {
-        // The key has appeared before.
+        // Ignore a key that has appeared before.
         if (items.ContainsKey(keys[i])) continue;
         const auto context = oldItems.GetValueOrDefault(keys[i]);
         // For a new key, `context` is null here. It is set below.
@@ -60,7 +60,8 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
         } else {
             context = make();
         }
-        // A context that has just been removed is still visible, so it needn't be added again.
+        // If the item is left out, keep its context for later. A context that has just been removed is still visible,
+        // so don't report it as added.
         if (!fill(context, index))
             source.Add(context);
         else if (!reusesRemoved)

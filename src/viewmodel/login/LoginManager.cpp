@@ -42,7 +42,7 @@ static ExceptionRef Interrupted(const char* why) {
     return ExceptionRef::Of(CreatedWithStacktraceException(Format("Interaction required{0}", why), false));
 }
 
-/// Other parts of the program raise events to restart the login or to open the support page.
+/// Subscribes to the events with which other parts of the program restart the login or open the support page.
 LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
@@ -78,7 +78,8 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
 /// Starts the login again with other parameters. Stops the running login first.
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
-    // The old login may still be waiting for the player's answer. End it without an answer.
+    // The old login may still be waiting for the player's answer. Take its callback away now, so that a late answer has
+    // no effect.
     const auto waiting = std::exchange(_waiting, nullptr);
     if (!_cmd) return AppViewModel::Restart(params);
     Log.Info("Requesting restart = waiting for ComplexCmd to finish");
@@ -156,7 +157,7 @@ void LoginManager::StartAuth(Steps wanted) {
     Run(steps, nullptr);
 }
 
-/// Loads what the introduction needs and opens it.
+/// Loads what the introduction needs and opens it. `CheckViber` also checks whether the player uses the messenger.
 void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
     Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
@@ -172,6 +173,7 @@ void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
     _cmd = New<ComplexCmd>(steps);
     _cmd->IfOk([held, whenOk] {
             held->_cmd = nullptr;
+            // Warn the player if the account couldn't be stored on the device.
             AppModel::Auth().WarnOfUnstored();
             whenOk.SafeInvoke();
         })
@@ -201,7 +203,8 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
             const auto* failure = error.As<LoginException>();
             if (failure && failure->Fault) return ShowFailure(*failure, offered, WithErrorPopup(step, offered), done);
             done(error);
-            // The step has ended because the player must answer a question first.
+            // If the player must answer a question first, the step has set `Interaction`. Log in again with these
+            // parameters.
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
         });
@@ -228,10 +231,11 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     // After a wrong password, the player is asked for it again. The form already contains the e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
-    const auto paramsAfterLogOut = isPasswordWrong && login->GlobalCredentials
-                            ? LoginParams::Global(AuthOption::InteractionRequired, login->GlobalCredentials->Email,
-                                                  nullptr, login->ClusterId)
-                            : LoginParams::With(AuthOption::InteractionRequired);
+    const auto paramsAfterLogOut =
+        isPasswordWrong && login->GlobalCredentials
+            ? LoginParams::Global(AuthOption::InteractionRequired, login->GlobalCredentials->Email, nullptr,
+                                  login->ClusterId)
+            : LoginParams::With(AuthOption::InteractionRequired);
     GlobalEventHttpCmdError event;
     event.Tag = ErrorTag;
     event.FaultDto = failure.Fault;
@@ -335,7 +339,7 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
         if (!error) {
-            // LoadAllBundles() is the last download of the login, and only it sets `loadExtraBundles`.
+            // `loadExtraBundles` is only true for the last download of the login. So all downloads have succeeded now.
             if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);
             return done(nullptr);
         }

@@ -44,7 +44,7 @@ private:
     /// Called if a step failed and can't be repeated. Shows the error and offers a new login.
     void OnLoginFailed(const ExceptionRef& error);
 
-    /// Returns a step that shows its errors to the player. `offered` are the buttons that the message has in any case.
+    /// Returns a step that shows its errors to the player. `offered` contains the buttons that make sense at this step.
     Step WithErrorPopup(Step step, ErrorDialogResult offered);
     Step WithErrorPopup(FlowStep step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);

@@ -89,7 +89,8 @@ void ErrorPopupContext::OnCopy() {
 }
 
 void ErrorPopupContext::TryClose() {
-    // Without one of these buttons, the player must choose, so the popup stays open.
+    // Closing the popup means "Continue" or "OK". Without these buttons, the player must choose another one, so the
+    // popup stays open.
     for (const auto goesOn : {ErrorDialogResult::Continue, ErrorDialogResult::Ok})
         if (DialogHelper::FetchButtons(CurrentState()->Buttons).Contains(goesOn)) return PerfomDialogResult(goesOn);
 }

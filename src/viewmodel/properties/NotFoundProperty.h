@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Lets a binding read a plain field as if it were a property. It is used if the name in the
-/// template belongs to such a field. It can't report changes of the field.
+/// Lets a binding read a plain field as if it were a property. It is used if the name in the template belongs to such a
+/// field. It can't report changes of the field.
 class NotFoundProperty : public Object, public PropertyBase {
 public:
     NotFoundProperty(Ref<Object> node, const MemberInfo& field) noexcept : _node(std::move(node)), _field(field) {}

@@ -97,6 +97,7 @@ public:
     }
 
 protected:
+    /// Stores the value and calls the subscribers and bindings. Returns true if the value has changed.
     virtual bool SetImpl(T value, bool forceNotify) {
         if (_changing) return false;  // a handler of the change has called this function again
         struct Changing {

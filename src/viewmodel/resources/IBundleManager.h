@@ -25,8 +25,8 @@ public:
     virtual void Uninitialize() = 0;
     /// Content that differs by language is loaded only after this call.
     virtual void SetLocale(const Culture& culture) = 0;
-    /// Loads the required content and, if `loadExtraBundles` is true, then the rest. Raises the global event `stage` at
-    /// each progress.
+    /// Loads the required content and, if `loadExtraBundles` is true, then the rest. Raises the global event `stage`
+    /// each time `Progress` changes.
     virtual void Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) = 0;
 };
 

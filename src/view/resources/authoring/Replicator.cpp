@@ -76,7 +76,7 @@ String WriteField(const TypeInfo& type, const void* at) {
 void PlaceLike(const SceneNode& node, const SceneNode& other) {
     auto& target = *node.Transform();
     const auto& source = *other.Transform();
-    // The two kinds of `Transform` have different fields.
+    // A `RectTransform` has other fields than a `Transform`, so copy nothing if the types differ.
     if (typeid(target) != typeid(source)) return;
     EachField(source, [&](const MemberInfo& member, const void* at) {
         CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&target) + member.offset);
@@ -110,7 +110,7 @@ struct Counterparts final : CloneRules {
     }
     const Object* Instead(const Object& original) const override {
         if (const auto found = parts.find(&original); found != parts.end()) return found->second;
-        // Copy the call, so that its target can be replaced.
+        // Null means that the object is copied. A `MethodCall` must be copied, so that its target can be replaced.
         return dynamic_cast<const MethodCall*>(&original) ? nullptr : &original;
     }
 };
