@@ -50,7 +50,7 @@ public:
     virtual int32_t GetOpenReason() = 0;
     /// Returns a JSON list of strings. Each string is a `NotificationData` as JSON.
     virtual String GetAllNotificationsJson() = 0;
-    /// Returns the date as JSON.
+    /// Returns the date of the last notification as JSON.
     virtual String GetLastNotificationDate() = 0;
     virtual void RemoveNotifications() = 0;
 };

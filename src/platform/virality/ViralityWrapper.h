@@ -21,8 +21,8 @@ public:
     static bool CanShare();
     void ShareLink(const String& text, const String& link);
     void OpenRateMyApp(const Action<const String&>& openUrl);
-    /// Opens `url` in the network's application. If this fails, opens `browserUrl` in the browser. Returns false if
-    /// `browserUrl` is empty too.
+    /// Opens `url` in a social network's application. If this fails, opens `browserUrl` in the browser. Returns false
+    /// if `browserUrl` is empty too.
     bool TryOpenNativeApp(const String& url, const String& browserUrl);
 };
 

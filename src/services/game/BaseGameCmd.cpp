@@ -34,7 +34,7 @@ Ref<GameResponse> BaseGameCmd::Response() const noexcept {
 }
 
 /// Sends the command to the game server. If the player's session is just ending, sends nothing and only calls the last
-/// callback.
+/// callback, OnOver().
 void BaseGameCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref held(this);
@@ -133,7 +133,7 @@ void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source,
     errors.Process(*faultDto, source);
     if (!_errorPopupEnabled) return;
 
-    // Another device is using the account. Ask the player before logging in again, because that would end the other
+    // If another device is using the account, ask the player before logging in again, because that would end the other
     // session. The automatic refresh doesn't open the popup for this error.
     const bool isReplaced =
         source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;

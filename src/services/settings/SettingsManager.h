@@ -73,7 +73,7 @@ public:
     void TrySaveUserAgreementToken();
     /// Deletes the stored token if it belongs to the current player.
     void TryDeleteUserAgreementToken();
-    /// Loads the agreement token that is stored on the device. The model calls this when it starts, resumes or stops.
+    /// Loads the agreement token that is stored on the device. `AppModel` calls this when it starts, resumes or stops.
     void Refresh();
 
     /// Returns a text for error reports and the about screen, such as "v150 um12 12 c03:s01:en".

@@ -81,7 +81,7 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
         const bool isShown = unit.value || (showsEmpty && written);  // "0h" is only shown after a larger unit
         if (isShown && written < maxUnits) add(unit);
     }
-    if (!written && options.IncludeSeconds) return write(seconds).Trim();
+    if (!written && options.IncludeSeconds) return write(seconds).Trim();  // less than a minute, such as "0s"
     if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty)) add(seconds);
     return text.Trim();
 }
@@ -105,13 +105,13 @@ String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
 
 /// Fills the arguments into a text for the player. Integers get thousands separators.
 String FormatHelper::Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count) {
-    std::vector<FormatArg> all(args, args + count);
-    std::vector<String> grouped(count);
+    std::vector<FormatArg> arguments(args, args + count);
+    std::vector<String> grouped(count);  // `arguments` only refers to these texts
     for (size_t i = 0; i < count; ++i) {
         grouped[i] = Grouped(args[i], culture);
-        if (!grouped[i].IsNull()) all[i] = grouped[i];
+        if (!grouped[i].IsNull()) arguments[i] = grouped[i];
     }
-    return FormatAll(culture, format, all.data(), count);
+    return FormatAll(culture, format, arguments.data(), count);
 }
 
 String FormatHelper::Percent(const FormatArg& value) { return Format(AppModel::GetCurrentCulture(), "{0}%", value); }

@@ -76,7 +76,7 @@ void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) {
         constexpr int32_t NoErrorCode = 0;  // the service doesn't give a reason
         const auto fault = New<vantrel::FaultDto>(NoErrorCode);
-        OnTakenBack(fault);
+        OnCancelledByService(fault);
         return Fail(fault);
     }
     if (_answer && _answer->Fail) {

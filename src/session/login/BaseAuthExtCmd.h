@@ -35,7 +35,7 @@ protected:
     virtual void OnError(const Ref<vantrel::FaultDto>& fault) {}
     /// Called if one of the service's actions has cancelled the command. `fault` has the code 0 and no message, because
     /// the service gives no reason.
-    virtual void OnTakenBack(const Ref<vantrel::FaultDto>& fault) {}
+    virtual void OnCancelledByService(const Ref<vantrel::FaultDto>& fault) {}
     /// Called after every failure: if the service has refused or cancelled the command, if there was no valid response,
     /// or if the client couldn't carry out an action of the service.
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}

@@ -119,8 +119,8 @@ void UpdateFacebookFriendsCmd::ProcessRequests() {
     ExecuteCounted(New<SendFacebookFriendsCmd>());
 }
 
-/// Returns the newest invitation to this world, or null if there is none. Invitations without a world are for all
-/// worlds.
+/// Returns the newest invitation to this world (cluster), or null if there is none. Invitations without a world are for
+/// all worlds.
 static Ref<FacebookRequest> FindNewestInvite(const List<Ref<FacebookRequest>>& invites, std::optional<int32_t> world) {
     const auto fitting = invites.Where([&](const auto& invite) {
         const auto invitedTo = FacebookRequestData::TryGetInviteClusterId(invite->Data);
@@ -144,15 +144,15 @@ void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     ProcessInvitesList(invites);
 }
 
-/// For each world in which the player has no account, keeps the newest invitation. Deletes all others on
+/// For each world (cluster) in which the player has no account, keeps the newest invitation. Deletes all others on
 /// Facebook.
 void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
-    const auto own = AppModel::Auth().GetUserClusterIds();
+    const auto ownWorlds = AppModel::Auth().GetUserClusterIds();
     auto kept = Dictionary<int32_t, Ref<FacebookRequest>>::New();
     auto closed = List<String>::New();
     for (const auto& invite : invites) {
         const auto cluster = FacebookRequestData::TryGetInviteClusterId(invite->Data);
-        const bool isUseless = !cluster || own.Contains(*cluster) || !invite->From;
+        const bool isUseless = !cluster || ownWorlds.Contains(*cluster) || !invite->From;
         if (isUseless) {
             closed.Add(invite->Id);
             continue;

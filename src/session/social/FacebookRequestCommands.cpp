@@ -172,7 +172,7 @@ void SendFacebookResourcesGiftCmd::SendNext() {
                             held->OnAnswer(FacebookRequestResult::Of(answer, "SendResourcesGift"));
                         });
     });
-    // Earlier windows may have sent gifts, so the command must still return their recipients.
+    // Earlier windows may have sent gifts. So the command succeeds and returns the recipients of these gifts.
     if (!isCalled) End(/*isOk=*/true);
 }
 

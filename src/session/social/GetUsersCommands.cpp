@@ -135,7 +135,7 @@ static List<Ref<ViberNote>> NotesOf(const Dictionary<String, Ref<ViberContactDat
     return notes;
 }
 
-/// Loads the player's address book from the messenger. Then loads the accounts of those contacts who play the game.
+/// Loads the player's address book from Viber. Then loads the accounts of those contacts who play the game.
 void GetViberUsersCmd::Execute() {
     Begin();
     New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())
