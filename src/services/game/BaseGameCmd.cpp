@@ -130,7 +130,7 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
 /// true, opens the popup only if the player must log in again.
 void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly) {
     auto& errors = AppModel::Errors();
-    errors.Process(*faultDto, source);
+    errors.Process(*faultDto, source);  // after a failed connection, checks the state of the network
     if (!_errorPopupEnabled) return;
 
     // If another device is using the account, ask the player before logging in again, because that would end the other

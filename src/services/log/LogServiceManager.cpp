@@ -29,7 +29,7 @@ namespace {
 
 constinit Logger Log("LogServiceManager");
 
-/// Information about the stored log records, such as their number. It has its own file.
+/// Information about the stored log records, such as the number of the last one. It has its own file.
 class LogInfo : public Object {
     VANTREL_OBJECT(LogInfo)
     Ref<ClientLogRecord> RecordFirst;

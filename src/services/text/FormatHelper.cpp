@@ -54,25 +54,26 @@ static TimeSpan ToNearestUnit(TimeSpan time) {
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
     const int64_t wholeSeconds = ToInt64(RoundHalfToEven(time.TotalSeconds()));
     time = TimeSpan(wholeSeconds * TimeSpan::TicksPerSecond);
-    if (mode == DateFormatModes::Single && !options.Colons) time = ToNearestUnit(time);
+    const bool hasSingleUnit = mode == DateFormatModes::Single && !options.Colons;
+    if (hasSingleUnit) time = ToNearestUnit(time);
     const int32_t weeks = GetWeeksCount(time, options.IgnoreWeeks);
     const int32_t days = time.Days() - 7 * weeks;
     const Unit seconds = {time.Seconds(), "command_timeString_seconds"};
 
-    const bool colons = options.Colons && !weeks && !days;
-    const auto write = [&](const Unit& unit) {
+    const bool usesColons = options.Colons && !weeks && !days;
+    const auto withLabel = [&](const Unit& unit) {
         return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit, options.LongNames));
     };
-    const int32_t maxUnits = colons ? 3 : MaxUnits(mode);
-    const bool showsEmpty = colons || options.ShowEmptyValues;
+    const int32_t maxUnits = usesColons ? 3 : MaxUnits(mode);
+    const bool showsEmpty = usesColons || options.ShowEmptyValues;
 
     String text = "";
     int32_t written = 0;
     const auto add = [&](const Unit& unit) {
-        if (colons)
+        if (usesColons)
             text = text + Format(written ? " : {0:00}" : "{0}", unit.value);
         else
-            text = text + write(unit);
+            text = text + withLabel(unit);
         ++written;
     };
     if (weeks) add({weeks, "command_timeString_weeks"});
@@ -81,7 +82,8 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
         const bool isShown = unit.value || (showsEmpty && written);  // "0h" is only shown after a larger unit
         if (isShown && written < maxUnits) add(unit);
     }
-    if (!written && options.IncludeSeconds) return write(seconds).Trim();  // less than a minute, such as "0s"
+    const bool isBelowOneMinute = !written;
+    if (isBelowOneMinute && options.IncludeSeconds) return withLabel(seconds).Trim();
     if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty)) add(seconds);
     return text.Trim();
 }

@@ -120,7 +120,7 @@ class SetDeviceTokenInput : public Object {
     DeviceOSId DeviceType = DeviceOSId::None;
     String DeviceToken;
 };
-/// Sends the device's token for push notifications to the service.
+/// Sends the device's token for push notifications to the authentication service.
 class SetDeviceTokenAuthCmd : public BaseAuthExtCmd<SetDeviceTokenAuthCmd, SetDeviceTokenInput, Void> {
 public:
     explicit SetDeviceTokenAuthCmd(const String& token);

@@ -160,8 +160,8 @@ void LoginFlow::Start() {
     AppModel::Auth().Load();
 }
 
-/// Asks the tracking service whether the owner of the device uses Viber, and stores the answer. The login continues
-/// even if the service fails.
+/// If Viber is installed, asks the tracking service whether the owner of the device uses it, and stores the answer. The
+/// login continues even if the service fails.
 void LoginFlow::CheckViber(const Callback& done) {
     if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
     New<CheckViberCmd>()
@@ -238,6 +238,7 @@ void LoginFlow::Apply(const ManifestDto& answer) {
     AppModel::Settings().SetBundles(bundles);
 }
 
+/// Authenticates the account that the player has selected, or the device's own account if none was selected.
 void LoginFlow::Authenticate(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
     New<AuthenticateCmd>(_params->ExplicitLogin)

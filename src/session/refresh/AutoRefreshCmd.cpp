@@ -45,8 +45,8 @@ protected:
 
 Ref<HttpResponse> AutoRefreshCmd::NewResponse() const { return New<AutoRefreshResponse>(); }
 
-/// Creates the request. It contains data that waits to be sent, and says which state of the chat, the map and the
-/// journal the client has. If this fails, the data waits for the next request again.
+/// Creates the request. It contains data that waits to be sent and statistics about repeated requests, and says which
+/// state of the chat, the map and the journal the client has. If this fails, the data waits for the next request again.
 Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     auto request = New<AutoRefreshRequestDto>();
     request->ChatRefresh = New<ChatRefreshRequest>();
