@@ -106,7 +106,7 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
         ThrowFileError("write", path);
     }
     if (keeping == Keeping::Replace) return;
-    // Also wait until the name of the file is on the disk, which is stored in the folder. Ignore a failure, because
+    // Also wait until the folder is on the disk, because it contains the name of the file. Ignore a failure, because
     // some file systems can't do this.
     const OpenFile folder(
         open(path.Substring(0, path.LastIndexOf("/") + 1).CStr(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));

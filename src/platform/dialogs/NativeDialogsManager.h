@@ -17,7 +17,7 @@ public:
     NativeDialogsManager() noexcept;
     ~NativeDialogsManager() override;
 
-    /// Call this before the first dialog.
+    /// Connects this object with the device's dialogs. Call this before the first dialog.
     void Initialize();
 
     bool HasMessageBoxes() const noexcept { return static_cast<bool>(_messageBoxes); }

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// Lets the player recommend the game: with the device's share dialog, by message or e-mail, on the store page or in
-/// social networks. Use this class only on the main thread. Errors of the device's plugin reach the caller.
+/// social networks. Use this class only on the main thread. If the device's plugin fails, the functions throw.
 class ViralityWrapper : public Object {
 public:
     ViralityWrapper();

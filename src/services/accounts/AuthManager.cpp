@@ -195,7 +195,8 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     const auto login = AppModel::Settings().Login();
     if (!login) return nullptr;
     const auto all = LoadState(StateKey);
-    // Even older versions had neither worlds nor login servers for trials.
+    // Without this data, look for the accounts of even older versions. They had neither worlds nor login servers for
+    // trials.
     if (!all) return login->IsForTrials ? nullptr : Migrate();
     for (const int32_t id : all->ClusterIdToBlock.Keys())
         if (const auto block = all->ClusterIdToBlock[id]; !block || !MayBelongTo(*login, block->Cluster))

@@ -30,7 +30,7 @@ namespace {
 
 constinit Logger Log("LaunchManager");
 
-// The device's plugin uses these names, so don't change them.
+// The device's plugin uses this name and that of OnLaunchParamsRecived(), so don't change them.
 constexpr char ReceiverName[] = "_AppView";
 
 class LaunchParamsReceiver : public Object {
@@ -87,7 +87,7 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (hasUrl) {
         ProcessDeepLink(data->Url);
     } else if (data->ServerId) {
-        // The game asks the player whether to enter the other world.
+        // The handler of this event asks the player whether to enter the other world.
         if (!OnServerChanged.Handlers()->IsEmpty()) OnServerChanged.Dispatch(*data->ServerId);
     } else if (data->OpenFromKey == OpenFromSupport) {
         auto link = New<DeepLinkData>();

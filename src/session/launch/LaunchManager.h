@@ -47,7 +47,8 @@ public:
     void DropDeeplink();
     const EventNoExcept<> OnDeeplinkDropped{"LaunchManager.OnDeeplinkDropped"};
 
-    /// Receivers of one target are called in the order in which they were added.
+    /// Adds a function that receives links with this target. Receivers of one target are called in the order in which
+    /// they were added.
     void AddGameReceiver(DeepLinkTarget target, Receiver receiver);
     /// Raised if the game was opened for another world, without a link.
     const EventNoExcept<int32_t> OnServerChanged{"LaunchManager.OnServerChanged"};

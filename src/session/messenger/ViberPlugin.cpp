@@ -59,7 +59,7 @@ void ViberPlugin::OnLoginFinished(const String& url) {
     if (!String::IsNullOrEmpty(url)) {
         const auto parameters = ParseQueryString(UnescapeUrl(url.View()));
         const auto authorized = parameters.GetValueOrDefault("authorized");
-        // If the link has no such parameter, it isn't an answer, so the login keeps waiting.
+        // If the link has no parameter "authorized", it isn't an answer, so the login keeps waiting.
         if (!authorized || String::IsNullOrEmpty(authorized.First())) return;
         // A parameter can occur several times in a link, so it has a list of values.
         if (const auto tokens = parameters.GetValueOrDefault("token")) token = String::Join(",", tokens);
@@ -70,7 +70,7 @@ void ViberPlugin::OnLoginFinished(const String& url) {
 
 void ViberPlugin::OnResumed() {
     if (!std::exchange(_connectCalled, false)) return;
-    // If Viber hasn't resumed the game, the player has cancelled the login. Otherwise Viber's link follows.
+    // If Viber hasn't resumed the game, the player has cancelled the login. Otherwise Viber sends its link soon.
     if (!IsResumedFromActivity()) OnLoginFinished(nullptr);
 }
 

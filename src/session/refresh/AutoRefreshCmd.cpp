@@ -91,7 +91,7 @@ void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
     HandleError(faultDto, ErrorSource::AutoRefresh, true);
 }
 
-/// Creates the command that the model executes regularly. After each success, also sends the collected log lines.
+/// Creates the command that `UserThread` executes regularly. After each success, also sends the client's log.
 Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver) {
     const auto cmd = New<AutoRefreshCmd>();
     cmd->SwitchNotifierToSyncMode()

@@ -80,7 +80,7 @@ void FacebookLoginCmd::Execute() {
         } else if (!sdk.IsLoggedIn()) {
             Log.Info("Isn't logged in");
         } else if (result.Cancelled) {
-            // The player was already logged in and stays so.
+            // The player has cancelled the new login, but is still logged in from before.
             Log.Info("Login canceled by user");
             return held->End(/*isOk=*/false);
         } else {

@@ -129,8 +129,8 @@ static Ref<FacebookRequest> FindNewestInvite(const List<Ref<FacebookRequest>>& i
     return fitting.FindMax(&FacebookRequest::CreationTime);
 }
 
-/// If nobody counts as the player's inviter yet, the sender of the newest invitation to this world becomes the inviter.
-/// The other invitations stay available for worlds in which the player doesn't play.
+/// If the player has no inviter yet, the sender of the newest invitation to this world becomes the inviter. The other
+/// invitations stay available for worlds in which the player doesn't play.
 void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     if (String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) {
         const auto newest = FindNewestInvite(invites, AppModel::Auth().GetCurrentClusterId());

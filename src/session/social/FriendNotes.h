@@ -19,7 +19,7 @@ class ClusterUserId : public Object {
 class FriendNote : public Object {
     VANTREL_OBJECT(FriendNote)
     String Name;
-    /// The person's account ids in the game, by world. Null if there are none or they aren't loaded yet.
+    /// The person's account ids in the game, by world (cluster). Null if there are none or they aren't loaded yet.
     Dictionary<int32_t, String> SocialIds;
 
     /// Returns the person's account id in the player's current world, or null if there is none.
