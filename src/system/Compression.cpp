@@ -19,8 +19,8 @@ constexpr size_t LargestPiece = 1 << 30;
 /// Compresses the data. zlib counts in 32 bits, so large data is passed to it in several pieces.
 std::string Pack(std::string_view data, Packing packing) {
     z_stream stream = {};
-    constexpr int UsualMemory = 8;  // the default of zlib
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowBits(packing), UsualMemory,
+    constexpr int DefaultMemory = 8;
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowBits(packing), DefaultMemory,
                      Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::bad_alloc();
     std::string packed(deflateBound(&stream, data.size()), '\0');  // large enough in any case

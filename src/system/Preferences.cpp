@@ -91,7 +91,7 @@ bool ReadLine(std::string_view line, Values& to) {
     if (tab == line.npos || tab == 0) return false;
     const auto text = line.substr(tab + 1);
     Preference value{.Kind = line[0]};
-    const auto isRead = [&](auto& number) {
+    const auto tryReadNumber = [&](auto& number) {
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         return error == std::errc() && end == text.data() + text.size();
     };
@@ -99,7 +99,7 @@ bool ReadLine(std::string_view line, Values& to) {
         value.Text = ReadEscaped(text);
     } else {
         const bool isNumber =
-            (value.Kind == 'f' && isRead(value.Float)) || (value.Kind == 'i' && isRead(value.Int));
+            (value.Kind == 'f' && tryReadNumber(value.Float)) || (value.Kind == 'i' && tryReadNumber(value.Int));
         if (!isNumber) return false;
     }
     to.Set(ReadEscaped(line.substr(1, tab - 1)), value);

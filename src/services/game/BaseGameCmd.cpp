@@ -122,7 +122,7 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     case ErrorDialogResult::LogOut: return restart(AuthOption::InteractionRequired);
     case ErrorDialogResult::Relogin:
         return restart(silentRelogin ? AuthOption::Default : AuthOption::InteractionRequired);
-    default: return;
+    default: return;  // "Continue" only closes the popup
     }
 }
 

@@ -42,7 +42,7 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     if (coordinator.CommandsStartBlocked) return false;
     command._session = coordinator.Session;
     coordinator.RunningCommands.Add(&command);
-    coordinator.AbortEvent.Reset();
+    coordinator.AbortEvent.Reset();  // RemoveCommand() sets it when no command is running any more
     return true;
 }
 

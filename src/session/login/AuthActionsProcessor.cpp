@@ -54,8 +54,8 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
 void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
     Log.Info("Ask question");
     StaticEvent::DispatchEnqueue(GlobalEventAskQuestion{
-        action->AskQuestionParams,
-        [action, chain](const Ref<QuestionOption>& answer) {
+        .Params = action->AskQuestionParams,
+        .ResultCallback = [action, chain](const Ref<QuestionOption>& answer) {
             Ref<DeviceAuthActionResult> result;
             if (answer) {  // null if the player has selected nothing
                 chain->Extend(answer->Actions);
@@ -69,7 +69,7 @@ void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, cons
             }
             chain->Next(result);
         },
-        [chain] { chain->Break(/*restore=*/true); }});
+        .ErrorCallback = [chain] { chain->Break(/*restore=*/true); }});
 }
 
 /// Sends the action back to the authentication service. The service decides whether the chain continues, stops, or

@@ -78,7 +78,7 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
     AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
     const auto user = WaitForUser();
-    AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);
+    AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);  // the server has accepted the data
     user.Notifications().FlushSideNotifications();  // they were held back until the whole response was applied
 }
 

@@ -255,7 +255,8 @@ public:
 
 }
 
-/// Loads the player's ids in other applications of the publisher, and sends them to the game server.
+/// Loads the player's ids in other applications of the publisher, and sends them to the game server. Fails if no player
+/// is loaded when Facebook responds.
 void RequestFacebookBusinessIdsCmd::Execute() {
     Begin();
     const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
@@ -278,8 +279,8 @@ void UpdateFacebookAccountCmd::Execute() {
         ->Execute();
 }
 
-/// Copies the Facebook profile to the player's data in the game, and sends it to the game server. Also starts the
-/// update of the friends. Fails if the player's account isn't linked to Facebook.
+/// Starts the update of the friends. Then copies the Facebook profile to the player's data in the game, and sends it to
+/// the game server. Fails if the player's account isn't linked to Facebook.
 void UpdateFacebookAccountCmd::OnLoaded() {
     New<UpdateFacebookFriendsCmd>()->Execute();
     const auto& info = Facebook().AccountInfo();

@@ -170,12 +170,12 @@ void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
 /// whose sender isn't among the people that the player knows from Facebook.
 void UpdateFacebookFriendsCmd::ProcessGifts(const Requests& gifts) {
     auto received = List<Ref<ClientGiftRequest>>::New();
-    const auto current = AppModel::Auth().GetCurrentClusterId();
+    const auto currentWorld = AppModel::Auth().GetCurrentClusterId();
     for (const auto& gift : gifts) {
         const auto cluster = FacebookRequestData::TryGetGiftsClusterId(gift->Data);
-        if (!gift->From || !cluster || !current) continue;
+        if (!gift->From || !cluster || !currentWorld) continue;
         const int32_t world = *cluster == 0 ? 1 : *cluster;  // in gifts, 0 means world 1
-        if (world != *current) continue;
+        if (world != *currentWorld) continue;
         const auto sender = (*Facebook().Notes)[gift->From->Id];
         if (!sender) continue;
         auto request = New<ClientGiftRequest>();

@@ -121,6 +121,7 @@ void GetFacebookUsersCmd::StoreAccounts() {
 
 GetViberUsersCmd::GetViberUsersCmd() : CmdCallbacks("GetViberUsers") {}
 
+/// Creates a note for each contact from Viber's address book.
 static List<Ref<ViberNote>> NotesOf(const Dictionary<String, Ref<ViberContactData>>& contacts) {
     auto notes = List<Ref<ViberNote>>::New();
     if (!contacts) return notes;
