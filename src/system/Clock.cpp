@@ -39,8 +39,7 @@ public:
         const std::lock_guard lock(_mutex);
         _alarms.Set(alarm, at);
         if (!_thread) _thread = New<Thread>("alarms", Action<>(this, &MachineClock::RingAlarms));
-        // The thread isn't woken when an alarm is cancelled. So alarms that are usually cancelled, such as request
-        // timeouts, rarely wake it.
+        // The thread wakes up at `_wakeAt` anyway. Wake it now only if this alarm rings earlier.
         if (at < _wakeAt) _changed.notify_one();
     }
     void CancelAlarm(const Ref<IAlarm>& alarm) override {

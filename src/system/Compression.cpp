@@ -19,8 +19,8 @@ constexpr size_t LargestPiece = 1 << 30;
 /// Compresses the data. zlib counts in 32 bits, so large data is passed to it in several pieces.
 std::string Pack(std::string_view data, Packing packing) {
     z_stream stream = {};
-    constexpr int UsualMemory = 8;  // the default of zlib
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowBits(packing), UsualMemory,
+    constexpr int DefaultMemory = 8;
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, WindowBits(packing), DefaultMemory,
                      Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::bad_alloc();
     std::string packed(deflateBound(&stream, data.size()), '\0');  // large enough in any case
@@ -45,11 +45,11 @@ std::string Pack(std::string_view data, Packing packing) {
 
 struct Unpacker::State {
     z_stream stream = {};
-    size_t left;
+    size_t allowedSize;
     bool ended = false;  // true at the end of a complete stream
 };
 
-Unpacker::Unpacker(Packing packing, size_t limit) : _state(new State{.left = limit}) {
+Unpacker::Unpacker(Packing packing, size_t limit) : _state(new State{.allowedSize = limit}) {
     if (inflateInit2(&_state->stream, WindowBits(packing)) == Z_OK) return;
     delete _state;
     throw std::bad_alloc();
@@ -81,8 +81,8 @@ void Unpacker::Add(std::string_view piece, std::string& to) {
         const int result = inflate(&stream, Z_NO_FLUSH);
         piece.remove_prefix(part.size() - stream.avail_in);
         const size_t count = sizeof unpacked - stream.avail_out;
-        if (count > _state->left) throw InvalidDataException("The unpacked data is too large");
-        _state->left -= count;
+        if (count > _state->allowedSize) throw InvalidDataException("The unpacked data is too large");
+        _state->allowedSize -= count;
         to.append(unpacked, count);
         if (result == Z_STREAM_END)
             _state->ended = true;

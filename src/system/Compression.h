@@ -20,7 +20,7 @@ enum class Packing : uint8_t { GZip, Deflate };
 
 std::string Pack(std::string_view data, Packing packing = Packing::GZip);
 
-/// The default limit in bytes. No valid response or file is larger.
+/// The default limit for the size of decompressed data, in bytes. No valid response or file is larger.
 inline constexpr size_t MaxUnpackedSize = 256 << 20;
 std::string Unpack(std::string_view packed, Packing packing = Packing::GZip, size_t limit = MaxUnpackedSize);
 

@@ -55,9 +55,9 @@ std::string ReadFile(const String& path) {
     }
 }
 
-/// Moves the complete temporary file `aside` to `path`, unless there is already a file. Returns 0 or an error number,
-/// which is EEXIST if there is already a file. `data` is the content of the temporary file. The caller must delete the
-/// temporary file.
+/// Makes the content of the complete temporary file `aside` available at `path`, unless there is already a file.
+/// Returns 0 or an error number, which is EEXIST if there is already a file. `data` is the content of `aside`. The
+/// caller must delete `aside`, because most file systems keep it.
 static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
     if (link(aside, path.CStr()) == 0) return 0;
     if (errno == EEXIST) return EEXIST;
@@ -89,9 +89,9 @@ static std::string WriteAside(const String& path, std::string_view data, bool wa
     ThrowFileError("write", path);
 }
 
-/// Writes a temporary file and moves it to `path`, so that the file is always complete. `keeping` says what happens if
-/// the file already exists. With `Keeping::Replace`, a power failure can still lose the new content. The other modes
-/// wait until it is on the disk. Throws if the data can't be written.
+/// Writes a temporary file and moves it to `path`, so that the file is always complete. `Keeping::Replace` replaces an
+/// existing file. `ReplaceForGood` also waits until the new content is on the disk, so that a power failure can't lose
+/// it. `KeepExisting` waits too, but doesn't change an existing file. Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     const auto aside = WriteAside(path, data, /*waitForDisk=*/keeping != Keeping::Replace);
     const bool keepsExisting = keeping == Keeping::KeepExisting;
@@ -106,7 +106,8 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
         ThrowFileError("write", path);
     }
     if (keeping == Keeping::Replace) return;
-    // Some file systems can't sync a folder. The file itself is complete by now, so a failure doesn't matter.
+    // Also wait until the folder is on the disk, because it contains the name of the file. Ignore a failure, because
+    // some file systems can't do this.
     const OpenFile folder(
         open(path.Substring(0, path.LastIndexOf("/") + 1).CStr(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     fsync(folder.Number);
@@ -126,7 +127,7 @@ void DeleteUnfinished(const String& path) {
         constexpr size_t EndSize = 6;
         const bool isTemporary = name.starts_with(start) && name.size() == start.size() + EndSize;
         if (!isTemporary || fstatat(dirfd(open.get()), entry->d_name, &status, 0) != 0) continue;
-        // Another program may still be writing a newer file.
+        // Delete only files that are older than an hour. Another program may still be writing a newer one.
         constexpr time_t OneHour = 3600;
         if (std::time(nullptr) - status.st_mtime > OneHour) unlinkat(dirfd(open.get()), entry->d_name, 0);
     }

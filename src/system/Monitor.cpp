@@ -17,7 +17,8 @@ const void* ThisThread() noexcept {
 /// thread could enter again and again, and the waiting threads would never get their turn.
 constexpr char Next = 0;
 
-bool IsOthers(const void* owner) noexcept { return owner && owner != &Next; }
+/// Returns true if a thread holds the monitor.
+bool IsHeld(const void* owner) noexcept { return owner && owner != &Next; }
 
 }
 
@@ -33,7 +34,7 @@ void Monitor::Enter() {
     if (_owner.load(std::memory_order_relaxed)) {
         ++_waiting;
         do _free.wait(lock);
-        while (IsOthers(_owner.load(std::memory_order_relaxed)));
+        while (IsHeld(_owner.load(std::memory_order_relaxed)));
         --_waiting;
     }
     Take(thread);
@@ -54,9 +55,9 @@ bool Monitor::TryEnter(int64_t milliseconds) {
         const auto until = clock.Elapsed() + TimeSpan(milliseconds * TimeSpan::TicksPerMillisecond);
         ++_waiting;
         do clock.Wait(_free, lock, until);
-        while (IsOthers(_owner.load(std::memory_order_relaxed)) && clock.Elapsed() < until);
+        while (IsHeld(_owner.load(std::memory_order_relaxed)) && clock.Elapsed() < until);
         --_waiting;
-        if (IsOthers(_owner.load(std::memory_order_relaxed))) return false;
+        if (IsHeld(_owner.load(std::memory_order_relaxed))) return false;
     }
     Take(thread);
     return true;

@@ -91,7 +91,7 @@ bool ReadLine(std::string_view line, Values& to) {
     if (tab == line.npos || tab == 0) return false;
     const auto text = line.substr(tab + 1);
     Preference value{.Kind = line[0]};
-    const auto isRead = [&](auto& number) {
+    const auto tryReadNumber = [&](auto& number) {
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
         return error == std::errc() && end == text.data() + text.size();
     };
@@ -99,18 +99,18 @@ bool ReadLine(std::string_view line, Values& to) {
         value.Text = ReadEscaped(text);
     } else {
         const bool isNumber =
-            (value.Kind == 'f' && isRead(value.Float)) || (value.Kind == 'i' && isRead(value.Int));
+            (value.Kind == 'f' && tryReadNumber(value.Float)) || (value.Kind == 'i' && tryReadNumber(value.Int));
         if (!isNumber) return false;
     }
     to.Set(ReadEscaped(line.substr(1, tab - 1)), value);
     return true;
 }
 
-enum class Damage : bool { Left, SetAside };
+enum class IfDamaged : bool { OnlyRead, KeepCopy };
 
-/// Reads the preferences from their file. Skips damaged lines. If `whatIsDamaged` is `SetAside`, a copy of the damaged
-/// file is kept. Returns null if nothing was saved yet.
-Values ReadValues(const String& path, Damage whatIsDamaged) {
+/// Reads the preferences from their file. Skips damaged lines. With `IfDamaged::KeepCopy`, also stores a copy of a
+/// damaged file. Returns null if nothing was saved yet.
+Values ReadValues(const String& path, IfDamaged ifDamaged) {
     std::string data;
     try {
         data = ReadFile(path);
@@ -124,7 +124,7 @@ Values ReadValues(const String& path, Damage whatIsDamaged) {
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
         if (!ReadLine(line, values)) damaged = true;
     }
-    if (damaged && whatIsDamaged == Damage::SetAside) WriteFile(path + ".damaged", data, Keeping::Replace);
+    if (damaged && ifDamaged == IfDamaged::KeepCopy) WriteFile(path + ".damaged", data, Keeping::Replace);
     return values;
 }
 
@@ -154,7 +154,7 @@ class FilePreferences : public Implements<Object, IPreferences> {
 public:
     explicit FilePreferences(const String& path) : _path(path) {
         DeleteUnfinished(path);
-        if (const auto stored = ReadValues(path, Damage::Left)) _values = stored;
+        if (const auto stored = ReadValues(path, IfDamaged::OnlyRead)) _values = stored;
     }
     ~FilePreferences() override { RunGuarded([this] { Save(); }); }
 
@@ -215,7 +215,7 @@ private:
     /// Loads values that other programs have saved. Values that this program has changed are kept.
     void TakeStored() {
         // If the file is damaged, keep a copy of it, because the caller replaces the file soon.
-        auto stored = ReadValues(_path, Damage::SetAside);
+        auto stored = ReadValues(_path, IfDamaged::KeepCopy);
         if (!stored) return;
         const std::lock_guard lock(_mutex);
         for (const auto& key : _changed)

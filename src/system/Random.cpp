@@ -29,7 +29,7 @@ private:
 int32_t IRandom::Next(int32_t from, int32_t to) {
     if (to < from) throw ArgumentOutOfRangeException("to");
     const uint64_t range = static_cast<uint64_t>(int64_t{to} - from);
-    // Uses the upper half of the product, because this distributes the numbers evenly.
+    // Multiply 32 random bits by the range and keep the upper half of the product. This distributes the numbers evenly.
     return static_cast<int32_t>(from + static_cast<int64_t>((NextBits() >> 32) * range >> 32));
 }
 

@@ -24,13 +24,13 @@ constinit std::atomic<IPreferences*> System::_preferences;
 
 namespace {
 
-void MakeUsual(Ref<IClock>& service) { service = UsualClock(); }
-void MakeUsual(Ref<IRandom>& service) { service = UsualRandom(); }
-void MakeUsual(Ref<IThreads>& service) { service = UsualThreads(); }
-void MakeUsual(Ref<IWeb>& service) { service = UsualWeb(); }
-void MakeUsual(Ref<Device>& service) { service = New<Device>(); }
-void MakeUsual(Ref<IFiles>&) { throw InvalidOperationException("No folders for files were set up"); }
-void MakeUsual(Ref<IPreferences>&) { throw InvalidOperationException("No preferences were set up"); }
+void SetDefault(Ref<IClock>& service) { service = UsualClock(); }
+void SetDefault(Ref<IRandom>& service) { service = UsualRandom(); }
+void SetDefault(Ref<IThreads>& service) { service = UsualThreads(); }
+void SetDefault(Ref<IWeb>& service) { service = UsualWeb(); }
+void SetDefault(Ref<Device>& service) { service = New<Device>(); }
+void SetDefault(Ref<IFiles>&) { throw InvalidOperationException("No folders for files were set up"); }
+void SetDefault(Ref<IPreferences>&) { throw InvalidOperationException("No preferences were set up"); }
 
 template <class Service>
 Ref<Service> Exchange(std::atomic<Service*>& place, Ref<Service> service) {
@@ -39,14 +39,16 @@ Ref<Service> Exchange(std::atomic<Service*>& place, Ref<Service> service) {
 
 }
 
-/// Creates the default implementation of a service at its first use, and stores it in `place`. It is never destroyed.
+/// Creates the default implementation of a service at its first use, and stores it in `place`. The stored service is
+/// never destroyed.
 template <class Service>
-Service& System::MakeUsual(Place<Service>& place) {
-    // If two threads create the service at the same time, the second one is destroyed unused.
+Service& System::CreateDefault(Place<Service>& place) {
     Ref<Service> service;
-    vantrel::MakeUsual(service);
-    Service* before = nullptr;
-    if (!place.compare_exchange_strong(before, service.Get(), std::memory_order_acq_rel)) return *before;
+    SetDefault(service);
+    // If two threads create the service at the same time, the first one is stored, and the second one is destroyed
+    // unused.
+    Service* stored = nullptr;
+    if (!place.compare_exchange_strong(stored, service.Get(), std::memory_order_acq_rel)) return *stored;
     return *service.Detach();
 }
 
@@ -58,12 +60,12 @@ Ref<Device> System::Replace(Ref<vantrel::Device> service) { return Exchange(_dev
 Ref<IFiles> System::Replace(Ref<IFiles> service) { return Exchange(_files, std::move(service)); }
 Ref<IPreferences> System::Replace(Ref<IPreferences> service) { return Exchange(_preferences, std::move(service)); }
 
-template IClock& System::MakeUsual(Place<IClock>&);
-template IRandom& System::MakeUsual(Place<IRandom>&);
-template IThreads& System::MakeUsual(Place<IThreads>&);
-template IWeb& System::MakeUsual(Place<IWeb>&);
-template Device& System::MakeUsual(Place<vantrel::Device>&);
-template IFiles& System::MakeUsual(Place<IFiles>&);
-template IPreferences& System::MakeUsual(Place<IPreferences>&);
+template IClock& System::CreateDefault(Place<IClock>&);
+template IRandom& System::CreateDefault(Place<IRandom>&);
+template IThreads& System::CreateDefault(Place<IThreads>&);
+template IWeb& System::CreateDefault(Place<IWeb>&);
+template Device& System::CreateDefault(Place<vantrel::Device>&);
+template IFiles& System::CreateDefault(Place<IFiles>&);
+template IPreferences& System::CreateDefault(Place<IPreferences>&);
 
 }

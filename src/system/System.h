@@ -51,10 +51,10 @@ private:
     template <class Service>
     static Service& Get(Place<Service>& place) {
         if (auto* service = place.load(std::memory_order_acquire)) return *service;
-        return MakeUsual(place);
+        return CreateDefault(place);
     }
     template <class Service>
-    static Service& MakeUsual(Place<Service>& place);
+    static Service& CreateDefault(Place<Service>& place);
 
     static Place<IClock> _clock;
     static Place<IRandom> _random;

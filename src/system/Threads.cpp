@@ -29,7 +29,8 @@ public:
             std::thread(&ThreadPool::Serve, this).detach();
             ++_threads;
         } catch (const std::system_error&) {
-            // The system can't start more threads. The next thread that becomes free runs the work, if there is one.
+            // The system can't start more threads. If there are other threads, the next one that becomes free runs the
+            // work.
             if (_threads == 0) {
                 _work.pop_back();
                 throw;

@@ -17,7 +17,7 @@ public:
     NativeDialogsManager() noexcept;
     ~NativeDialogsManager() override;
 
-    /// Call this before the first dialog.
+    /// Connects this object with the device's dialogs. Call this before the first dialog.
     void Initialize();
 
     bool HasMessageBoxes() const noexcept { return static_cast<bool>(_messageBoxes); }
@@ -41,14 +41,15 @@ public:
     void ShowProgressDialog(const String& caption, const String& message, bool cancelable);
     void HideProgressDialog();
 
-    /// Processes an answer of the device. Its lines are the kind of dialog, the id, the button and the entered texts.
+    /// Processes the player's answer to a dialog. The lines of `payload` are the kind of the dialog, its id, the
+    /// selected button and the entered texts.
     void OnAnswer(const String& payload);
 
 private:
     void Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption, const String& message,
               const List<String>& buttons, const List<String>& values, bool cancelable, OnEntered onAnswer);
 
-    // Null if the device has no such dialogs.
+    // The device's objects that show dialogs. Null if the device has none.
     Ref<DeviceObject> _messageBoxes;
     Ref<DeviceObject> _otherDialogs;
     Dictionary<int32_t, OnEntered> _actions = Dictionary<int32_t, OnEntered>::New();  // by dialog id

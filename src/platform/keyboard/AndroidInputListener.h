@@ -45,12 +45,12 @@ class AndroidInputListener : public Object {
     void Open(const Ref<IAndroidInputListener>& input, const String& text, AndroidInputButton buttons,
               AndroidInputType inputType);
     void SetCaretPositionToEnd();
-    /// Requests the height of the keyboard. Only `callback` receives the result.
+    /// Requests the height of the keyboard. `callback` receives it instead of the field that uses the input box.
     void GetKeyboardSize(Action<int32_t> callback);
     /// Returns the last known height of the keyboard, or 0 if it isn't known yet.
     int32_t KeyboardSize() const noexcept { return _keyboardSize; }
-    /// Sets the screen height. It is needed because the device sends positions on the screen, and the height of the
-    /// keyboard is counted from the bottom.
+    /// Sets the height of the screen. The device only sends the position of the keyboard's upper edge, so the height of
+    /// the keyboard is calculated from both.
     void SetScreenHeight(int32_t pixels) noexcept { _screenHeight = pixels; }
 
     // Messages from the device.

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// An entry in the device's log of notifications, in the format of the plugin.
+/// A notification in the device's log. A plugin of the device writes this log.
 class NotificationData : public Object {
     VANTREL_OBJECT(NotificationData)
     String Id;

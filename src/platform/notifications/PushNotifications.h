@@ -14,8 +14,8 @@ class PushNotificationsConfig : public ProjectConfigurationObject<PushNotificati
     String AndroidAppId = "";
 };
 
-/// Manages push notifications. The device itself shows them. Use this interface only on the main thread. Errors of the
-/// device's plugin reach the caller. If the device has no plugin, the callbacks are never called.
+/// Manages push notifications. The device itself shows them. Use this interface only on the main thread. If the
+/// device's plugin fails, the functions throw. If the device has no plugin, the callbacks are never called.
 class IPushNotificationManager : public Interface {
 public:
     virtual void Initialize() = 0;
@@ -41,7 +41,7 @@ private:
 };
 
 /// Reads the device's log of notifications and the player's reactions to them. Use this interface only on the main
-/// thread. Errors of the device's plugin reach the caller. If the device has no plugin, the log is empty.
+/// thread. If the device's plugin fails, the functions throw. If the device has no plugin, the log is empty.
 class IPushNotificationTracker : public Interface {
 public:
     /// Stores how the game was opened last. `id` is a `PushNotificationClientActionId`.
@@ -50,7 +50,7 @@ public:
     virtual int32_t GetOpenReason() = 0;
     /// Returns a JSON list of strings. Each string is a `NotificationData` as JSON.
     virtual String GetAllNotificationsJson() = 0;
-    /// Returns the date as JSON.
+    /// Returns the date of the last notification as JSON.
     virtual String GetLastNotificationDate() = 0;
     virtual void RemoveNotifications() = 0;
 };

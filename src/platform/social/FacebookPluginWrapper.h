@@ -102,7 +102,7 @@ public:
     FacebookPluginWrapper();
 
     IFacebookSdk& Sdk() const noexcept { return *_sdk.Get(); }
-    /// Sets the device's library. Call this before the model starts.
+    /// Sets the device's Facebook SDK. Call this before the first use of Sdk().
     void SetSdk(Ref<IFacebookSdk> sdk) { _sdk = std::move(sdk); }
 
     void Init(Action<> onInitComplete);

@@ -17,7 +17,7 @@ public:
 
 class AppTrackingPlugin {
 public:
-    /// Returns an implementation for this platform, which doesn't ask for permission.
+    /// Returns an implementation that always reports `Authorized`, because this platform doesn't ask the player.
     static Ref<IAppTracking> Create();
 };
 

@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// Lets the player recommend the game: with the device's share dialog, by message or e-mail, on the store page or in
-/// social networks. Use this class only on the main thread. Errors of the device's plugin reach the caller.
+/// social networks. Use this class only on the main thread. If the device's plugin fails, the functions throw.
 class ViralityWrapper : public Object {
 public:
     ViralityWrapper();
@@ -21,8 +21,8 @@ public:
     static bool CanShare();
     void ShareLink(const String& text, const String& link);
     void OpenRateMyApp(const Action<const String&>& openUrl);
-    /// Opens `url` in the network's application. If this fails, opens `browserUrl` in the browser. Returns false if
-    /// `browserUrl` is empty too.
+    /// Opens `url` in a social network's application. If this fails, opens `browserUrl` in the browser. Returns false
+    /// if `browserUrl` is empty too.
     bool TryOpenNativeApp(const String& url, const String& browserUrl);
 };
 

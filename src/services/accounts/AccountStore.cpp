@@ -35,7 +35,8 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
     auto& preferences = System::Preferences();
     const auto stored = preferences.GetString(key);
     if (String::IsNullOrEmpty(stored)) return nullptr;
-    const auto vault = TheVault();  // if the device can't provide the key right now, this throws and the record stays
+    // If the device can't provide the encryption key right now, this throws, and the record stays.
+    const auto vault = TheVault();
     try {
         return Open(stored, key, type, *vault);
     } catch (const std::exception&) {
@@ -52,8 +53,8 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
 void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
 
 /// Replaces a record by the result of `change`. No other program can change the preferences in the meantime. `change`
-/// receives the stored record, or null if there is none or it can't be read. If the device can't provide the key right
-/// now, Put() throws, so the stored record stays.
+/// receives the stored record, or null if there is none or it can't be read. If the device can't provide the encryption
+/// key right now, Put() throws, so the stored record stays.
 void AccountStore::Change(const String& key, const TypeInfo& type,
                           const Func<Ref<Object>(const Ref<Object>&)>& change) {
     System::Preferences().Update([&] {

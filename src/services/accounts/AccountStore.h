@@ -13,8 +13,8 @@ namespace vantrel {
 class AccountStore {
 public:
     /// Returns the record that is stored under the key, or null if there is none. A damaged record is logged, moved to
-    /// another key and treated as missing. If the device can't open the record right now, throws an `IOException` and
-    /// keeps the record.
+    /// another key and treated as missing. If the device can't decrypt the record right now, throws an `IOException`
+    /// and keeps the record.
     template <class T>
     static Ref<T> Get(const String& key) {
         return Read(key, T::ThisType).template Cast<T>();

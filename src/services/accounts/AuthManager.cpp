@@ -55,8 +55,8 @@ Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
     return user->Credentials || user->GlobalCredentials ? user : nullptr;
 }
 
-/// Puts the two accounts that the oldest versions could store into one world: the guest account, and an account with
-/// which the player has logged in. Either of them can be null.
+/// The oldest versions stored up to two accounts: the guest account, and the account with which the player has logged
+/// in (`authorised`). Returns both as the accounts of one world (`ClusterBlock`). Either of them can be null.
 Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
                           const Ref<AuthServerUserCredentials>& authorised) {
     auto block = New<ClusterBlock>();
@@ -68,7 +68,7 @@ Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
     }
     if (authorised) {
         const bool hasEmail = !authorised->Email.IsNull() && !authorised->Password.IsNull();
-        // The second record can contain the guest account again. Then ignore it.
+        // `authorised` can contain the guest account again. Then ignore it.
         const bool isGuest = block->Guest && !hasEmail && !authorised->AuthSecurityKey.IsNull() &&
                              authorised->SocialId == block->Guest->Credentials->Id;
         if (!isGuest) block->NonGuest = FromOldForm(*authorised);
@@ -103,8 +103,8 @@ std::string_view HostOf(std::string_view address) {
 /// Older versions stored the accounts of all login servers together. Returns true if the accounts in the world
 /// `cluster` may belong to the login server `login`. Only the URLs of the world's servers show this.
 bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
-    // An account without such URLs was stored before the game had worlds. At that time, there were no login servers for
-    // trials. Such a server runs on the player's machine, to try out the game.
+    // An account without URLs was stored before the game had worlds. At that time, there were no login servers for
+    // trials, which run on the player's machine.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
     // If the name of the login server contains a URL, the player has selected the server by this URL. Its worlds are on
@@ -127,15 +127,15 @@ bool WasOnlyLoginServer(const LoginSettings& login) {
 
 /// Two programs can change the accounts at the same time, for example two windows of the game. So this function
 /// combines the accounts of this program (`own`) with those that are stored now. For each world, this program's
-/// accounts are used if they have changed since `before`, and the stored ones otherwise.
+/// accounts are used if they have changed since it last read or stored them (`before`), and the stored ones otherwise.
 Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
                            const Ref<DeviceAuthState>& stored) {
     if (!stored || !stored->ClusterIdToBlock) return own;
-    const auto in = [](const Ref<DeviceAuthState>& state, int32_t id) {
+    const auto accountsIn = [](const Ref<DeviceAuthState>& state, int32_t id) {
         return state ? state->ClusterIdToBlock.GetValueOrDefault(id) : nullptr;
     };
     const auto hasOwnChange = [&](int32_t id) {
-        return JsonMain::ToJsonStr(in(own, id)) != JsonMain::ToJsonStr(in(before, id));
+        return JsonMain::ToJsonStr(accountsIn(own, id)) != JsonMain::ToJsonStr(accountsIn(before, id));
     };
     const auto merged = Clone(own);
     for (const auto& [id, block] : stored->ClusterIdToBlock)
@@ -195,7 +195,9 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     const auto login = AppModel::Settings().Login();
     if (!login) return nullptr;
     const auto all = LoadState(StateKey);
-    if (!all) return login->IsForTrials ? nullptr : Migrate();  // even older data, without worlds
+    // Without this data, look for the accounts of even older versions. They had neither worlds nor login servers for
+    // trials.
+    if (!all) return login->IsForTrials ? nullptr : Migrate();
     for (const int32_t id : all->ClusterIdToBlock.Keys())
         if (const auto block = all->ClusterIdToBlock[id]; !block || !MayBelongTo(*login, block->Cluster))
             all->ClusterIdToBlock.Remove(id);
@@ -213,7 +215,8 @@ Ref<DeviceAuthState> AuthManager::Migrate() {
     if (!guest && !authorised) return nullptr;
     const auto block = Combine(guest, authorised);
     const int32_t application = BuildSettingsConfig::ApplicationId();
-    // The ids of the two applications that had such a server, each with the id of its world.
+    // Only the applications 36 and 24 had a server before there were worlds. These servers are now the worlds 2000 and
+    // 2100.
     static const Dictionary<int32_t, int32_t> WorldsOfApplications = {{36, 2000}, {24, 2100}};
     const int32_t world = WorldsOfApplications.GetValueOrDefault(application);
     if (!block->GetUserByPriority() || !world) return nullptr;
@@ -238,8 +241,8 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     if (!data) return New<vantrel::ClientData>();
     ConvertLogins(*data);
     if (const auto login = AppModel::Settings().Login(); login && WasOnlyLoginServer(*login)) return data;
-    // Keep only accounts that are also in the list of the selected login server. The list of logins itself doesn't say
-    // which login server an account belongs to.
+    // The list of logins doesn't say which login server an account belongs to. So keep only accounts that are also in
+    // `_state`, which contains the accounts of the selected login server.
     const auto isOfThisServer = [this](const Ref<DeviceUser>& user) {
         const auto isSameAccount = [&](const Ref<DeviceUser>& own) {
             return own && own->Credentials && user->Credentials &&
@@ -283,10 +286,10 @@ bool AuthManager::IsEachAccountStored() const {
         if (!user || !user->Credentials || String::IsNullOrEmpty(user->Credentials->AuthKey)) return true;
         const auto block = _stored ? _stored->ClusterIdToBlock.GetValueOrDefault(clusterId) : nullptr;
         if (!block) return false;
-        const auto has = [&](const Ref<DeviceUser>& known) {
-            return known && known->Credentials && known->Credentials->AuthKey == user->Credentials->AuthKey;
+        const auto hasSameKey = [&](const Ref<DeviceUser>& stored) {
+            return stored && stored->Credentials && stored->Credentials->AuthKey == user->Credentials->AuthKey;
         };
-        return has(block->Guest) || has(block->NonGuest);
+        return hasSameKey(block->Guest) || hasSameKey(block->NonGuest);
     };
     for (const auto& [id, block] : _state->ClusterIdToBlock)
         if (block && !(isStored(id, block->Guest) && isStored(id, block->NonGuest))) return false;
@@ -412,7 +415,8 @@ List<int32_t> AuthManager::GetUserClusterIds() const {
     return ids;
 }
 
-/// Returns the account ids of each world, with the guest account first. Returns null if the accounts aren't loaded yet.
+/// Returns the account ids of each world (cluster), with the guest account first. Returns null if the accounts aren't
+/// loaded yet.
 Dictionary<int32_t, List<String>> AuthManager::GetUserIdsByClusters() const {
     const std::lock_guard lock(_mutex);
     if (!_state) return nullptr;
@@ -544,20 +548,20 @@ void AuthManager::SaveState() {
     });
 }
 
-/// Returns the hash of the cluster's data, or null if the cluster has no URLs. The server then notices the difference
-/// and sends the cluster again.
-static String HashOf(const Ref<GameCluster>& cluster, const String& hash) {
+/// Returns the hash to store with a world's data (`cluster`): null if the data contains no URLs, and `hash` otherwise.
+/// The next login sends the stored hash. If it is null, the authentication service sends the world's data again.
+static String HashIfComplete(const Ref<GameCluster>& cluster, const String& hash) {
     return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
 }
 
 /// Carries out an action of the authentication service if it changes the accounts: replaces or removes the accounts in
-/// a world, replaces the URLs of a world's servers, replaces the service's own data, or selects a world. Returns false
-/// if the action does something else.
+/// a world (cluster), replaces the URLs of a world's servers, replaces the service's own data, or selects a world.
+/// Returns false if the action does something else.
 bool AuthManager::Apply(const DeviceAuthAction& action) {
     const std::lock_guard lock(_mutex);
     if (const auto& block = action.ReplaceClusterBlockParams) {
         if (const auto& received = block->ClusterBlock) {
-            received->ClusterHash = HashOf(received->Cluster, received->ClusterHash);
+            received->ClusterHash = HashIfComplete(received->Cluster, received->ClusterHash);
             EnsureState().ClusterIdToBlock.Set(block->ClusterId, received);
         } else {
             EnsureState().ClusterIdToBlock.Remove(block->ClusterId);
@@ -568,7 +572,7 @@ bool AuthManager::Apply(const DeviceAuthAction& action) {
     if (const auto& connection = action.ReplaceConnectionDataParams) {
         auto& block = ChangeBlock(connection->Cluster->Id);
         block.Cluster = connection->Cluster;
-        block.ClusterHash = HashOf(connection->Cluster, connection->ClusterHash);
+        block.ClusterHash = HashIfComplete(connection->Cluster, connection->ClusterHash);
         Log.Info("Cluster connection data replaced");
         return true;
     }

@@ -86,10 +86,10 @@ public:
     /// Returns the language in which the services should answer.
     static String RequestLocale();
 
-    // Changes by the authentication service. These functions are thread-safe.
+    // The login uses these functions to apply the answers of the authentication service. They are thread-safe.
     /// Returns a copy of the accounts, or null if they aren't loaded yet.
     Ref<DeviceAuthState> State() const;
-    /// Carries out an action that changes the accounts. Returns false for other actions.
+    /// Carries out an action of the authentication service if it changes the accounts. Returns false for other actions.
     bool Apply(const DeviceAuthAction& action);
     /// Discards changes that weren't stored.
     void RestoreState();
@@ -110,15 +110,16 @@ private:
     Ref<ClusterBlock> CurrentBlock() const;
     Ref<ClusterBlock> Block(int32_t clusterId) const;
     DeviceAuthState& EnsureState();
-    /// Replaces the accounts of the world by a copy and returns the copy for changes.
+    /// Replaces the accounts of a world (cluster) by a copy, and returns the copy for changes. Other threads may still
+    /// read the old object.
     ClusterBlock& ChangeBlock(int32_t clusterId);
     /// Stores the accounts. Throws only if the keys of an account would be lost.
     void StoreState();
     bool IsEachAccountStored() const;
     void StoreClientData();
     void LoadClientData();
-    /// Returns the preference key for the current login server. Each login server has its own records and never
-    /// receives those of another one.
+    /// Returns the preference key of a record for the current login server. Each login server has its own records and
+    /// never receives those of another one.
     String KeyOf(const char* record) const;
     // These functions read data from older versions, which stored the accounts of all login servers together.
     Ref<DeviceAuthState> InheritState() const;

@@ -26,7 +26,7 @@ class AuthServerUserCredentials : public Object {
 /// Data about this installation for the authentication service.
 class ClientData : public Object {
     VANTREL_OBJECT(ClientData)
-    /// Read only to convert the accounts of older versions.
+    /// Only used to convert the accounts that older versions have stored.
     List<Ref<AuthServerUserCredentials>> Accounts;
     /// Sorted by time, the newest first.
     List<Ref<DeviceUser>> LastSuccessfulLogins = List<Ref<DeviceUser>>::New();

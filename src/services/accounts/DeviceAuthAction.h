@@ -17,8 +17,8 @@ class LocalizedText;
 
 class DeviceAuthAction;
 
-/// The service may send types that this client doesn't know. The client skips unknown types from 1000 on. Other unknown
-/// types end the command with an error.
+/// What the client must do for the authentication service. The service may send types that this client doesn't know.
+/// The client skips unknown types from 1000 on. Other unknown types cancel the command that has received them.
 VANTREL_ENUM(DeviceAuthActionType, int32_t,
     ReplaceClusterBlock = 1,
     ReplaceClusterConnectionData = 2,
@@ -93,7 +93,7 @@ class QuesionOptionText : public Object {
 class QuestionOption : public Object {
     VANTREL_OBJECT(QuestionOption)
     int32_t OptionId = 0;
-    /// True if the selected option is sent to the service.
+    /// True if the client tells the authentication service when the player selects this option.
     bool SendResult = false;
     String TransparentData;
     List<Ref<DeviceAuthAction>> Actions;
@@ -109,7 +109,8 @@ class AskQuestionParams : public Object {
     List<Ref<QuestionOption>> Options;
 };
 
-/// An action with the parameters for its type. The other parameters are null.
+/// An action that the client must carry out for the authentication service, such as asking the player a question. Only
+/// the parameters for its type are set.
 class DeviceAuthAction : public Object {
     VANTREL_OBJECT(DeviceAuthAction)
     DeviceAuthActionType Type = {};

@@ -87,7 +87,7 @@ class DeviceAuthState : public Object {
     VANTREL_OBJECT(DeviceAuthState)
     Dictionary<int32_t, Ref<ClusterBlock>> ClusterIdToBlock = Dictionary<int32_t, Ref<ClusterBlock>>::New();
     std::optional<int32_t> CurrentClusterId;
-    /// Data of the service. The client sends it back unchanged.
+    /// Data of the authentication service. The client sends it back unchanged.
     String TransparentData;
 };
 

@@ -36,7 +36,7 @@ public:
     }
     static Ref<LoginParams> Portal(AuthOption option, const String& token, int64_t portalAppId,
                                    ClusterId clusterId = {});
-    // `credentials` is null if nobody is logged in to the network.
+    // `credentials` is null if nobody is logged in to the social network.
     static Ref<LoginParams> Facebook(AuthOption option, const Ref<FacebookCredentials>& credentials,
                                      ClusterId clusterId = {});
     static Ref<LoginParams> Viber(AuthOption option, const Ref<ViberCredentials>& credentials,

@@ -73,7 +73,7 @@ String ParseLocaleName(const String& locale) {
     }
 }
 
-/// Reads the data from a plugin of the device.
+/// Reads the data about the device from one of its plugins.
 class DeviceInfoProviderAndroid : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) override {
@@ -156,7 +156,7 @@ private:
     Action<const String&> _referrerReceived;
 };
 
-/// Used if the device has no plugin for this data. Provides only what the operating system knows.
+/// Provides the data about a device that has no plugin for it. Knows only the data of the operating system.
 class DeviceInfoProviderStub : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback, Action<const String&>) override {}

@@ -55,7 +55,7 @@ public:
 
 class IDeviceInfoProvider : public Interface {
 public:
-    /// Receives the query parameters and the advertising id, which are reported for attribution.
+    /// Receives the advertising id twice: first as a URL parameter, such as "AID=1A2B", and then alone.
     using TrackUserSignInCallback = Action<const String&, const String&>;
 
     virtual void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) = 0;
@@ -65,19 +65,19 @@ public:
     virtual int32_t GetNetworkState() = 0;
     /// Returns the URL with which the program was opened. Later calls return an empty text.
     virtual String GetAndRemoveInputUrl() = 0;
-    /// Reports the advertising id as soon as it is known.
+    /// Passes the advertising id to the callback `trackUserSignIn` of Initialize() as soon as the id is known.
     virtual void TrackUserSingIn() = 0;
 };
 
-/// Gives access to the provider of this device. Use this class only on the main thread.
+/// Gives access to the data about this device. Use this class only on the main thread.
 class DeviceManager {
 public:
     static Ref<IDeviceInfoProvider> DataProvider();
     /// Returns the advertising id in upper case, as the servers expect it. Returns null if the device hasn't sent it
     /// yet.
     static String AdvertisingId();
-    /// Sets the object and method that receive the launch parameters as JSON. Does nothing if the device has no such
-    /// plugin.
+    /// Sets the object and method that receive the launch parameters as JSON. Does nothing if the device has no plugin
+    /// that sends them.
     static void SetLaunchParamsReceiver(const String& receiverObjectName, const String& receiverMethod);
     /// For tests.
     static void Reset();

@@ -53,18 +53,19 @@ Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, E
     }
 }
 
-/// Returns the buttons of the error popup after a failed connection. They depend on what the player was doing. A
-/// command in the game can't be repeated, because it was undone.
+/// Returns the buttons of the error popup after a failed connection. They depend on what the player was doing
+/// (`source`).
 ErrorDialogResult ConnectionErrorHandler::GetButtons(const FaultDto& fault, ErrorSource source,
                                                      bool forceRelogin) const {
     if (forceRelogin) return Relogin;
+    // These buttons are "Retry", or "Relogin" during a part of the tutorial.
     if (IsNetworkUnreachable(fault.Exception)) return _networkUnreachableButtons;
     switch (source) {
     case ErrorSource::Bundles: return Retry;
     case ErrorSource::Auth:
     case ErrorSource::SignIn: return LogOut | Retry;
     case ErrorSource::AutoRefresh: return Relogin;
-    default: return Relogin | Continue;
+    default: return Relogin | Continue;  // no `Retry`, because a command of the game was undone
     }
 }
 

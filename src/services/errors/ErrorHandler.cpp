@@ -48,7 +48,8 @@ bool ServerErrorHandler::CanProcess(const FaultDto& fault) const {
     return status == 500 || status == 404 || status == 503;
 }
 
-/// Returns the message for an error page of a server. The text depends on what the player was doing.
+/// Returns the message that the player sees if a server has answered with an HTTP error. The text depends on what the
+/// player was doing.
 Ref<CmdErrorMessage> ServerErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto make = [&](const char* key, const char* captionKey = "model-logic-errorManager-httpError-caption") {
         auto message = MakeMessage(ErrorType::Server, key, captionKey);
@@ -73,7 +74,7 @@ ErrorDialogResult ServerErrorHandler::GetButtons(const FaultDto&, ErrorSource so
 }
 
 /// Returns the key of a text about a file error, or null if the fault wasn't caused by a file.
-static const char* FindFilesKey(const FaultDto& fault) {
+static const char* FindFileErrorKey(const FaultDto& fault) {
     for (auto e = fault.Exception; e; e = e->Inner()) {
         if (e.As<DiskFullException>()) return "model-logic-errorManager-diskFull";
         if (e.As<IOException>()) return "model-logic-errorManager-filesUnavailable";
@@ -89,7 +90,7 @@ Ref<CmdErrorMessage> UnknownErrorHandler::GetMessage(const FaultDto& fault, Erro
         message->ExceptionMessage = GetReport(fault, source);
         return message;
     };
-    const char* fileErrorKey = FindFilesKey(fault);
+    const char* fileErrorKey = FindFileErrorKey(fault);
     switch (source) {
     case ErrorSource::Bundles:
         return make(fileErrorKey ? fileErrorKey : "model-logic-errorManager-requiredBundlesError",

@@ -33,7 +33,7 @@ protected:
     static ErrorDialogResult GetLoginButtons(ErrorSource source) noexcept;
 };
 
-/// Handles error pages from the server.
+/// Handles HTTP errors with which a server answers, such as 404.
 class ServerErrorHandler final : public ErrorHandler {
 public:
     bool CanProcess(const FaultDto& fault) const override;

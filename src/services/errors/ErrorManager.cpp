@@ -40,8 +40,8 @@ ErrorDialogResult ErrorManager::GetButtons(const FaultDto& fault, ErrorSource so
     // If the caller can't repeat the action because it was undone, offer "Continue" instead of "Retry".
     if (HasFlag(buttons, ErrorDialogResult::Retry) && !HasFlag(available, ErrorDialogResult::Retry))
         buttons = (buttons & ~ErrorDialogResult::Retry) | ErrorDialogResult::Continue;
-    if (const auto unknown = buttons & ~available; unknown != ErrorDialogResult{})
-        Log.ErrorFormat("Not processed buttons detected: {0}. ErrorSource - {1}. ErrorCode - {2}", unknown, source,
+    if (const auto notAvailable = buttons & ~available; notAvailable != ErrorDialogResult{})
+        Log.ErrorFormat("Not processed buttons detected: {0}. ErrorSource - {1}. ErrorCode - {2}", notAvailable, source,
                         fault.Code);
     return buttons;
 }

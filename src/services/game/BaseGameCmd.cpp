@@ -34,7 +34,7 @@ Ref<GameResponse> BaseGameCmd::Response() const noexcept {
 }
 
 /// Sends the command to the game server. If the player's session is just ending, sends nothing and only calls the last
-/// callback.
+/// callback, OnOver().
 void BaseGameCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref held(this);
@@ -122,7 +122,7 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     case ErrorDialogResult::LogOut: return restart(AuthOption::InteractionRequired);
     case ErrorDialogResult::Relogin:
         return restart(silentRelogin ? AuthOption::Default : AuthOption::InteractionRequired);
-    default: return;
+    default: return;  // "Continue" only closes the popup
     }
 }
 
@@ -130,10 +130,10 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
 /// true, opens the popup only if the player must log in again.
 void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly) {
     auto& errors = AppModel::Errors();
-    errors.Process(*faultDto, source);
+    errors.Process(*faultDto, source);  // after a failed connection, checks the state of the network
     if (!_errorPopupEnabled) return;
 
-    // Another device is using the account. Ask the player before logging in again, because that would end the other
+    // If another device is using the account, ask the player before logging in again, because that would end the other
     // session. The automatic refresh doesn't open the popup for this error.
     const bool isReplaced =
         source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;

@@ -54,7 +54,7 @@ protected:
     void InitJsonOnError(const ExceptionRef& e) override;
     void OnError() override;
 
-    /// Commands with a category set it in their constructor.
+    /// The category of this command in the analytics. Commands set it in their constructor.
     vantrel::EventCategory EventCategory = vantrel::EventCategory::None;
     /// Additional value for the analytics, such as the id of a quest.
     std::optional<int64_t> _eventValue;
@@ -77,7 +77,8 @@ struct GlobalEventGameCmdError : GlobalEventCmdError {
     Ref<vantrel::FaultDto> FaultDto() const;
 };
 
-/// Adds the types and chainable functions to a game command. See `HttpCmdOf`.
+/// Adds the types of the request and the response to a game command, and functions that set its options. They return
+/// the command, so that their calls can be chained.
 template <class Self, class TRequest, class TResponse, class Base = BaseGameCmd>
 class GameCmdOf : public HttpCmdOf<Self, TRequest, TResponse, Base> {
 public:

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int64_t AbortTimeout = 45'000;
 
-/// This object is never destroyed, because commands may still end while the program exits.
+/// The running game commands. This object is never destroyed, because commands may still end while the program exits.
 struct Coordinator {
     std::mutex Mutex;  // protects all fields except the event, which is waited for without the lock
     List<Ref<BaseGameCmd>> RunningCommands = List<Ref<BaseGameCmd>>::New();
@@ -42,7 +42,7 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     if (coordinator.CommandsStartBlocked) return false;
     command._session = coordinator.Session;
     coordinator.RunningCommands.Add(&command);
-    coordinator.AbortEvent.Reset();
+    coordinator.AbortEvent.Reset();  // RemoveCommand() sets it when no command is running any more
     return true;
 }
 
@@ -97,11 +97,13 @@ void GameCmdCoordinator::AbortCommands() {
             Log.Error("AbortCommands() exception", ExceptionRef::Current());
         }
     }
+    // `AbortEvent` is set while no command is running.
     if (!coordinator.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
 
-    List<Ref<BaseGameCmd>> left;  // destroyed after the lock is released
+    // Forget commands that haven't finished in time.
+    List<Ref<BaseGameCmd>> unfinished;  // destroyed after the lock is released
     const std::lock_guard lock(coordinator.Mutex);
-    left = std::exchange(coordinator.RunningCommands, List<Ref<BaseGameCmd>>::New());
+    unfinished = std::exchange(coordinator.RunningCommands, List<Ref<BaseGameCmd>>::New());
     coordinator.AbortEvent.Set();
     coordinator.CommandsStartBlocked = false;
 }
@@ -114,7 +116,7 @@ List<String> GameCmdCoordinator::GetRunningCommands() {
     return methods;
 }
 
-/// Called by the root of the model when the player's session ends.
+/// `AppModel` calls this when the player's session ends.
 void AbortGameCommands() { GameCmdCoordinator::AbortCommands(); }
 
 }

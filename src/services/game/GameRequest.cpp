@@ -48,7 +48,7 @@ bool GameRequest::CheckToken(const Ref<const UserAgreementToken>& token, const S
 
 /// Adds the data, the credentials and the signature before the request is sent. A retry sends the same data again.
 void GameRequest::OnPreBuildWebRequest() {
-    AppModel::Debug().CommandProcess();
+    AppModel::Debug().CommandProcess();  // development screens can delay requests or make them fail
     if (_built) return;
     OnSending();
     if (HttpMethod == "POST")

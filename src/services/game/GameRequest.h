@@ -45,7 +45,7 @@ protected:
 private:
     void InitPost();
     void InitGet();
-    /// Returns the signature and stores its seed.
+    /// Returns the signature of the request, and sets `SignatureSeed`.
     String Sign(const GameServerCredentials& credentials);
 
     bool _built = false;

@@ -44,7 +44,7 @@ LogCommandResult::LogCommandResult(const Ref<HttpRequest>& request, const Ref<Ht
                                                     : HideQueryValues(String::Join(", ", header.Values)));
             });
     }
-    CommandActionExtensions::AddFailure(*this, e);
+    CommandActionExtensions::AddFailure(*this, e);  // copies the type and the message of the exception
 }
 
 }

@@ -16,15 +16,15 @@ LogNetworkErrorCmd::LogNetworkErrorCmd(const Ref<LogCommandResult>& commandResul
 LogNetworkErrorCmd::~LogNetworkErrorCmd() = default;
 
 /// Called after a failed request. Tests which URLs the device can reach, and asks for the type of its network
-/// connection. All tests run at the same time. The last one writes the record.
+/// connection. All tests run at the same time. The last one writes the results to the client's log.
 void LogNetworkErrorCmd::Execute() {
     Notifier.OnStarting();
     Notifier.OnRequestStart();
     const auto settings = AppModel::Settings().LogService();
     const auto urls = settings && settings->NetworkTestUrls ? settings->NetworkTestUrls : List<String>::New();
-    // Set the number before the first test starts, because a test may finish before the next one starts.
+    // Set the number of tests before the first one starts, because it may finish before the next one starts.
     constexpr int32_t NetworkStateQuery = 1;
-    _pending = urls.Count() + NetworkStateQuery;
+    _unfinishedTests = urls.Count() + NetworkStateQuery;
     // IfOver() sets the last callback of a request, and IfFinished() that of other commands. Both are also called after
     // a failure. In the sync mode, they are called on the thread on which the command has ended.
     for (const auto& url : urls)
@@ -42,14 +42,14 @@ void LogNetworkErrorCmd::Execute() {
         ->Execute();
 }
 
-/// Called when a test has finished. `store` stores its result. After the last test, writes the record to the client's
+/// Called when a test has finished. `store` stores its result. After the last test, writes all results to the client's
 /// log.
 template <class Store>
 void LogNetworkErrorCmd::Complete(Store store) {
     {  // Release the lock before the callbacks run.
         const std::lock_guard lock(_mutex);
         store();
-        if (--_pending) return;
+        if (--_unfinishedTests) return;
     }
     AppModel::LogService().LogRecord(ClientLogRecord::FromNetworkError(_networkState, _commandResult, _testResults));
     Notifier.OnOk();

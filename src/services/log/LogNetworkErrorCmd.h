@@ -20,13 +20,13 @@ public:
     void Execute() override;
 
 private:
-    /// Called after each test. `store` stores its result. The last call writes the record.
+    /// Called after each test. `store` stores its result. The last call writes all results to the client's log.
     template <class Store>
     void Complete(Store store);
 
     const Ref<LogCommandResult> _commandResult;
     std::mutex _mutex;  // protects the fields below
-    int32_t _pending = 0;
+    int32_t _unfinishedTests = 0;
     NetworkState _networkState = NetworkState::Error;
     List<Ref<LogTestResult>> _testResults = List<Ref<LogTestResult>>::New();
 };

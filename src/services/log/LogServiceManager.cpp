@@ -29,7 +29,7 @@ namespace {
 
 constinit Logger Log("LogServiceManager");
 
-/// Information about the stored records. It has its own file.
+/// Information about the stored log records, such as the number of the last one. It has its own file.
 class LogInfo : public Object {
     VANTREL_OBJECT(LogInfo)
     Ref<ClientLogRecord> RecordFirst;
@@ -130,13 +130,13 @@ void LogServiceManager::OpenFolder() {
     if (folder == _folder) return;
     _folder = folder;
     _logsSending = false;
-    _recordFirst = nullptr;
-    _recordsSkipped = 0;
+    _firstSinceUpload = nullptr;
+    _deletedSinceUpload = 0;
     _lastRecordId = DeleteOldLogs();  // a new log continues the numbers of the deleted one
     const auto info = ReadInfo(InfoPath());
     if (!info) return;
-    _recordFirst = info->RecordFirst;
-    _recordsSkipped = info->RecordsSkipped;
+    _firstSinceUpload = info->RecordFirst;
+    _deletedSinceUpload = info->RecordsSkipped;
     _lastRecordId = info->LastRecordId;
 }
 
@@ -144,8 +144,8 @@ void LogServiceManager::OpenFolder() {
 void LogServiceManager::SaveInfo() noexcept {
     Guarded(Log, "SaveInfo() exception", [this] {
         const auto info = New<LogInfo>();
-        info->RecordFirst = _recordFirst;
-        info->RecordsSkipped = _recordsSkipped;
+        info->RecordFirst = _firstSinceUpload;
+        info->RecordsSkipped = _deletedSinceUpload;
         info->LastRecordId = _lastRecordId;
         System::Files().Write(InfoPath(), JsonMain::ToJsonStr(info));
     });
@@ -173,7 +173,7 @@ void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
         const bool mustWait = _logsSending || !author;
         if (mustWait) Log.Info("Log is sending or model not active. Log will be writed in temp file.");
         System::Files().Append(mustWait ? TempLogsPath() : LogsPath(), JsonMain::ToJsonStr(record) + "\n");
-        if (!_recordFirst) _recordFirst = record;
+        if (!_firstSinceUpload) _firstSinceUpload = record;
         TryShrink();
         SaveInfo();
     });
@@ -199,13 +199,13 @@ void LogServiceManager::TryShrink() {
     if (!files.Exists(path) || files.Size(path) < MaxFileSize) return;
     const std::string text = files.Read(path);
     const auto recordCount = static_cast<int32_t>(std::count(text.begin(), text.end(), '\n'));  // one per line
-    const int32_t count = recordCount / 10;
-    if (!count) return;
+    const int32_t deletedCount = recordCount / 10;
+    if (!deletedCount) return;
     size_t firstKept = 0;
-    for (int32_t i = 0; i < count; ++i) firstKept = text.find('\n', firstKept) + 1;
+    for (int32_t i = 0; i < deletedCount; ++i) firstKept = text.find('\n', firstKept) + 1;
     files.Write(path, std::string_view(text).substr(firstKept));
-    _recordsSkipped += count;  // `_recordFirst` stays the first record since the last upload, even if it was deleted
-    Log.InfoFormat("Logs shrinked. [Count = {0}]", count);
+    _deletedSinceUpload += deletedCount;  // `_firstSinceUpload` stays the same, even if this record was deleted
+    Log.InfoFormat("Logs shrinked. [Count = {0}]", deletedCount);
 }
 
 /// Returns the stored records for an upload, or null if there are none or another upload is running. From now on, new
@@ -238,8 +238,8 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
         const bool wasSending = std::exchange(_logsSending, false);
         if (!wasSending || !removeLogs) return;
         System::Files().Delete(LogsPath());
-        _recordFirst = nullptr;
-        _recordsSkipped = 0;
+        _firstSinceUpload = nullptr;
+        _deletedSinceUpload = 0;
         SaveInfo();
     });
     FlushLogs();
@@ -268,7 +268,7 @@ void LogServiceManager::Flush(const Author& author) {
         lines.append(JsonMain::ToJsonStr(record).View()) += '\n';
     }
     if (waiting.Count()) System::Files().Append(LogsPath(), lines);
-    if (!_recordFirst) _recordFirst = waiting.FirstOrDefault();
+    if (!_firstSinceUpload) _firstSinceUpload = waiting.FirstOrDefault();
     System::Files().Delete(TempLogsPath());
     Log.InfoFormat("Logs moved from temp file. [Count = {0}]", waiting.Count());
     TryShrink();
@@ -277,11 +277,11 @@ void LogServiceManager::Flush(const Author& author) {
 
 Ref<ClientLogRecord> LogServiceManager::RecordFirst() const {
     const std::lock_guard lock(_mutex);
-    return _recordFirst;
+    return _firstSinceUpload;
 }
 int32_t LogServiceManager::RecordsSkipped() const {
     const std::lock_guard lock(_mutex);
-    return _recordsSkipped;
+    return _deletedSinceUpload;
 }
 
 }

@@ -66,8 +66,8 @@ private:
     mutable std::mutex _mutex;  // protects the files and the fields below
     String _folder;
     bool _logsSending = false;
-    Ref<ClientLogRecord> _recordFirst;
-    int32_t _recordsSkipped = 0;
+    Ref<ClientLogRecord> _firstSinceUpload;
+    int32_t _deletedSinceUpload = 0;
     int64_t _lastRecordId = 0;
 
     std::atomic<bool> _networkAvailable = true;

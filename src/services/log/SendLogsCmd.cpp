@@ -41,8 +41,8 @@ Ref<SendLogsInput> SendLogsCmd::MakeInput(const AcquiredLogs& logs) {
     const auto client = AppModel::Auth().ClientData();
     input->DeviceId = client ? client->ClientGuid : String();
     input->DeviceInfo = AppModel::Settings().Device();
-    input->RecordFirst = AppModel::LogService().RecordFirst();
-    input->RecordsSkipped = AppModel::LogService().RecordsSkipped();
+    input->RecordFirst = AppModel::LogService().RecordFirst();        // first record since the last upload
+    input->RecordsSkipped = AppModel::LogService().RecordsSkipped();  // number of records deleted since then
     input->Records = logs.Records;
     return input;
 }

@@ -96,7 +96,7 @@ const Culture& LanguageHelper::GetCultureInfo(std::string_view localeName) {
             if (std::string_view(entry.Locale).starts_with(language.View()) && !IsDisabled(entry.Number))
                 return Culture::Of(entry.Locale);
     }
-    return Culture::Of(InvariantLocale);
+    return Culture::Of(InvariantLocale);  // English
 }
 
 bool LanguageHelper::UseLeftAling() { return AppModel::GetCurrentLanguage() == Language::Chinese; }

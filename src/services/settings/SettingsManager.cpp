@@ -69,13 +69,15 @@ void SettingsManager::TryDeleteUserAgreementToken() {
 }
 
 void SettingsManager::Refresh() {
-    // A damaged token must not prevent the start. The player is asked to agree again.
-    if (auto token = SettingsExtensions::Get<vantrel::UserAgreementToken>(Local, AgreementKey, true))
+    // If the token is damaged, delete it. The player is then asked to agree again.
+    if (auto token =
+            SettingsExtensions::Get<vantrel::UserAgreementToken>(Local, AgreementKey, /*deleteIfBroken=*/true))
         _agreementToken.Store(std::move(token));
 }
 
-/// Returns a text for error reports, such as "v150 um12 12 c03:s01:en": the version of the client, the account, the
-/// player, the world, the server and its language. Leaves out what isn't known yet.
+/// Returns a text for error reports, such as "vc7 v150 um12 12 c03:s01:en": the version of the installed package, the
+/// version of the client, the account, the player, the world, the server and the world's language. Leaves out what
+/// isn't known yet.
 String SettingsManager::ToUserInfoString() const {
     const auto device = Device();
     if (!device) return " -";  // nothing is known yet

@@ -73,7 +73,7 @@ public:
     void TrySaveUserAgreementToken();
     /// Deletes the stored token if it belongs to the current player.
     void TryDeleteUserAgreementToken();
-    /// Loads the agreement token that is stored on the device. The model calls this when it starts, resumes or stops.
+    /// Loads the agreement token that is stored on the device. `AppModel` calls this when it starts, resumes or stops.
     void Refresh();
 
     /// Returns a text for error reports and the about screen, such as "v150 um12 12 c03:s01:en".
@@ -116,7 +116,7 @@ public:
     int32_t AverageFps() const { return Local.GetInt("AverageFps"); }
     /// Averages `fps` with the stored value. Ignores 0, because it means that nothing was measured.
     void SetAverageFps(int32_t fps);
-    /// Returns the number that was stored with SetIntroGroup(), or -1.
+    /// Returns the number that was stored with SetIntroGroup(), or -1. The sign-in sends it to the game server.
     int32_t IntroGroup() const;
     void SetIntroGroup(int32_t group) { SetNumber("IntroGroup", group); }
     int32_t KnownAcceptedInvitesCount() const { return Local.GetInt("KnownAcceptedInvitesCount"); }

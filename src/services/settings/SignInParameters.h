@@ -10,7 +10,7 @@
 namespace vantrel {
 
 /// The parameters with which the server switches features on and configures them at the sign-in. Each one is a text
-/// such as "vip", "first_fast_troops_count:2" or "us:{...}". Numbers use the invariant culture.
+/// such as "vip", "first_fast_troops_count:2" or "us:{...}". The decimal separator is ".".
 class SignInParameters {
 public:
     SignInParameters() noexcept = default;

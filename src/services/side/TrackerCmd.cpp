@@ -23,7 +23,7 @@ TrackerRequest::TrackerRequest() : HttpRequest(ServiceUrl(), "GET", "TrackerRequ
 /// Adds the game's id and the advertising id to the URL. Depending on the device, the advertising id is in `Ifa` or
 /// `Aid`. A retry uses the same URL again.
 void TrackerRequest::OnPreBuildWebRequest() {
-    AppModel::Debug().CommandProcess();
+    AppModel::Debug().CommandProcess();  // development screens can delay requests or make them fail
     if (_built) return;
     OnSending();
     if (HttpMethod != "GET") throw NotSupportedException("POST nod supported");

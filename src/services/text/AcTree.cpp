@@ -36,6 +36,7 @@ void AcTree::Add(std::string_view keyword) {
         if (next < 0) {
             next = static_cast<int32_t>(_nodes.size());
             _nodes.emplace_back();
+            // Keep the children sorted by their character, so that Find() can use a binary search.
             auto& children = _nodes[node].children;
             children.insert(std::ranges::lower_bound(children, c, {}, &Child::character), {c, next});
         }

@@ -54,25 +54,26 @@ static TimeSpan ToNearestUnit(TimeSpan time) {
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
     const int64_t wholeSeconds = ToInt64(RoundHalfToEven(time.TotalSeconds()));
     time = TimeSpan(wholeSeconds * TimeSpan::TicksPerSecond);
-    if (mode == DateFormatModes::Single && !options.Colons) time = ToNearestUnit(time);
+    const bool hasSingleUnit = mode == DateFormatModes::Single && !options.Colons;
+    if (hasSingleUnit) time = ToNearestUnit(time);
     const int32_t weeks = GetWeeksCount(time, options.IgnoreWeeks);
     const int32_t days = time.Days() - 7 * weeks;
     const Unit seconds = {time.Seconds(), "command_timeString_seconds"};
 
-    const bool colons = options.Colons && !weeks && !days;
-    const auto write = [&](const Unit& unit) {
+    const bool usesColons = options.Colons && !weeks && !days;
+    const auto withLabel = [&](const Unit& unit) {
         return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit, options.LongNames));
     };
-    const int32_t maxUnits = colons ? 3 : MaxUnits(mode);
-    const bool showsEmpty = colons || options.ShowEmptyValues;
+    const int32_t maxUnits = usesColons ? 3 : MaxUnits(mode);
+    const bool showsEmpty = usesColons || options.ShowEmptyValues;
 
     String text = "";
     int32_t written = 0;
     const auto add = [&](const Unit& unit) {
-        if (colons)
+        if (usesColons)
             text = text + Format(written ? " : {0:00}" : "{0}", unit.value);
         else
-            text = text + write(unit);
+            text = text + withLabel(unit);
         ++written;
     };
     if (weeks) add({weeks, "command_timeString_weeks"});
@@ -81,7 +82,8 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
         const bool isShown = unit.value || (showsEmpty && written);  // "0h" is only shown after a larger unit
         if (isShown && written < maxUnits) add(unit);
     }
-    if (!written && options.IncludeSeconds) return write(seconds).Trim();
+    const bool isBelowOneMinute = !written;
+    if (isBelowOneMinute && options.IncludeSeconds) return withLabel(seconds).Trim();
     if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty)) add(seconds);
     return text.Trim();
 }
@@ -105,13 +107,13 @@ String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
 
 /// Fills the arguments into a text for the player. Integers get thousands separators.
 String FormatHelper::Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count) {
-    std::vector<FormatArg> all(args, args + count);
-    std::vector<String> grouped(count);
+    std::vector<FormatArg> arguments(args, args + count);
+    std::vector<String> grouped(count);  // `arguments` only refers to these texts
     for (size_t i = 0; i < count; ++i) {
         grouped[i] = Grouped(args[i], culture);
-        if (!grouped[i].IsNull()) all[i] = grouped[i];
+        if (!grouped[i].IsNull()) arguments[i] = grouped[i];
     }
-    return FormatAll(culture, format, all.data(), count);
+    return FormatAll(culture, format, arguments.data(), count);
 }
 
 String FormatHelper::Percent(const FormatArg& value) { return Format(AppModel::GetCurrentCulture(), "{0}%", value); }

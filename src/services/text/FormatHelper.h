@@ -49,7 +49,7 @@ public:
     static String AmountWithin(double count, const Limit& limit);
     /// Returns a text like "2.5%". The decimal separator depends on the language.
     static String Percent(const FormatArg& value);
-    /// Shortens numbers that aren't below `rangeValue`, for example to "1.2K".
+    /// Shortens numbers from `rangeValue` on, for example to "1.2K".
     static String FormatNumber(double count, double rangeValue = 1000);
     /// Shortens large numbers to thousands ("12K") or millions ("12M"). Numbers below `multiplier` times `range` aren't
     /// shortened.

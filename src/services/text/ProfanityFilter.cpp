@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The state of the filter for one text.
+/// Finds the swear words in one text and replaces them.
 class ProfanityFilter::Scan {
 public:
     explicit Scan(std::string_view text) : _text(text) {
@@ -17,7 +17,8 @@ public:
     /// Accepts only letters that consist of one UTF-16 code unit. Decorative letters don't count as part of a word.
     static bool IsLetter(char32_t c) noexcept { return c <= 0xFFFF && Utf8::IsLetter(c); }
 
-    /// Searches only at the start of words. If a word doesn't match, the rest of it is skipped.
+    /// Hides swear words that stand at the start of a word. If `wholeWords` is true, hides only those that are a whole
+    /// word.
     void FindWords(const AcTree& tree, bool wholeWords) {
         int32_t node = AcTree::Root;
         const int32_t count = static_cast<int32_t>(_characters.size());

@@ -11,7 +11,8 @@ namespace vantrel {
 /// Thread-safe.
 class ProfanityFilter : public Object {
 public:
-    /// All lists can be null. `wordStarts` are replaced at the start of a word, `wordParts` anywhere in a word.
+    /// `words` are replaced if they are a whole word, `wordStarts` at the start of a word, and `wordParts` anywhere in
+    /// a word. All lists can be null.
     ProfanityFilter(const List<String>& words, const List<String>& wordStarts, const List<String>& wordParts)
         : _words(words), _wordStarts(wordStarts), _wordParts(wordParts) {}
 

@@ -30,7 +30,7 @@ namespace {
 
 constinit Logger Log("LaunchManager");
 
-// The device's plugin uses these names, so don't change them.
+// The device's plugin uses this name and that of OnLaunchParamsRecived(), so don't change them.
 constexpr char ReceiverName[] = "_AppView";
 
 class LaunchParamsReceiver : public Object {
@@ -44,7 +44,7 @@ VANTREL_TYPE(LaunchParamsReceiver, Object, nullptr,
     METHOD(OnLaunchParamsRecived))
 
 String GameScheme() { return Format("zq{0}", BuildSettingsConfig::ApplicationId()); }
-String MessengerScheme() { return Format("vb{0}", ViberConfig::Instance()->ViberAppId).ToLower(); }
+String ViberScheme() { return Format("vb{0}", ViberConfig::Instance()->ViberAppId).ToLower(); }
 
 }
 
@@ -65,7 +65,7 @@ String LaunchManager::InputUrl() const {
     String url;
     Guarded(Log, "Failed to get the address that the game was opened with",
             [&] { url = DeviceManager::DataProvider()->GetAndRemoveInputUrl(); });
-    return GetScheme(url) == MessengerScheme() ? String() : url;
+    return GetScheme(url) == ViberScheme() ? String() : url;
 }
 
 void LaunchManager::ProcessLaunchParamsJson(const String& json) {
@@ -87,7 +87,7 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (hasUrl) {
         ProcessDeepLink(data->Url);
     } else if (data->ServerId) {
-        // The game asks the player whether to enter the other world.
+        // The handler of this event asks the player whether to enter the other world.
         if (!OnServerChanged.Handlers()->IsEmpty()) OnServerChanged.Dispatch(*data->ServerId);
     } else if (data->OpenFromKey == OpenFromSupport) {
         auto link = New<DeepLinkData>();
@@ -97,17 +97,17 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     }
 }
 
-/// Processes a link of the game or of the messenger. The messenger uses its links to answer a login that the player has
-/// started in the game. Ignores other links.
+/// Processes a link of the game or of Viber. Viber uses its links to answer a login that the player has started in the
+/// game. Ignores other links.
 void LaunchManager::ProcessDeepLink(const String& url) {
     const auto scheme = GetScheme(url);
-    const bool isOfMessenger = scheme == MessengerScheme();
-    _rawData = isOfMessenger ? String() : url;  // the messenger's link contains a token, so don't keep it
+    const bool isOfViber = scheme == ViberScheme();
+    _rawData = isOfViber ? String() : url;  // Viber's link contains a token, so don't keep it
     if (scheme.IsNull()) return Log.ErrorFormat("This is no address: '{0}'", HideQueryValues(url));
-    if (!isOfMessenger && scheme != GameScheme())
+    if (!isOfViber && scheme != GameScheme())
         return Log.WarnFormat("Could not find relevant action for scheme: [{0}]", scheme);
     Log.InfoFormat("Deeplink was processed for scheme [{0}]", scheme);
-    if (isOfMessenger)
+    if (isOfViber)
         AppModelOf<ViberPlugin>::Impl()->OnLoginFinished(url);
     else
         ProcessGameDeeplink(url);

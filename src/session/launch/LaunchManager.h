@@ -47,13 +47,14 @@ public:
     void DropDeeplink();
     const EventNoExcept<> OnDeeplinkDropped{"LaunchManager.OnDeeplinkDropped"};
 
-    /// Receivers of one target are called in the order in which they were added.
+    /// Adds a function that receives links with this target. Receivers of one target are called in the order in which
+    /// they were added.
     void AddGameReceiver(DeepLinkTarget target, Receiver receiver);
     /// Raised if the game was opened for another world, without a link.
     const EventNoExcept<int32_t> OnServerChanged{"LaunchManager.OnServerChanged"};
 
-    /// Returns the last link that the game has received, or null. Never returns links of the messenger, because they
-    /// contain a token.
+    /// Returns the last link that the game has received, or null. Never returns links of Viber, because they contain a
+    /// token.
     const String& RawData() const noexcept { return _rawData; }
     /// Like RawData(), but if there is no link, asks the device for the URL with which the game was opened. The sign-in
     /// sends the result to the game server.

@@ -42,7 +42,7 @@ void Ask(const String& question, Action<> onYes) {
                 if (answer == yes) onYes();
             },
         .ErrorCallback = [] { Log.Warn("The player could not be asked, so the link does nothing"); },
-        .IsAfterLogin = true});
+        .IsAfterLogin = true});  // the end of a running login would close the question
 }
 
 }

@@ -35,7 +35,8 @@ void AuthActionsChain::Next(const Ref<DeviceAuthActionResult>& result) {
     _loop.Next([this] { Step(); });
 }
 
-/// Starts the next action. After the last one, stores the changes of the accounts and reports the success.
+/// Starts the next action, which calls Next() when it is finished. After the last action, stores the changes of the
+/// accounts and reports the success.
 void AuthActionsChain::Step() {
     if (_done) return;
     if (_currentActionIndex < _actions.Count()) {

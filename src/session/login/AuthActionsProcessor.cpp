@@ -25,7 +25,7 @@ static void StoreAccounts(const Ref<AuthActionsChain>& chain) {
         try {
             AppModel::Auth().Store();
         } catch (const std::exception&) {
-            // Without its keys, the account would be lost at the next start. So end the chain with an error.
+            // An account whose keys aren't stored would be lost at the next start. So end the chain with an error.
             return chain->Fail(New<FaultDto>(ExceptionRef::Current()));
         }
         chain->Next();
@@ -41,8 +41,8 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
     if (action->SendToServerParams) return SendToServer(action, chain);
     if (action->Type == DeviceAuthActionType::SaveState) return StoreAccounts(chain);
     if (action->CallGameServerMethodParams) return CallGameServer(*action, chain);
-    // The service may send actions that this version of the client doesn't know yet. The client may skip them if their
-    // type is 1000 or higher.
+    // The service may send actions that this version of the client doesn't know yet. If their type is 1000 or higher,
+    // skip them. Otherwise, end the chain and undo its changes.
     constexpr int32_t FirstOptionalType = 1000;
     if (static_cast<int32_t>(action->Type) >= FirstOptionalType) return chain->Next();
     Log.ErrorFormat("Unknown action: {0}. Processing skipped.", action->Type);
@@ -54,8 +54,8 @@ void AuthActionsProcessor::Process(const Ref<DeviceAuthAction>& action, const Re
 void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
     Log.Info("Ask question");
     StaticEvent::DispatchEnqueue(GlobalEventAskQuestion{
-        action->AskQuestionParams,
-        [action, chain](const Ref<QuestionOption>& answer) {
+        .Params = action->AskQuestionParams,
+        .ResultCallback = [action, chain](const Ref<QuestionOption>& answer) {
             Ref<DeviceAuthActionResult> result;
             if (answer) {  // null if the player has selected nothing
                 chain->Extend(answer->Actions);
@@ -69,7 +69,7 @@ void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, cons
             }
             chain->Next(result);
         },
-        [chain] { chain->Break(/*restore=*/true); }});
+        .ErrorCallback = [chain] { chain->Break(/*restore=*/true); }});
 }
 
 /// Sends the action back to the authentication service. The service decides whether the chain continues, stops, or
@@ -85,8 +85,8 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
                 chain->Break(next == SequenceAction::Rollback);
         })
         ->IfError([chain](const Ref<ProcessActionCmd>& cmd) {
-            // If the player has already answered questions, don't report an error, so that their answers are still sent
-            // to the service.
+            // If earlier actions have results, such as an answer of the player, end the chain without an error. Their
+            // results are then still sent to the service.
             if (chain->HasResults()) return chain->Break(/*restore=*/true);
             chain->Fail(cmd->FaultDto);
         })

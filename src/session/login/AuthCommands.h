@@ -80,7 +80,7 @@ public:
     const String& Link() const noexcept { return ResultDto; }
 };
 
-/// Updates the device's information about the worlds.
+/// Updates the device's information about the game's worlds (clusters).
 class GetClustersInfoCmd : public BaseAuthExtCmd<GetClustersInfoCmd, Void, Void> {
 public:
     explicit GetClustersInfoCmd(bool allowErrorPopup) : BaseAuthExtCmd("GetClustersInfo", allowErrorPopup) {}
@@ -93,7 +93,7 @@ public:
 
 protected:
     void Send(const List<Ref<DeviceAuthActionResult>>& results) override;
-    void OnTakenBack(const Ref<vantrel::FaultDto>& fault) override { ShowFault(fault); }
+    void OnCancelledByService(const Ref<vantrel::FaultDto>& fault) override { ShowFault(fault); }
     void OnFailed(const Ref<vantrel::FaultDto>& fault) override;
 };
 
@@ -120,7 +120,7 @@ class SetDeviceTokenInput : public Object {
     DeviceOSId DeviceType = DeviceOSId::None;
     String DeviceToken;
 };
-/// Sends the device's token for push notifications to the service.
+/// Sends the device's token for push notifications to the authentication service.
 class SetDeviceTokenAuthCmd : public BaseAuthExtCmd<SetDeviceTokenAuthCmd, SetDeviceTokenInput, Void> {
 public:
     explicit SetDeviceTokenAuthCmd(const String& token);
@@ -160,7 +160,8 @@ class GetManifestInput : public Object {
     String KnownHash;
     Ref<vantrel::DeviceData> DeviceData;
 };
-/// Requests the list of content bundles. If the list has the hash `knownHash`, the service doesn't send it again.
+/// Requests the manifest, which lists the content bundles. If the manifest has the hash `knownHash`, the service
+/// doesn't send it again.
 class GetManifestCmd : public BundleServiceCmd<GetManifestCmd, GetManifestInput, ManifestDto> {
 public:
     explicit GetManifestCmd(const String& knownHash);

@@ -48,7 +48,7 @@ class AuthResponseDto : public Object {
     VANTREL_OBJECT(AuthResponseDto)
     /// The actions that the client must carry out, in the order of this list.
     List<Ref<DeviceAuthAction>> Actions;
-    /// The reason for a refusal, or null if the service hasn't refused the request.
+    /// The reason for a refusal, or null if the authentication service hasn't refused the request.
     Ref<FailAuthExtResultDto> Fail;
 
     AuthResponseDto() noexcept;

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// A request with an envelope, which also contains the device's accounts. The envelope is converted to JSON only when
-/// the request is sent, because the accounts are added after the command was created.
+/// A request whose envelope (`Dto`) contains the input of the command and the device's accounts. The envelope is
+/// converted to JSON only when the request is sent, because the accounts are added after the command was created.
 class AuthExtRequest : public AuthRequest {
 public:
     AuthExtRequest(const String& method, Ref<AuthRequestDto> dto) : AuthRequest(method), Dto(std::move(dto)) {}

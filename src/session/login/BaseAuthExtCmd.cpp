@@ -55,8 +55,8 @@ bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
     return false;
 }
 
-/// Continues the command after the actions of the service. If they have results, such as an answer of the player, sends
-/// these results to the service. The service then answers again.
+/// Continues the command after the actions that the authentication service has requested. If they have results, such as
+/// an answer of the player, sends these results to the service. The service then answers again.
 void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
     if (const auto& fault = chain->Failure()) {
         if (_allowErrorPopup) ShowFault(fault);
@@ -70,13 +70,13 @@ void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
 
 void AuthExtFlow::ShowFault(const Ref<vantrel::FaultDto>& fault) const { ShowServiceFault(Tag(), fault); }
 
-/// Ends the command after the last response. It fails if the actions of the service were cancelled (`isBroken`) or if
-/// the service has refused the command.
+/// Ends the command after the last response of the authentication service. The command fails if the actions that the
+/// service has requested were cancelled (`isBroken`), or if the service has refused the command.
 void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) {
         constexpr int32_t NoErrorCode = 0;  // the service doesn't give a reason
         const auto fault = New<vantrel::FaultDto>(NoErrorCode);
-        OnTakenBack(fault);
+        OnCancelledByService(fault);
         return Fail(fault);
     }
     if (_answer && _answer->Fail) {

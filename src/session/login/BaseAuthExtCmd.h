@@ -33,15 +33,15 @@ protected:
     /// Called after the command has succeeded, before its callbacks.
     virtual void OnOk() {}
     virtual void OnError(const Ref<vantrel::FaultDto>& fault) {}
-    /// Called if one of the service's actions has cancelled the command. `fault` has the code 0 and no message, because
-    /// the service gives no reason.
-    virtual void OnTakenBack(const Ref<vantrel::FaultDto>& fault) {}
-    /// Called after every failure: if the service has refused or cancelled the command, if there was no valid response,
-    /// or if the client couldn't carry out an action of the service.
+    /// Called if the authentication service has cancelled the command by one of its actions. `fault` has the code 0 and
+    /// no message, because the service gives no reason.
+    virtual void OnCancelledByService(const Ref<vantrel::FaultDto>& fault) {}
+    /// Called after every failure: if the authentication service has refused or cancelled the command, if there was no
+    /// valid response, or if the client couldn't carry out an action of the service.
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
 
-    /// Shows the error popup if the service has refused the command. The request itself only shows the popup if there
-    /// is no valid response.
+    /// Shows the error popup if the authentication service has refused the command. The request itself only shows the
+    /// popup if there is no valid response.
     void ShowFault(const Ref<vantrel::FaultDto>& fault) const;
 
     const bool _allowErrorPopup;
@@ -72,7 +72,7 @@ void InitAuthRequest(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>
 template <class Self, class TIn, class TOut>
 class BaseAuthExtCmd : public CmdCallbacks<Self, AuthExtFlow> {
 public:
-    /// The output of the service. It is set when the command has finished.
+    /// The output of the authentication service. It is set when the command has finished.
     Held<TOut> ResultDto{};
 
 protected:

@@ -58,7 +58,7 @@ vantrel::PlatformId PlatformOf(DeviceOSId device) {
     }
 }
 
-/// Returns all accounts on this device, with the worlds that they play in.
+/// Returns all accounts on this device, with the worlds (clusters) that they play in.
 List<Ref<ClientInfo::UserInfo>> AccountsOfDevice() {
     auto infos = List<Ref<ClientInfo::UserInfo>>::New();
     if (const auto all = AppModel::Auth().GetUserIdsByClusters())

@@ -79,7 +79,7 @@ constinit Logger Log("LoginManager");
 constexpr int32_t MostRedirections = 5;
 constexpr int32_t MostDamages = 5;
 
-/// Ends the step with the fault of a response.
+/// Ends a step of the login with the fault of a response.
 void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
     done(ExceptionRef::Of(LoginException(fault, source)));
 }
@@ -92,7 +92,8 @@ void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource sourc
         handle();
     } catch (const std::exception&) {
         const auto failure = ExceptionRef::Current();
-        // If the player must enter something first, this isn't an error. The login then starts again with the new data.
+        // An exception that needn't be logged isn't an error: the player must enter something first, such as a
+        // password. Then the login starts again.
         const auto* earlyEnd = failure.As<CreatedWithStacktraceException>();
         if (earlyEnd && !earlyEnd->MustBeLogged) return done(failure);
         Log.ErrorFormat(failure, "Error on {0} result processing: ", step);
@@ -159,8 +160,8 @@ void LoginFlow::Start() {
     AppModel::Auth().Load();
 }
 
-/// Asks the tracking service whether the owner of the device uses the messenger, and stores the answer. The login
-/// continues even if the service fails.
+/// If Viber is installed, asks the tracking service whether the owner of the device uses it, and stores the answer. The
+/// login continues even if the service fails.
 void LoginFlow::CheckViber(const Callback& done) {
     if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
     New<CheckViberCmd>()
@@ -177,8 +178,8 @@ void LoginFlow::CheckViber(const Callback& done) {
 
 bool LoginFlow::MayAskAgain(const ExceptionRef& damage) { return damage && _damages++ < MostDamages; }
 
-/// Loads the list of the game's files. If the list hasn't changed since the last login, the server sends nothing and
-/// the client uses the stored list.
+/// Loads the manifest, which lists the game's files. If it hasn't changed since the last login, the server sends
+/// nothing and the client uses the stored manifest.
 void LoginFlow::LoadManifest(const Callback& done) {
     New<GetManifestCmd>(_manifestCache->GetHash())
         ->DisableErrorPopup()
@@ -191,26 +192,26 @@ void LoginFlow::LoadManifest(const Callback& done) {
         ->Execute();
 }
 
-/// Applies the list of the game's files and ends the step. `answer` can be null.
+/// Applies the manifest, which lists the game's files, and ends this step of the login. `answer` can be null.
 void LoginFlow::OnManifest(const Ref<ManifestDto>& answer, const Callback& done) {
     const auto failure = FailureOf([&] {
         if (!answer) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
         Apply(*answer);
     });
-    // If Apply() has failed with the stored list, this list is damaged. Delete it and request a new one.
+    // If Apply() has failed with the stored manifest, this manifest is damaged. Delete it and request a new one.
     // MayAskAgain() limits the number of attempts.
-    const bool usesStoredList = answer && answer->ManifestSerialized.IsNull();
-    if (usesStoredList && MayAskAgain(failure)) {
+    const bool usesStoredManifest = answer && answer->ManifestSerialized.IsNull();
+    if (usesStoredManifest && MayAskAgain(failure)) {
         _manifestCache->Forget(_manifestCache->GetHash());
         return LoadManifest(done);
     }
     Finish("LoadManifest", done, ErrorSource::Bundles, [&] {
-        if (failure) failure.Rethrow();
+        if (failure) failure.Rethrow();  // Finish() catches and reports it
     });
 }
 
-/// Stores which files this version of the game needs. Throws if there is no list for this version or if the files would
-/// be downloaded from an unsafe URL.
+/// Stores which files (bundles) this version of the game needs. Throws if the manifest doesn't contain this version, or
+/// if the files would be downloaded from an unsafe URL.
 void LoginFlow::Apply(const ManifestDto& answer) {
     const bool isNew = !answer.ManifestSerialized.IsNull();
     const auto all =
@@ -218,14 +219,14 @@ void LoginFlow::Apply(const ManifestDto& answer) {
     const auto device = AppModel::Settings().Device();
     const auto manifest = all ? all->GetVersion(device->AppClientVersion) : nullptr;
     if (!manifest) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
-    // The bundles contain code of the game. If the list was loaded with HTTPS, require HTTPS for the bundles too.
+    // The bundles contain code of the game. If the manifest was loaded with HTTPS, require HTTPS for the bundles too.
     if (AppModel::Settings().Login()->BundleServiceUrl.StartsWith("https://") &&
         !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
         throw CreatedWithStacktraceException("The content isn't at a safe address", /*mustBeLogged=*/true);
     if (isNew) _manifestCache->Save(answer.ManifestHash, all);
     if (answer.DeviceSpecificInfo) manifest->UrlSuffix = answer.DeviceSpecificInfo->Suffix;
-    // Usually, the player must wait until the required files are loaded. If the list switches this off, load them in
-    // the background like the optional files, but first.
+    // Usually, the player must wait until the required files are loaded. If the manifest switches this off, load them
+    // in the background, before the optional files.
     if (!manifest->UseRequiredOnFirstLogin) {
         auto optional = manifest->RequiredBundles.Clone();
         optional.AddRange(manifest->OptionalBundles);
@@ -237,6 +238,7 @@ void LoginFlow::Apply(const ManifestDto& answer) {
     AppModel::Settings().SetBundles(bundles);
 }
 
+/// Authenticates the account that the player has selected, or the device's own account if none was selected.
 void LoginFlow::Authenticate(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
     New<AuthenticateCmd>(_params->ExplicitLogin)
@@ -279,6 +281,7 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     if (success.Details) AppModel::Social().Viber->InvitationsData = success.Details->SentViberIntivations;
     Guarded(Log, "Failed to tell who plays",
             [&] { AppModel::Advertising().SetUserId(credentials->UserSocialId); });
+    // If the request didn't contain the device's token for push notifications, send it now.
     const auto device = settings.Device();
     if (!cmd.IsTokenSetted() && device && !String::IsNullOrEmpty(device->PushNotificationsToken))
         New<SetDeviceTokenAuthCmd>(device->PushNotificationsToken)->Execute();
@@ -286,7 +289,8 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     LoginConnectionStatus::OnOk();
 }
 
-/// If the game was opened with a link into the player's current world, follows this link now. Otherwise does nothing.
+/// If the game was opened with a link into the player's current world (cluster), follows this link now. Otherwise does
+/// nothing.
 void LoginFlow::FollowLinkToCurrentWorld(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
@@ -333,7 +337,7 @@ void LoginFlow::OnSignedIn(const Ref<SignInCmd>& cmd, const Callback& done) {
     const bool usesStoredConfiguration = result && !isRedirected && !answer->StaticData;
     if (usesStoredConfiguration && MayAskAgain(failure)) {
         _staticDataCache->Forget(result->StaticDataHash);
-        if (AppModel::IsActive()) AppModel::Stop();
+        if (AppModel::IsActive()) AppModel::Stop();  // Apply() may have started the game before it failed
         return SignIn(done);
     }
     Finish("SignIn", done, ErrorSource::SignIn, [&] {

@@ -28,9 +28,9 @@ public:
     const ErrorSource Source;
 };
 
-/// The steps of the login: load the list of content, authenticate the player and sign in to the game server. At the
-/// end, the model is running. The steps show nothing; the caller reports errors and lets the player try again. Create
-/// and run them on the main thread.
+/// The steps of the login: load the manifest of the content, authenticate the player and sign in to the game server. At
+/// the end, the player's data is loaded and the game can start. The steps show nothing; the caller reports errors and
+/// lets the player try again. Create and run them on the main thread.
 class LoginFlow : public Object {
 public:
     using Callback = ComplexCmd::Callback;
@@ -47,8 +47,8 @@ public:
 
     /// The first step. Loads the device's accounts.
     static void Start();
-    /// Checks whether the owner of the device uses the messenger. This step runs only before the first game on the
-    /// device. It never fails.
+    /// Checks whether the owner of the device uses Viber. This step runs only before the first game on the device. It
+    /// never fails.
     void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);

@@ -110,8 +110,8 @@ void SignInCmd::Execute() {
     GameCmd::Execute();
 }
 
-/// Stores the data that isn't needed for the start of the game: ratings, their prizes and the locations near the
-/// player.
+/// Stores the data that isn't needed for the start of the game: ratings, their prizes and the locations that the
+/// player's radar has found.
 void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
     if (!output) return;
     auto user = WaitForUser();

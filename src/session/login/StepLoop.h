@@ -9,7 +9,7 @@ namespace vantrel {
 /// thread. Steps that finish at once run in a loop, so they don't fill the stack.
 class StepLoop {
 public:
-    /// Runs `step`, and runs it again each time it calls Next(). All calls must pass the same step.
+    /// Runs `step`. Each time the step calls Next(), it runs again. All calls must pass the same step.
     template <class Step>
     void Next(Step step) {
         // If a step is still running, only request the next one. The loop below starts it when the running step has

@@ -18,8 +18,8 @@ class TrackUserSignInInput : public Object {
     String Referrer;  // the source from which the player has found the game
 };
 
-/// Reports to the server how and on which device the player has signed in. Sent after the device has provided its
-/// launch parameters.
+/// Reports the advertising id and other data about the device to the game server. Sent if the device has provided this
+/// id only after the sign-in.
 class TrackUserSignInCmd : public GameCmd<TrackUserSignInCmd, TrackUserSignInInput, Void> {
 public:
     TrackUserSignInCmd(const String& urlParams, const String& advertisingId);

@@ -27,7 +27,7 @@ VANTREL_ENUM(ViberErrorCode, int32_t,
     AppsApiMessageTypeBlocked = 14,
     RestStatusNoPostData = -200)
 
-/// Base class of the messenger's responses.
+/// Base class of Viber's responses.
 class ViberDto : public Object {
     VANTREL_OBJECT(ViberDto)
     ViberErrorCode Status = ViberErrorCode::Success;
@@ -35,7 +35,7 @@ class ViberDto : public Object {
 
 class ViberRequest : public HttpRequest {
 public:
-    /// Creates a request to the messenger. Throws if the messenger isn't configured in this build.
+    /// Creates a request to Viber. Throws if Viber isn't configured in this build.
     explicit ViberRequest(const String& method);
 
     String Json;
@@ -77,14 +77,13 @@ protected:
     bool _logoutEnabled = true;
 };
 
-/// A command to the messenger. `TOut` must be a `ViberDto`.
+/// A command to Viber. `TOut` must be a `ViberDto`.
 template <class Self, class TIn, class TOut>
 class ViberCmd
     : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, ViberRequest>,
                         HttpCmdOf<Self, JsonRequestOf<TIn, ViberRequest>, ViberResponseOf<TOut>, BaseViberCmd>> {
 public:
-    /// By default, the player is logged out if the messenger reports that they aren't registered. This function
-    /// disables that.
+    /// By default, the player is logged out if Viber reports that they aren't registered. This function disables that.
     Ref<Self> DisableLogoutIfError() { return this->_logoutEnabled = false, this->This(); }
 
 protected:

@@ -79,7 +79,7 @@ static Ref<ViberTokenInput> Token(const String& token) {
 GetViberContactsCmd::GetViberContactsCmd(const String& token) : ViberCmd("get_contacts", Token(token)) {}
 GetViberProfileCmd::GetViberProfileCmd(const String& token) : ViberCmd("get_profile", Token(token)) {}
 
-/// Describes the player for the messenger. Without a login, the description contains only the game's id.
+/// Describes the player for Viber. Without a login, the description contains only the game's id.
 static Ref<ViberOnActiveUserInput> ActiveUser() {
     auto input = New<ViberOnActiveUserInput>();
     input->AppId = ParseInt32(ViberConfig::Instance()->ViberAppId);
@@ -132,8 +132,8 @@ void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
     StaticEvent::DispatchEnqueue(error);
 }
 
-/// `knownSocialId` is the id of the other game account to which the messenger account is already linked. The service
-/// then moves the link to the player's account. Null if there is no such link.
+/// Links the player's game account to the player's Viber account. If the Viber account is already linked to another
+/// game account, `knownSocialId` is the id of that game account, and the service moves the link. Otherwise it is null.
 ConnectToViberCmd::ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnectToViber", /*allowErrorPopup=*/true) {
     Input = New<ConnectToViberInput>();

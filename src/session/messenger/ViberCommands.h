@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-// Commands to the messenger itself. They need the player's access token.
+// Commands to Viber itself. They need the player's access token.
 
 class ViberTokenInput : public Object {
     VANTREL_OBJECT(ViberTokenInput)
@@ -49,21 +49,20 @@ class ViberOnActiveUserInput : public Object {
     String UserId;
     int32_t AppId = 0;
 };
-/// Reports to the messenger that the player is using the game. Throws if the game's id for the messenger isn't a
-/// number.
+/// Reports to Viber that the player is using the game. Throws if the game's id for Viber isn't a number.
 class ViberOnActiveUserCmd : public ViberCmd<ViberOnActiveUserCmd, ViberOnActiveUserInput, ViberDto> {
 public:
     ViberOnActiveUserCmd();
 };
 
-// Commands to other services about the messenger.
+// Commands to other services about Viber.
 
 class CheckViberOutput : public Object {
     VANTREL_OBJECT(CheckViberOutput)
     bool IsViberUser = false;
     bool State = false;
 };
-/// Asks the tracking service whether the owner of this device uses the messenger.
+/// Asks the tracking service whether the owner of this device uses Viber.
 class CheckViberCmd : public TrackerCmd<CheckViberCmd, CheckViberOutput> {
 public:
     CheckViberCmd();
@@ -85,7 +84,7 @@ class GetViberInvitationsOutput : public Object {
     VANTREL_OBJECT(GetViberInvitationsOutput)
     List<Ref<ViberInvitation>> Invitations;
 };
-/// Loads the invitations that the player has received through the messenger.
+/// Loads the invitations that the player has received through Viber.
 class GetViberInvitationsCmd
     : public AuthCmd<GetViberInvitationsCmd, GetViberInvitationsInput, GetViberInvitationsOutput> {
 public:
@@ -111,7 +110,7 @@ protected:
     void OnError(const Ref<vantrel::FaultDto>& fault) override;
 };
 
-/// The messenger account is already linked to another account of the game.
+/// The other game account to which the player's Viber account is already linked.
 class ConnectViberAccountError : public Object {
     VANTREL_OBJECT(ConnectViberAccountError)
     int64_t UserId = 0;
@@ -133,8 +132,8 @@ class ConnectToViberOutput : public Object {
     std::optional<int64_t> InviterSocialId;
     Ref<ConnectViberAccountError> Error;
 };
-/// Links the player's account in the game to the player's messenger account. If the messenger account is already linked
-/// to another account of the game, pass the id of the other game account as `knownSocialId` to move the link.
+/// Links the player's game account to the player's Viber account. If the Viber account is already linked to another
+/// game account, pass the id of that game account as `knownSocialId` to move the link.
 class ConnectToViberCmd : public BaseAuthExtCmd<ConnectToViberCmd, ConnectToViberInput, ConnectToViberOutput> {
 public:
     ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile);

@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// The configuration of the messenger: data/Config/ViberConfig.json. Without this file, the messenger is disabled.
+/// The configuration of Viber: data/Config/ViberConfig.json. Without this file, Viber is disabled.
 class ViberConfig : public ProjectConfigurationObject<ViberConfig> {
     VANTREL_OBJECT(ViberConfig)
-    /// Switches all functions of the messenger on or off.
+    /// Switches all functions of Viber on or off.
     bool IsEnabled = false;
     String ViberAppId = "";
     String ViberApiUrl = "";

@@ -53,8 +53,8 @@ void ViberManager::SetConfig() {
     SetFlag(IsAvailableFeatureKey, features && features->ViberLoginEnabled);
 }
 
-/// Restores the player's login to the messenger with the token that is stored on the device. If the messenger doesn't
-/// accept the token any more, nobody is logged in.
+/// Restores the player's login to Viber with the token that is stored on the device. If Viber doesn't accept the token
+/// any more, nobody is logged in.
 void ViberManager::Init() {
     std::optional<String> token;
     Guarded(Log, "The account can't be read", [&] {
@@ -84,13 +84,13 @@ void ViberManager::PerformAfterInit(const Action<>& action) {
         _initCallbacks += action;
 }
 
-/// Lets the player log in to the messenger. Then loads the player's profile and, if `needLoadFriends` is true, the
-/// address book. `callback` receives the success and a message for the player, which can be null.
+/// Lets the player log in to Viber. Then loads the player's profile and, if `needLoadFriends` is true, the address
+/// book. `callback` receives the success and a message for the player, which can be null.
 void ViberManager::Login(const LoginCallback& callback, bool needLoadFriends) {
     if (!IsInstalled()) return callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-noAvailable"));
     AppModelOf<ViberPlugin>::Impl()->Login(ViberPermissions::All, [=, held = Ref(this)](const String& token) {
         const auto fail = [callback] { callback.SafeInvoke(false, Localizer::SafeLocalize("viber-error-loginError")); };
-        // The token comes from a link of the messenger, which can contain the word "null" instead.
+        // The token comes from a link of Viber, which can contain the word "null" instead.
         const bool hasToken = !String::IsNullOrEmpty(token) && token != "null";
         if (!hasToken) {
             Log.Error("ViberPlugin.Login. Token is null");
@@ -130,7 +130,7 @@ void ViberManager::LoadProfile(const String& token, const Action<bool>& done) {
         ->Execute();
 }
 
-/// Stores who is logged in to the messenger. `info` is null after the logout.
+/// Stores who is logged in to Viber. `info` is null after the logout.
 void ViberManager::SetUser(const String& token, const Ref<ViberAccountInfo>& info) {
     _acessToken = token;
     _accountInfo = info;
@@ -159,8 +159,7 @@ void ViberManager::LoadFriends() {
     New<GetViberUsersCmd>()->IfOk([held = Ref(this)] { held->ProcessInvites(); })->Execute();
 }
 
-/// Loads the invitations that the player has received through the messenger. `Invites` is empty until they have
-/// arrived.
+/// Loads the invitations that the player has received through Viber. `Invites` is empty until they have arrived.
 void ViberManager::ProcessInvites() {
     if (!IsLoggedIn()) return;
     Invites = List<ViralityInvite>::New();

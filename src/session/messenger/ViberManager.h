@@ -16,8 +16,8 @@ public:
     String PhotoId;
 };
 
-/// Manages the player's account in the messenger. If the messenger is disabled, as in this build, nobody is logged in
-/// and screens don't offer the login. Use this class only on the main thread.
+/// Manages the player's account in Viber. If Viber is disabled, as in this build, nobody is logged in and screens don't
+/// offer the login. Use this class only on the main thread.
 class ViberManager : public Object {
 public:
     ViberManager() noexcept;
@@ -40,9 +40,9 @@ public:
     void Clear() { Notes->Clear(); }
 
     static bool IsViberEnabled();
-    /// Returns true if the messenger is installed on the device.
+    /// Returns true if Viber is installed on the device.
     bool IsInstalled() const;
-    /// Returns true if the servers allow players to use the messenger.
+    /// Returns true if the servers allow players to use Viber.
     bool IsAvailableFeature() const;
     bool IsViberUser() const;
     /// Stores the settings from the tracking service.
@@ -51,7 +51,7 @@ public:
     void SetConfig();
 
     bool IsLoggedIn() const { return static_cast<bool>(CreateCredentials()); }
-    // The account and the token are null if the player isn't logged in to the messenger.
+    // The account and the token are null if the player isn't logged in to Viber.
     const Ref<ViberAccountInfo>& AccountInfo() const noexcept { return _accountInfo; }
     const String& AcessToken() const noexcept { return _acessToken; }
     /// Returns the credentials of the logged-in player, or null. Thread-safe.

@@ -18,8 +18,7 @@ const AndroidCallsHelper& Helper() {
     return helper;
 }
 
-/// Calls a method of the device's messenger plugin and returns its result. Returns false if the device has no such
-/// plugin.
+/// Calls a method of the device's Viber plugin and returns its result. Returns false if the device has no such plugin.
 bool Ask(const char* method) {
     try {
         return Helper().CallStaticMethod(method).To<bool>();
@@ -48,8 +47,8 @@ Dictionary<String, List<String>> ViberPlugin::ParseQueryString(const String& url
     return parameters;
 }
 
-/// Processes the link with which the messenger answers a login. `url` is null if the player has cancelled the login.
-/// Passes the token from the link to the callback of the login, or null if there is none.
+/// Processes the link with which Viber answers a login. `url` is null if the player has cancelled the login. Passes the
+/// token from the link to the callback of the login, or null if there is none.
 void ViberPlugin::OnLoginFinished(const String& url) {
     // Anybody can create such a link with their own token. So accept it only after the player has started a login.
     if (!_loginCallback) {
@@ -60,7 +59,7 @@ void ViberPlugin::OnLoginFinished(const String& url) {
     if (!String::IsNullOrEmpty(url)) {
         const auto parameters = ParseQueryString(UnescapeUrl(url.View()));
         const auto authorized = parameters.GetValueOrDefault("authorized");
-        // If the link has no such parameter, it isn't an answer, so the login keeps waiting.
+        // If the link has no parameter "authorized", it isn't an answer, so the login keeps waiting.
         if (!authorized || String::IsNullOrEmpty(authorized.First())) return;
         // A parameter can occur several times in a link, so it has a list of values.
         if (const auto tokens = parameters.GetValueOrDefault("token")) token = String::Join(",", tokens);
@@ -71,8 +70,7 @@ void ViberPlugin::OnLoginFinished(const String& url) {
 
 void ViberPlugin::OnResumed() {
     if (!std::exchange(_connectCalled, false)) return;
-    // If the messenger hasn't resumed the game, the player has cancelled the login. Otherwise the messenger's link
-    // follows.
+    // If Viber hasn't resumed the game, the player has cancelled the login. Otherwise Viber sends its link soon.
     if (!IsResumedFromActivity()) OnLoginFinished(nullptr);
 }
 

@@ -45,8 +45,8 @@ protected:
 
 Ref<HttpResponse> AutoRefreshCmd::NewResponse() const { return New<AutoRefreshResponse>(); }
 
-/// Creates the request. It contains data that waits to be sent, and says which state of the chat, the map and the
-/// journal the client has. If this fails, the data waits for the next request again.
+/// Creates the request. It contains data that waits to be sent and statistics about repeated requests, and says which
+/// state of the chat, the map and the journal the client has. If this fails, the data waits for the next request again.
 Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     auto request = New<AutoRefreshRequestDto>();
     request->ChatRefresh = New<ChatRefreshRequest>();
@@ -78,7 +78,7 @@ void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
     AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
     AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
     const auto user = WaitForUser();
-    AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);
+    AppModel::ServerRequestResponse().ConfirmRequestDto(*_requestDto, output);  // the server has accepted the data
     user.Notifications().FlushSideNotifications();  // they were held back until the whole response was applied
 }
 
@@ -91,7 +91,7 @@ void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
     HandleError(faultDto, ErrorSource::AutoRefresh, true);
 }
 
-/// Creates the command that the model executes regularly. After each success, also sends the collected log lines.
+/// Creates the command that `UserThread` executes regularly. After each success, also sends the client's log.
 Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver) {
     const auto cmd = New<AutoRefreshCmd>();
     cmd->SwitchNotifierToSyncMode()

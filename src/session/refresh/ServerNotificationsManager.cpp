@@ -143,8 +143,8 @@ static void ProcessCooperativeAttacks(UserEditGuard& user, const NotificationLis
         user.Alliance().CooperativeAttack().Refresh();
 }
 
-/// Applies the notifications about the alliance's city and towers. Requests the current data of the player's locations
-/// that have changed.
+/// Applies the notifications about the alliance's city, towers and cooperative attacks. Requests the current data of
+/// the player's locations that have changed.
 void ServerNotificationsManager::ProcessNotifications(const NotificationList& notifications) {
     // Ignore older notifications, because the client has already received their changes in another way.
     const DateTime oldest = AppModel::ServerTime().UtcNow() - NotificationDelay;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The device account is already linked to another account of the game.
+/// The other game account to which the player's Apple account is already linked.
 class ConnectAppleAccountError : public Object {
     VANTREL_OBJECT(ConnectAppleAccountError)
     int64_t UserId = 0;
@@ -28,9 +28,8 @@ class ConnectToAppleOutput : public Object {
     String PlayerId;
     Ref<ConnectAppleAccountError> Error;
 };
-/// Links the player's account in the game to the device account with which the player is signed in. If the device
-/// account is already linked to another account of the game, pass the id of the other game account as `userId` to move
-/// the link.
+/// Links the player's game account to the player's Apple account. If the Apple account is already linked to another
+/// game account, pass the id of that game account as `userId` to move the link.
 class ConnectToAppleCmd : public BaseAuthExtCmd<ConnectToAppleCmd, ConnectToAppleInput, ConnectToAppleOutput> {
 public:
     explicit ConnectToAppleCmd(const String& idToken, std::optional<int64_t> userId = {});

@@ -80,7 +80,7 @@ void FacebookLoginCmd::Execute() {
         } else if (!sdk.IsLoggedIn()) {
             Log.Info("Isn't logged in");
         } else if (result.Cancelled) {
-            // The player was already logged in and stays so.
+            // The player has cancelled the new login, but is still logged in from before.
             Log.Info("Login canceled by user");
             return held->End(/*isOk=*/false);
         } else {
@@ -119,8 +119,9 @@ void FacebookShareLoginCmd::Execute() {
         ->Execute();
 }
 
-/// `knownSocialId` is the id of the other game account to which the Facebook account is already linked. The service
-/// then moves the link to the player's account. Null if there is no such link.
+/// Links the player's game account to the player's Facebook account. If the Facebook account is already linked to
+/// another game account, `knownSocialId` is the id of that game account, and the service moves the link. Otherwise it
+/// is null.
 ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnnectToFacebookEx", /*allowErrorPopup=*/true), _credentials(Facebook().CreateCredentials()) {
     Input = New<ConnectFacebookInput>();
@@ -131,7 +132,8 @@ ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowSh
     }
 }
 
-/// Adds the credentials, because the game doesn't count as logged in until the account is linked.
+/// Adds the player's Facebook credentials. Other commands get them from `FacebookManager`, which doesn't return them
+/// until the accounts are linked.
 void ConnectFacebookCmd::OnSending(AuthRequestDto& dto) { dto.CurrentLoggedFbUser = _credentials; }
 
 void ConnectFacebookCmd::OnOk() {
@@ -156,13 +158,13 @@ void LoginAndConnectFacebookCmd::Execute() {
         ->Execute();
 }
 
-/// Called after the login to Facebook. If the player's account in the game isn't linked to Facebook yet, links it now.
-/// If it is linked to another Facebook account, fails with a message for the player.
+/// Called after the login to Facebook. If the player's account in the game isn't linked (`Bound`) to Facebook yet,
+/// links it now. If it is linked to another Facebook account, fails with a message for the player.
 void LoginAndConnectFacebookCmd::OnLoggedIn() {
     const auto user = AppModel::Auth().GetCurrent();
-    const auto bound = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();
-    if (String::IsNullOrEmpty(bound)) return Connect();
-    if (bound == Facebook().UserId())
+    const auto linkedFacebookId = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();
+    if (String::IsNullOrEmpty(linkedFacebookId)) return Connect();
+    if (linkedFacebookId == Facebook().UserId())
         return FinishWith(ResultType::AlreadyBoundToThisId, /*isLoggedIn=*/true, /*isOk=*/true);
     Message = Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook");
     FinishWith(ResultType::AlreadyBoundToAnotherId, /*isLoggedIn=*/false, /*isOk=*/false);
@@ -178,9 +180,9 @@ void LoginAndConnectFacebookCmd::Connect() {
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
            // Despite its name, `ConnectionError` is the other account that has the link.
            if (cmd->ResultDto) held->ConnectionError = cmd->ResultDto->Error;
-           const bool isBound = !held->ConnectionError;
-           held->FinishWith(isBound ? ResultType::SuccessBound : ResultType::NeedsToRebound, /*isLoggedIn=*/true,
-                            /*isOk=*/isBound);
+           const bool isLinked = !held->ConnectionError;
+           held->FinishWith(isLinked ? ResultType::SuccessBound : ResultType::NeedsToRebound, /*isLoggedIn=*/true,
+                            /*isOk=*/isLinked);
        })
         ->IfError(
             [held = Ref(this)] { held->FinishWith(ResultType::ConnectionError, /*isLoggedIn=*/false, /*isOk=*/false); })
@@ -223,8 +225,9 @@ void LoadFacebookPermissionsCmd::Execute() {
         End(/*isOk=*/false);
 }
 
-/// Asks the player for further permissions. Afterwards, loads the permissions, because the player may refuse some.
-/// Fails at once if there are no permissions to ask for, or if the Facebook SDK isn't ready.
+/// Asks the player for further permissions. Facebook combines this question with a login. Afterwards, loads the
+/// permissions, because the player may refuse some. Fails at once if there are no permissions to ask for, or if the
+/// Facebook SDK isn't ready.
 void RequestFacebookAdditionalPermissionsCmd::Execute() {
     if (!Begin(_permissions && FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.InfoFormat("Request additional permission: [{0}]", String::Join(",", _permissions));
@@ -252,7 +255,8 @@ public:
 
 }
 
-/// Loads the player's ids in other applications of the publisher, and sends them to the game server.
+/// Loads the player's ids in other applications of the publisher, and sends them to the game server. Fails if no player
+/// is loaded when Facebook responds.
 void RequestFacebookBusinessIdsCmd::Execute() {
     Begin();
     const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
@@ -275,8 +279,8 @@ void UpdateFacebookAccountCmd::Execute() {
         ->Execute();
 }
 
-/// Copies the Facebook profile to the player's data in the game, and sends it to the game server. Also starts the
-/// update of the friends. Fails if the player's account isn't linked to Facebook.
+/// Starts the update of the friends. Then copies the Facebook profile to the player's data in the game, and sends it to
+/// the game server. Fails if the player's account isn't linked to Facebook.
 void UpdateFacebookAccountCmd::OnLoaded() {
     New<UpdateFacebookFriendsCmd>()->Execute();
     const auto& info = Facebook().AccountInfo();

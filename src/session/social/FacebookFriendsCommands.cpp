@@ -119,8 +119,8 @@ void UpdateFacebookFriendsCmd::ProcessRequests() {
     ExecuteCounted(New<SendFacebookFriendsCmd>());
 }
 
-/// Returns the newest invitation to this world, or null if there is none. Invitations without a world are for all
-/// worlds.
+/// Returns the newest invitation to this world (cluster), or null if there is none. Invitations without a world are for
+/// all worlds.
 static Ref<FacebookRequest> FindNewestInvite(const List<Ref<FacebookRequest>>& invites, std::optional<int32_t> world) {
     const auto fitting = invites.Where([&](const auto& invite) {
         const auto invitedTo = FacebookRequestData::TryGetInviteClusterId(invite->Data);
@@ -129,8 +129,8 @@ static Ref<FacebookRequest> FindNewestInvite(const List<Ref<FacebookRequest>>& i
     return fitting.FindMax(&FacebookRequest::CreationTime);
 }
 
-/// If nobody counts as the player's inviter yet, the sender of the newest invitation to this world becomes the inviter.
-/// The other invitations stay available for worlds in which the player doesn't play.
+/// If the player has no inviter yet, the sender of the newest invitation to this world becomes the inviter. The other
+/// invitations stay available for worlds in which the player doesn't play.
 void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     if (String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) {
         const auto newest = FindNewestInvite(invites, AppModel::Auth().GetCurrentClusterId());
@@ -144,15 +144,15 @@ void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     ProcessInvitesList(invites);
 }
 
-/// For each world in which the player has no account, keeps the newest invitation. Deletes all others on
+/// For each world (cluster) in which the player has no account, keeps the newest invitation. Deletes all others on
 /// Facebook.
 void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
-    const auto own = AppModel::Auth().GetUserClusterIds();
+    const auto ownWorlds = AppModel::Auth().GetUserClusterIds();
     auto kept = Dictionary<int32_t, Ref<FacebookRequest>>::New();
     auto closed = List<String>::New();
     for (const auto& invite : invites) {
         const auto cluster = FacebookRequestData::TryGetInviteClusterId(invite->Data);
-        const bool isUseless = !cluster || own.Contains(*cluster) || !invite->From;
+        const bool isUseless = !cluster || ownWorlds.Contains(*cluster) || !invite->From;
         if (isUseless) {
             closed.Add(invite->Id);
             continue;
@@ -170,12 +170,12 @@ void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
 /// whose sender isn't among the people that the player knows from Facebook.
 void UpdateFacebookFriendsCmd::ProcessGifts(const Requests& gifts) {
     auto received = List<Ref<ClientGiftRequest>>::New();
-    const auto current = AppModel::Auth().GetCurrentClusterId();
+    const auto currentWorld = AppModel::Auth().GetCurrentClusterId();
     for (const auto& gift : gifts) {
         const auto cluster = FacebookRequestData::TryGetGiftsClusterId(gift->Data);
-        if (!gift->From || !cluster || !current) continue;
+        if (!gift->From || !cluster || !currentWorld) continue;
         const int32_t world = *cluster == 0 ? 1 : *cluster;  // in gifts, 0 means world 1
-        if (world != *current) continue;
+        if (world != *currentWorld) continue;
         const auto sender = (*Facebook().Notes)[gift->From->Id];
         if (!sender) continue;
         auto request = New<ClientGiftRequest>();

@@ -18,7 +18,8 @@ namespace {
 constinit Logger Log("FacebookManager");
 
 constexpr char FbLastInvitationDateKey[] = "FacebookManager.FbLastInvitationDate";
-/// The stored time consists of its UTC ticks and of flags in the highest bits. The highest one marks a local time.
+/// The time of the last invitation is stored as UTC ticks, with flags in the highest two bits. The highest bit marks a
+/// local time.
 constexpr uint64_t LocalTimeMark = uint64_t{1} << 63;
 constexpr uint64_t TicksMask = (uint64_t{1} << 62) - 1;
 

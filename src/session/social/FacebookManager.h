@@ -12,7 +12,7 @@ class FacebookCredentials;
 class FacebookPermissions;
 class FacebookRequest;
 
-/// An invitation to a world in which the player has no account.
+/// An invitation to a world (cluster) in which the player has no account.
 struct ViralityInvite {
     int32_t ToCluster = 0;
     // The sender's id. Which field is set depends on the network of the invitation.

@@ -159,20 +159,20 @@ static String TextOrDefault(const char* key, const char* defaultText) {
 /// Opens Facebook's window that sends the gift to the next 50 friends. Ends the command if no friends are left.
 void SendFacebookResourcesGiftCmd::SendNext() {
     constexpr int32_t MostRecipients = 50;  // Facebook doesn't accept more recipients in one request
-    const auto pack = _fbRecipients ? _fbRecipients.Skip(_sentCount).Take(MostRecipients) : nullptr;
-    if (pack.IsNullOrEmpty()) return End(/*isOk=*/true);
-    _sentCount += pack.Count();
-    Log.InfoFormat("Call SendRequest [RecipientsCount={0}] [Type=SendResourcesGift]", pack.Count());
+    const auto recipients = _fbRecipients ? _fbRecipients.Skip(_sentCount).Take(MostRecipients) : nullptr;
+    if (recipients.IsNullOrEmpty()) return End(/*isOk=*/true);
+    _sentCount += recipients.Count();
+    Log.InfoFormat("Call SendRequest [RecipientsCount={0}] [Type=SendResourcesGift]", recipients.Count());
     String error;
     const bool isCalled = TryCall(Log, "Failed to send request [Type=SendResourcesGift]", error, [&](auto& plugin) {
         plugin.SendGift(TextOrDefault("common-facebook-resourcesGiftTitle", "FREE GIFT"),
                         TextOrDefault("common-facebook-resourcesGiftMessage", "You received a gift from your friend!"),
-                        FacebookConfig::Instance()->FacebookSendGiftId, pack,
+                        FacebookConfig::Instance()->FacebookSendGiftId, recipients,
                         FacebookRequestData::OfGift(OwnSocialId()), [held = Ref(this)](const auto& answer) {
                             held->OnAnswer(FacebookRequestResult::Of(answer, "SendResourcesGift"));
                         });
     });
-    // Earlier windows may have sent gifts, so the command must still return their recipients.
+    // Earlier windows may have sent gifts. So the command succeeds and returns the recipients of these gifts.
     if (!isCalled) End(/*isOk=*/true);
 }
 

@@ -23,7 +23,8 @@ public:
     static std::optional<int32_t> TryGetInviteClusterId(const String& data);
     /// Returns the sender's game world (cluster), or nothing if `data` doesn't belong to a gift.
     static std::optional<int32_t> TryGetGiftsClusterId(const String& data);
-    /// The device type is known only if players of different platforms have separate servers.
+    /// Returns the type of the inviter's device. It is known only if players of different platforms have separate
+    /// servers.
     static std::optional<DeviceOSId> TryGetInviterDeviceType(const String& data);
 };
 

@@ -19,7 +19,7 @@ class ClusterUserId : public Object {
 class FriendNote : public Object {
     VANTREL_OBJECT(FriendNote)
     String Name;
-    /// The person's account ids in the game, by world. Null if there are none or they aren't loaded yet.
+    /// The person's account ids in the game, by world (cluster). Null if there are none or they aren't loaded yet.
     Dictionary<int32_t, String> SocialIds;
 
     /// Returns the person's account id in the player's current world, or null if there is none.
@@ -34,7 +34,7 @@ class FacebookNote : public FriendNote {
     int64_t Key() const noexcept { return Id; }
 };
 
-/// A contact from the messenger's address book.
+/// A contact from Viber's address book.
 class ViberNote : public FriendNote {
     VANTREL_OBJECT(ViberNote)
     String Id;
@@ -51,7 +51,7 @@ class ViberNote : public FriendNote {
 template <class TKey, class TNote>
 class FriendNoteManager : public NoteManager<TKey, TNote> {
 public:
-    /// Finds a person by the account id in the player's current world.
+    /// Returns the friend who has this account id in the player's current world, or null if there is none.
     typename NoteManager<TKey, TNote>::Note GetBySocialId(const String& socialId) const {
         if (String::IsNullOrEmpty(socialId)) return nullptr;
         return this->Find([&](const auto& note) { return note->SocialId() == socialId; });
@@ -68,7 +68,7 @@ public:
     void Update(const Dictionary<int64_t, List<Ref<ClusterUserId>>>& accounts);
 };
 
-/// An invitation that the player has already sent.
+/// An invitation that the player has already sent to a Viber contact.
 class ViberSentInvitaionData : public Object {
     VANTREL_OBJECT(ViberSentInvitaionData)
     String ViberId;
@@ -77,7 +77,7 @@ class ViberSentInvitaionData : public Object {
 
 class ViberNoteManager : public FriendNoteManager<String, ViberNote> {
 public:
-    /// `invitations` can be null.
+    /// Stores when the player can invite the contacts again. `invitations` can be null.
     void UpdateInvitationData(const List<Ref<ViberSentInvitaionData>>& invitations);
 };
 

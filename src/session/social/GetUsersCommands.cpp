@@ -18,12 +18,12 @@
 
 namespace vantrel {
 
-/// Loads the public data of the friends in this world. Then loads the public data of their alliances if the client
-/// doesn't have it yet.
+/// Loads the public data (the notes) of the friends in this world. Then loads the notes of their alliances if the
+/// client doesn't have them yet.
 void BaseGetUsersCmd::LoadNotes(const List<String>& userSocialIds) {
     if (!AppModel::IsActive() || userSocialIds.IsNullOrEmpty()) return OnLoaded();
     Await(New<UserGetNotesCmd>(userSocialIds, /*updateNotes=*/true), [this](const Ref<UserGetNotesCmd>& cmd) {
-        // GetUnknown() adds the alliances whose data the client doesn't have. The set stays null if there are none.
+        // GetUnknown() adds the alliances whose notes the client doesn't have. The set stays null if there are none.
         HashSet<int64_t> unknownAlliances;
         if (const auto notes = cmd->Notes()) {
             const auto members = notes.Where([](const auto& note) { return note->AllianceId.has_value(); });
@@ -121,6 +121,7 @@ void GetFacebookUsersCmd::StoreAccounts() {
 
 GetViberUsersCmd::GetViberUsersCmd() : CmdCallbacks("GetViberUsers") {}
 
+/// Creates a note for each contact from Viber's address book.
 static List<Ref<ViberNote>> NotesOf(const Dictionary<String, Ref<ViberContactData>>& contacts) {
     auto notes = List<Ref<ViberNote>>::New();
     if (!contacts) return notes;
@@ -135,7 +136,7 @@ static List<Ref<ViberNote>> NotesOf(const Dictionary<String, Ref<ViberContactDat
     return notes;
 }
 
-/// Loads the player's address book from the messenger. Then loads the accounts of those contacts who play the game.
+/// Loads the player's address book from Viber. Then loads the accounts of those contacts who play the game.
 void GetViberUsersCmd::Execute() {
     Begin();
     New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())

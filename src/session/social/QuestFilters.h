@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Skips quests that need the social network if it isn't available.
+/// Skips quests that need Facebook if it isn't available.
 class MobileQuestFilter : public Implements<Object, IQuestFilter> {
 public:
     bool CanSkip(const QuestState& state) const override;

@@ -28,10 +28,11 @@ Action<> OgShareAction::GetShareAction() {
     return [=, held = Ref(this)] {
         AppModelOf<FacebookPluginWrapper>::Impl()->Sdk().Api(
             path, FbHttpMethod::POST, form, [held](const FbGraphResult& answer) {
-                auto named = answer;
-                named.Action = held->_name;
+                auto namedAnswer = answer;
+                namedAnswer.Action = held->_name;
                 // `_callback` receives Facebook's response. `Callback` is only told that the sharing has ended.
-                Guarded(Log, "Failed to handle what became of a story", [&] { held->_callback.SafeInvoke(named); });
+                Guarded(Log, "Failed to handle what became of a story",
+                        [&] { held->_callback.SafeInvoke(namedAnswer); });
                 Guarded(Log, "Failed to end the sharing", [&] { held->Callback.SafeInvoke(); });
             });
     };
