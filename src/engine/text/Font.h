@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// `Heavy` is for titles, headings and buttons. Its letters look like those of the logo.
+/// `Heavy` is for great titles. Its letters look like those of the logo.
 VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5)
 
 class GlyphPages;
