@@ -63,7 +63,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
     player.Tap("ItemDescriptionPopup/Box");
     player.Tap("Pages/Summon/Content/Groups/0/Items/2/Buttons/BuyAndUse");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("GeneralsActivityPopup/Box/General/Who/Portrait");
+    player.Await("GeneralsActivityPopup/Box/Stage/Picture");
     player.TakePicture("NewGeneral");
     player.Tap("GeneralsActivityPopup/Box/Ok");
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,

@@ -380,7 +380,7 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     player.Await("Pages/Tracking/0/Order");
     EXPECT_FALSE(ScreenPlayer::Shows("Pages/Tracking/0/All"));
     SendRobbers(AppModel::UserId(), 1003);
-    player.Await("Pages/Tracking/0/All", "Show all 2  ›");
+    player.Await([&] { return player.Tells("Pages/Tracking/0", "Show all 2"); });
     player.TakePicture("ActionPanelMarches");
     player.Tap("Pages/Tracking/0");
     player.Await("CommandCenter/Pages/Marches/Content/List/1");

@@ -33,7 +33,7 @@ TEST(MovementTest, WhatOnlyPleasesStandsStillWithoutAnimations) {
         return way;
     };
     EXPECT_GT(open(FormType::QuestsForm, "QuestsForm/Window"), 0);
-    EXPECT_GT(WayOf("Traffic/Jeep"), 0);
+    player.Await([] { return WayOf("Traffic/Jeep") > 0; });  // it pauses after each journey
 
     AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);
     EXPECT_EQ(open(FormType::QuestsForm, "QuestsForm/Window"), 0);

@@ -307,7 +307,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open = OpenWarehouse,
          .Button = building + "Buttons/Action",
          .Price = building + "Sale/Costs/Needs/Price",
-         .Time = building + "Sale/Costs/Needs/Facts/Time/Value",
+         .Time = "BuildingInfoForm/Window/Content/Info/Head/Duration/Time/Value",
          .Took =
              [](const auto& data) {
                  return TimeOf(data.Sector->SectorScene->SceneObjects,
@@ -328,8 +328,8 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
         {.Name = "a technology",
          .Open = OpenTechnology,
          .Button = research + "Buttons/Buy",
-         .Price = research + "Price",
-         .Time = research + "Facts/Time/Value",
+         .Price = research + "Costs/Needs/Price",
+         .Time = "TechInfoForm/Window/Content/Head/Duration/Time/Value",
          .Took =
              [](const auto& data) {
                  return TimeOf(data.TechnologyCenter->ReasearchedTechnologies,

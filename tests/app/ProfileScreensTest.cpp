@@ -214,9 +214,12 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     AppViewModel::Popups()->Close(PopupType::WisdomPopup);
     AppViewModel::Popups()->Open(PopupType::GlobalMapIntroductionPopup);
     player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "The world map");
-    player.Tap("GlobalMapIntroductionPopup/Box/Answers/Previous");
-    player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "Outposts");
+    EXPECT_FALSE(ScreenPlayer::Shows("GlobalMapIntroductionPopup/Box/Answers/Previous")) << "This is the first page";
+    player.Tap("GlobalMapIntroductionPopup/Box/Answers/Next");
+    player.Await("GlobalMapIntroductionPopup/Box/Answers/Previous");
     Look("MapIntroduction");
+    player.Tap("GlobalMapIntroductionPopup/Box/Answers/Previous");
+    player.Await("GlobalMapIntroductionPopup/Box/Head/Title", "The world map");
 }
 
 }

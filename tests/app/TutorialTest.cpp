@@ -285,8 +285,9 @@ TEST_F(TutorialTest, TheTooltipHidesNoCosts) {
     player.Await("WizardPopup/Tooltip/Text");
     ScreenPlayer::PlayFrames(30);
     player.TakePicture("TooltipAndCosts");
-    for (const std::string part : {"SoonFree", "Costs/Needs/Facts/Time/Value", "Costs/Needs/Price"})
-        EXPECT_FALSE(Beginner::IsUnderTooltip("Footer/Construction/Sale/" + part)) << part;
+    for (const char* part : {"Info/Head/Duration/Time/Value", "Info/SoonFree",
+                             "Footer/Construction/Sale/Costs/Needs/Price"})
+        EXPECT_FALSE(Beginner::IsUnderTooltip(part)) << part;
 }
 
 TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {

@@ -343,6 +343,7 @@ def all_pictures():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 100
     yield 'Map/Ring', ring, FINER
+    yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
     yield 'Map/Dome', scenery.dome, FINER
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150
     for name, color in (('Own', (74, 158, 74)), ('Foreign', (70, 104, 158)), ('Hostile', (184, 64, 47))):

@@ -193,7 +193,8 @@ class Head:
             found['hair'] = hair
         beard, kind = None, self.beard
         if kind in ('full', 'goatee', 'sides'):
-            edge = {'full': -0.3 + 0.5 * np.clip(s[0] - 0.42, 0, 0.6), 'goatee': -0.52 - 2 * np.clip(s[0] - 0.22, 0, 1) + 0 * y,
+            cheek = 0.2 * np.clip(1 - ((s[0] - 0.56) / 0.36) ** 2, 0, 1)
+            edge = {'full': -0.3 + 0.5 * np.clip(s[0] - 0.42, 0, 0.6) - cheek, 'goatee': -0.52 - 2 * np.clip(s[0] - 0.22, 0, 1) + 0 * y,
                     'sides': -0.28 - 0.9 * np.clip(0.62 - s[0], 0, 1)}[kind]
             beard = both(bare - 0.11 + 0.016 * np.sin(x * 17) * np.sin(y * 6 + 1), np.maximum(y - edge, -0.05 - z), 0.09)
             if kind == 'full':

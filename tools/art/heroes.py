@@ -220,10 +220,6 @@ class Leader(Hero, Soldier):
                           ball(p, (self.pole, self.high + 0.3, 0.62), 0.15))
         found = {'pole': pole, 'flag': both((np.abs(z - self.wave(x, y)) - 0.03) * 0.55, inside, 0.02)}
         found['pack'] = backpack(p)
-        # The rifle hangs on his back.
-        a, b = np.array((-0.95, -2.9, -0.75)), np.array((1.05, -0.55, -0.85))
-        at = lambda share: tuple(a + (b - a) * share)
-        found['gun'] = np.minimum(limb(p, at(0.2), at(0.75), 0.13), limb(p, at(0.7), at(1.1), 0.055))
         return found
 
     def color(self, world, found):
@@ -413,9 +409,12 @@ class Scout(Hero, Soldier):
 
 class Bomber(Hero, Gunner):
     """He is large and strong."""
-    arms = (((-1.75, -2.15, 0.2), (-1.2, -1.75, 0.95)), ((1.85, -2.0, 0.2), (1.85, -1.2, 0.7)))
-    twist, thumb_up, has_sleeves = 0.2, True, False
+    arms = (((-1.75, -2.15, 0.2), (-1.2, -1.75, 0.95)), ((2.0, -1.85, 0.2), (1.95, -0.95, 0.5)))
+    grips, twist, thumb_up, has_sleeves = ((0, 1, 0), (0.5, 0.66, 0.66)), 0.2, True, False
     build, legs, shoulder, arm = (1.24, 1.22, 1.26, 1.34), 0.94, 1.14, 1.3
+
+    def gear(self, p):
+        return super().gear(p - np.array((0.5, -0.1, 0.15))[:, None])  # his shoulders are broad
 
 
 LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'sure', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)

@@ -10,6 +10,7 @@ from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, r
 from .paint import Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, noise, plain, ribbed
+from .title import platform
 from .troops import copter
 
 
@@ -311,23 +312,28 @@ def stage():
     """The platform that a building or troops stand on when a screen is about them. It has the size that
     `Controls/Stage` needs."""
     b = Building(None)
-    b.width, b.height, b.unit, b.x, b.y = 500, 270, 35, 250, 176
-    b.round(0, 0, 3.3, -0.3, 0.12, (58, 68, 80))
-    b.round(0, 0, 3.12, -0.2, 0.2, (112, 124, 136))
-    b.round(0, 0, 2.98, -0.005, 0.01, GOLD)
-    b.round(0, 0, 2.92, 0, 0.01, (84, 94, 104))
-    for turn in range(20):
-        a = turn * math.pi / 10
-        b.lamp(3.2 * math.cos(a), 3.2 * math.sin(a), -0.14, (255, 214, 140), 0.05)
-    platform = b.pixels()
+    b.width, b.height, b.unit, b.x, b.y = 500, 270, 33.8, 250, 176
+    platform(b, 0.3)
     y, x = np.mgrid[:270, :500]
     light = np.zeros((270, 500, 4))
     far = np.hypot((x - 250) / 245, (y - 136) / 134)
     rays = 0.8 + 0.2 * np.cos(np.arctan2(y - 290, x - 250) * 22)
     light[..., :3] = (150, 186, 220)
     light[..., 3] = 82 * np.clip(1 - far, 0, 1) ** 1.4 * rays
-    put(light, platform, 0, 0)
+    put(light, b.pixels(), 0, 0)
     return np.clip(light, 0, 255).astype(np.uint8)
+
+
+def own_flag(p):
+    """The flag of the game. It marks the player's own base on the map."""
+    wave = lambda x: 5 * math.sin((x - 20) / 11)
+    edge = lambda low, high: [(x, low + wave(x)) for x in range(20, 93, 4)] + [(x, high + wave(x)) for x in range(92, 19, -4)]
+    stroke(p, (17, 8), (17, 96), 7, (236, 190, 92))
+    disc(p, 17, 7, 7, (250, 212, 120))
+    p.fill(edge(10, 60), (250, 200, 84))
+    p.fill([(x, y) for x, y in edge(16, 54) if x < 88], (42, 98, 206), True)
+    p.fill([(54 + r * math.sin(a * math.pi / 5), 36 + wave(54) - r * math.cos(a * math.pi / 5)) for a in range(10)
+            for r in [17 if a % 2 == 0 else 7]], (255, 214, 96), True)
 
 
 def birds(p):

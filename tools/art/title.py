@@ -68,16 +68,21 @@ def deck(place, normal):
     return np.where(ring[:, None], light(GOLD), color), 0
 
 
-def army():
-    b = Platform()
-    b.round(0, 0, RADIUS - 0.5, -1.0, 0.6, (70, 80, 96), RADIUS - 0.2)
-    b.round(0, 0, RADIUS, -0.42, 0.42, (92, 104, 122))
+def platform(b, thick):
+    """A round platform with lamps at its edge."""
+    b.round(0, 0, RADIUS, -thick, thick, (92, 104, 122))
     b.round(0, 0, RADIUS + 0.03, -0.12, 0.08, GOLD)
     b.round(0, 0, RADIUS - 0.06, 0, 0.012, deck)
     for i in range(28):
         turn = i * math.pi / 14
-        b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), -0.27), 0.055,
+        b.ball(((RADIUS + 0.02) * math.cos(turn), (RADIUS + 0.02) * math.sin(turn), 0.15 - thick), 0.055,
                plain((255, 222, 150), 0, 2.2))
+
+
+def army():
+    b = Platform()
+    b.round(0, 0, RADIUS - 0.5, -1.0, 0.6, (70, 80, 96), RADIUS - 0.2)
+    platform(b, 0.42)
     raised = [(0.5 + far * math.cos(0.55), 1.06 + far * math.sin(0.55)) for far in (1.75, 1.7, 1.9)]
     glass = plain((104, 118, 128), 0)  # the lights of parked vehicles are off
     park(b, lambda model: troops.tank(model, OLIVE, aim=raised, lamp=glass), -1.78, 0.42, 0.8, (1, 0, 2))

@@ -12,6 +12,11 @@ namespace {
 
 // Tolerance for rounding errors, so that a text always fits into a rectangle made for it.
 constexpr float Rounding = 0.01f;
+/// The part of a line's height that its letters need.
+constexpr float SingleLinePart = 0.87f;
+/// The sizes of texts that are too long for their `MaxSize`. There are only a few of them, so that texts next to each
+/// other mostly have the same size.
+constexpr int32_t SmallerSizes[] = {88, 80, 72, 64, 56, 46, 40, 36, 31, 28, 26, 24, 22, 20, 18, 16};
 
 constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '\t' || unit == u'\u3000'; }
 constexpr bool IsLineEnd(char16_t unit) noexcept { return unit == '\n' || unit == '\r'; }
@@ -126,6 +131,31 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
     _breaks.push_back({first, end, widthWithoutSpaces});
 }
 
+/// Returns true if a line ends within a word, because the word is longer than the line.
+bool TextLayout::HasCutWord() const {
+    return std::ranges::any_of(_breaks, [&](const Break& line) {
+        return line.end > line.first && line.end < static_cast<int32_t>(_characterCodes.size()) &&
+               !IsLineEnd(_characterCodes[line.end - 1]) &&
+               !CanEndBetween(_characterCodes[line.end - 1], _characterCodes[line.end]);
+    });
+}
+
+/// Makes the lines of a short text similarly long, so that the last one doesn't consist of a single word. The number of
+/// lines stays the same. `width` is the width for which the lines were computed.
+void TextLayout::BalanceLines(float width) {
+    constexpr size_t MostLines = 4;
+    const size_t count = _breaks.size();
+    if (count < 2 || count > MostLines || HasCutWord()) return;
+    // Use a binary search to find the smallest width for this number of lines.
+    float tooNarrow = 0, fits = width;
+    while (fits - tooNarrow > 4) {
+        const float middle = (tooNarrow + fits) / 2;
+        BreakLines(middle);
+        (_breaks.size() > count || HasCutWord() ? tooNarrow : fits) = middle;
+    }
+    BreakLines(fits);
+}
+
 float TextLayout::HeightOf(const TextSettings& settings) const {
     const float line = settings.Font->LineHeight(_shapedSize);
     return line + line * settings.LineSpacing * static_cast<float>(_breaks.size() - 1);
@@ -139,26 +169,19 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     };
     if (!settings.FitsSize) return inPixels(settings.Size);
     const auto extents = settings.Extents * settings.PixelsPerUnit;
-    int32_t fits = settings.MinSize, tooLarge = std::max(settings.MaxSize, settings.MinSize) + 1;
-    // Use a binary search to find the largest size that fits.
-    while (fits + 1 < tooLarge) {
-        const int32_t size = (fits + tooLarge) / 2;
+    const auto isFitting = [&](int32_t size) {
         ShapeText(text, settings, inPixels(size));
         BreakLines(settings.Wraps ? extents.x : INFINITY);
-        bool isFitting = HeightOf(settings) <= extents.y + Rounding;
-        for (const auto& line : _breaks) {
-            // If a word had to be cut, the font size is too large.
-            const bool isCut = line.end > line.first && line.end < static_cast<int32_t>(_characterCodes.size()) &&
-                               !IsLineEnd(_characterCodes[line.end - 1]) &&
-                               !CanEndBetween(_characterCodes[line.end - 1], _characterCodes[line.end]);
-            isFitting &= line.width <= extents.x + Rounding && !isCut;
-        }
-        if (isFitting)
-            fits = size;
-        else
-            tooLarge = size;
-    }
-    return inPixels(fits);
+        // A line has some space above and below its letters. A single line doesn't need this space.
+        const float height = HeightOf(settings) * (_breaks.size() == 1 ? SingleLinePart : 1);
+        // If a word had to be cut, the font size is too large.
+        return height <= extents.y + Rounding && !HasCutWord() &&
+               std::ranges::all_of(_breaks, [&](const Break& line) { return line.width <= extents.x + Rounding; });
+    };
+    if (settings.MaxSize > settings.MinSize && isFitting(settings.MaxSize)) return inPixels(settings.MaxSize);
+    for (const int32_t size : SmallerSizes)
+        if (size < settings.MaxSize && size > settings.MinSize && isFitting(size)) return inPixels(size);
+    return inPixels(settings.MinSize);
 }
 
 /// Computes the lines, the positions of the characters and their vertices. Does nothing if they are still valid.
@@ -168,7 +191,9 @@ bool TextLayout::Set(const String& text, const TextSettings& settings) {
     if (_isValid && _repackings == Font::Repackings() && settings == _settings && text == _text) return true;
     _fontSize = FittingSize(text, settings);
     ShapeText(text, settings, _fontSize);
-    BreakLines(settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY);
+    const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
+    BreakLines(width);
+    if (settings.Wraps && PartOn(settings.Anchor, HorizontalAxis) == 0.5f) BalanceLines(width);
     // Drawing a new letter can move other letters inside the texture. Then the vertices show wrong parts of it, so
     // compute them again.
     for (int attempt = 0; attempt < 3; ++attempt) {

@@ -78,6 +78,8 @@ private:
     void ShapeText(const String& text, const TextSettings& settings, int32_t size);
     void BreakLines(float width);
     void BreakParagraph(int32_t first, int32_t end, float width);
+    void BalanceLines(float width);
+    bool HasCutWord() const;
     float HeightOf(const TextSettings& settings) const;
     int32_t FittingSize(const String& text, const TextSettings& settings);
     void PlaceCharacters(const TextSettings& settings);

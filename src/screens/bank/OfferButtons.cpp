@@ -146,13 +146,16 @@ void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
                      .OnClick = [] { AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm); },
                      .Amount = count,
                      .IsReward = true});
-    if (const auto quest = FindVipQuest(user))
+    if (const auto quest = FindVipQuest(user)) {
+        // The support is a chat. A crown would look like the button for the VIP status.
+        const bool isInvitation = quest->PrototypeId == VipQuest::JoinVipSupport;
         buttons.Add(
             {.Caption = GetCaption(*quest),
-             .Picture = "Pictures/Rewards/Vip",
+             .Picture = isInvitation ? "Pictures/Places/Chat" : "Pictures/Rewards/Vip",
              .OnClick = [quest = UserRef(user, quest)] { OpenVipQuest(quest); },
              .IsHighlighted = true,
              .Until = quest->PrototypeId == VipQuest::VipOfferPrototypeId ? quest->TimeDeadline : std::nullopt});
+    }
     AddTabs(buttons, user);
     if (Features()->Vip->IsEnabled(user)) {
         const auto active = user.Vip().ActiveState();

@@ -76,6 +76,17 @@ TEST_F(TextLayoutTest, BreaksLines) {
     EXPECT_EQ(LineStarts("abc").size(), 3u);
 }
 
+TEST_F(TextLayoutTest, CentredLinesAreSimilarlyLong) {
+    const char* const text = "one two one two one";
+    settings.Extents.x = layout.PreferredWidth("one two one two", settings) + 1;
+    EXPECT_EQ(LineStarts(text), (std::vector{0, 16}));
+    settings.Anchor = TextAnchor::MiddleCenter;
+    EXPECT_EQ(LineStarts(text), (std::vector{0, 12}));
+    EXPECT_EQ(LineStarts("mmmmmmmmm one").size(), 2u);
+    settings.Extents.x = layout.PreferredWidth("mmmm", settings) + 1;
+    EXPECT_EQ(LineStarts("mmmm one"), (std::vector{0, 5})) << "no word is cut to save space";
+}
+
 TEST_F(TextLayoutTest, IsCutByItsRectangle) {
     const float line = settings.Font->LineHeight(20);
     settings.Extents = {layout.PreferredWidth("one two", settings), line * 2};
@@ -115,6 +126,9 @@ TEST_F(TextLayoutTest, TakesTheLargestSizeThatFits) {
     const int32_t size = layout.FontSize();
     EXPECT_GT(size, 20);
     EXPECT_LT(size, 35);
+    settings.Extents.x = 82;
+    layout.Set("Battle", settings);
+    EXPECT_EQ(layout.FontSize(), size) << "texts of similar length have the same size";
     settings.Extents = {80, 400};
     layout.Set("Battle", settings);
     EXPECT_EQ(layout.FontSize(), size) << "A larger size would cut the word";

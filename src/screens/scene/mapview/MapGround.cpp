@@ -18,9 +18,6 @@ VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.Glob
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
     FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder))
 
-/// The neighbours of a cell that have an edge in common with it: above, right, below, left.
-static constexpr std::array<std::pair<int32_t, int32_t>, 4> Neighbours{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}};
-
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
     _material = New<Material>();
@@ -49,7 +46,7 @@ void GlobalMapBuilder::ChangeObjectCount(const MapRectStruct& cells, int32_t cha
             if (!isFirstAdded && !isLastRemoved) continue;
             Rebuild({x, y});
             // Pictures of equal neighbours are joined, so also rebuild the neighbours.
-            for (const auto& [right, up] : Neighbours) Rebuild({x + right, y + up});
+            for (const auto way : Neighbours) Rebuild(MapPosStruct(x, y) + way);
         }
 }
 
@@ -165,7 +162,7 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
     if (tile.Joined > 0) {
         int32_t joinedNeighbours = 0;  // a bit mask of the four neighbours
         for (size_t i = 0; i < Neighbours.size(); ++i)
-            if (TileAt(cell + MapPosStruct(Neighbours[i].first, Neighbours[i].second)) == &tile)
+            if (TileAt(cell + Neighbours[i]) == &tile)
                 joinedNeighbours |= 1 << i;
         // There are 15 pictures, one for each combination of joined neighbours. `Joined` is the number of the first
         // one. `Around` is the number of the first of 15 other pictures, which are drawn on cells with objects. For

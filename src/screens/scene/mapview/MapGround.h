@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <vector>
 
@@ -19,6 +20,9 @@ class MapTile;
 class GlobalMapBuilder : public Component {
     VANTREL_OBJECT(GlobalMapBuilder)
 public:
+    /// The ways to the cells that have an edge in common with a cell: above, right, below, left.
+    static constexpr std::array<MapPosStruct, 4> Neighbours{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}};
+
     Link<UUIScrollMapController> Controller;
     /// The picture with all tiles. It has `PictureRows` rows and the same number of columns.
     Link<Sprite> Picture;

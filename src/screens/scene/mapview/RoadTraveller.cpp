@@ -1,7 +1,6 @@
 #include "screens/scene/mapview/RoadTraveller.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -10,8 +9,6 @@
 namespace vantrel {
 
 VANTREL_TYPE(RoadTraveller, Traveller, nullptr, FIELD(Ground))
-
-static constexpr std::array<MapPosStruct, 4> Sides{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}};
 
 bool RoadTraveller::IsFreeRoad(MapPosStruct cell) const { return Ground->IsRoad(cell) && !Ground->HasObject(cell); }
 
@@ -53,7 +50,8 @@ std::vector<Vector3> RoadTraveller::PointsOf(const Cells& road) const {
         const auto middle = map.PointOf(road[i]);
         const auto from = (map.PointOf(road[i - 1]) - middle) * 0.5f, to = (map.PointOf(road[i + 1]) - middle) * 0.5f;
         const bool isVertical = from.x == 0 && to.x == 0, isStraight = isVertical || (from.z == 0 && to.z == 0);
-        const auto exits = std::ranges::count_if(Sides, [&](auto side) { return Ground->IsRoad(road[i] + side); });
+        const auto exits =
+            std::ranges::count_if(Ground->Neighbours, [&](auto side) { return Ground->IsRoad(road[i] + side); });
         const bool isCrossing = exits != 2;
         for (int32_t j = 0; j < PointsPerCell; ++j) {
             const float part = static_cast<float>(j) / PointsPerCell;
@@ -81,7 +79,7 @@ std::vector<Vector3> RoadTraveller::FindRoute() {
         for (int32_t x = seen.X1; x <= seen.X2; ++x) {
             const MapPosStruct object(x, y);
             if (!Ground->IsRoad(object) || !Ground->HasObject(object)) continue;
-            for (const auto side : Sides) {
+            for (const auto side : Ground->Neighbours) {
                 if (!IsFreeRoad(object + side)) continue;
                 auto road = Follow(object, side);
                 constexpr size_t MinLength = 4;
