@@ -19,7 +19,7 @@ public:
     using Params = TroopInSectorItemParams;
     using Units = List<Ref<Unit>>;
 
-    /// Returns whether the troops belong to the player or to others. `ownerId` can be null.
+    /// Returns whether the troops belong to the player or to others. If `ownerId` is null, only the category decides.
     static TroopsOwnerType GetTroopsOwnerType(TroopsFilterCategories filter, std::optional<int64_t> ownerId);
     /// Returns true if the troops of this category belong to a single other player.
     static bool IsAllyTroopsCategory(TroopsFilterCategories filter);
@@ -44,14 +44,15 @@ public:
     static String GetUnitOwnerText(int64_t userId);
     /// Returns true if the march leaves the player's base. Returns false if it goes to the player's base or returns
     /// home.
-    static bool GetUnitDirectionType(const Unit& unit);
-    static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
+    static bool IsLeavingPlayersBase(const Unit& unit);
+    static bool IsCurrentUserTarget(const Unit& unit);
 
     // The following functions create the rows of a list. The first row of each list is marked.
 
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                             const Action<>& loadLocation, bool needHeader);
-    /// Returns a row with the total of all troops in a tower or city.
+    /// Returns a row with the total of all troops in a tower (`Emitter` in names) or an alliance city. `isLowRang` is
+    /// true for new members of the alliance, who see only their own troops.
     static Params GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);

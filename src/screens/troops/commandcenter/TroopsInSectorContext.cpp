@@ -102,8 +102,8 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
     const auto stationed =
         user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::InOtherUserSector);
-    if (stationed.Count() != _lastCount) {
-        _lastCount = stationed.Count();
+    if (stationed.Count() != _lastUnitCount) {
+        _lastUnitCount = stationed.Count();
         LoadLocations(user);
     }
     const auto fill = [&](Rows& rows, IntProperty& count, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {

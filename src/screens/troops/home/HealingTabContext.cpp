@@ -117,7 +117,7 @@ void HealingTabContext::ShowHealing(const UserReadGuard& user) {
     const auto firstGroup = groups ? groups.FirstOrDefault() : nullptr;
     _healing.Set(user, firstGroup);
     Groups->Set(groups ? groups : List<Ref<TroopsHealing>>::New());
-    if (firstGroup) NoLossesText.SetLocalizedValue("forms-hospital-noOthers");
+    if (firstGroup) NoLossesText.SetLocalizedValue("forms-hospital-noOthers");  // "No other wounded troops."
     const auto remainingTime =
         firstGroup && firstGroup->ConstructionInfo ? firstGroup->ConstructionInfo->LeftTime() : std::nullopt;
     const bool isRunning = remainingTime && *remainingTime > TimeSpan();

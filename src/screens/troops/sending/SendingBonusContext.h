@@ -21,7 +21,7 @@ public:
     StringProperty EffectIcon;
     IntProperty BonusPower;
     StringProperty BonusTime;
-    /// The bonuses for the speed and the duration of mining.
+    /// The bonus for mining, and the time until it ends.
     StringProperty MiningBonus;
     BoolProperty ShowDynamicMineBonuses;
 

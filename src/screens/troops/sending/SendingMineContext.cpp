@@ -19,8 +19,8 @@ VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
-/// Shows the dynamic mine to which the troops go, or from which they return. Shows how much was mined only if the
-/// player's own troops return.
+/// Shows the dynamic mine to which the troops go, or from which they return. Shows how much is left in the mine. Shows
+/// how much was mined only if the player's own troops return.
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;

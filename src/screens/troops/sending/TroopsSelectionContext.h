@@ -26,9 +26,9 @@ public:
         bool RequireAutoSelection = false;
         /// The kinds of troops for the automatic selection. The most useful kind is first.
         List<TroopsKindId> SelectionOrder;
-        /// Called when a button has changed the selection, so that the sliders move. The last argument is true for the
-        /// troops in the bunker.
-        Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
+        /// Moves the sliders after a button has changed the selection. The last argument is true for the troops in the
+        /// bunker.
+        Action<const UserReadGuard&, const Counts&, bool> MoveSliders;
         /// Called after the selection has changed. The last argument is its upkeep in money per hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
     };
@@ -70,7 +70,7 @@ private:
     /// Informs the player about the limit that prevents adding more troops.
     void ExplainLimit(const UserReadGuard& user) const;
     void SelectOptimal(const UserReadGuard& user);
-    void Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker);
+    void Apply(const UserReadGuard& user, const Counts& inBase, const Counts& inBunker);
     void UnselectAll(const UserReadGuard& user);
     void Refresh(const UserReadGuard& user);
     void SetLimits(const UserReadGuard& user);
@@ -84,7 +84,7 @@ private:
     /// The selected troops in the base, with the order for all selected troops.
     Ref<TroopsPayload> _selection;
     /// The selected troops in the bunker.
-    Ref<Troops> _bunker;
+    Ref<Troops> _bunkerSelection;
 };
 
 }

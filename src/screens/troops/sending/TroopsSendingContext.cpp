@@ -116,7 +116,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
     const bool shouldScrollToStart = std::exchange(CurrentState->ResetCamera, false);
     if (shouldScrollToStart) ResetVloc.Set();  // scrolls the list of troops
-    if (settings.CooperativeAttackId) RefreshOnNormalized(user);
+    if (settings.CooperativeAttackId) RefreshOnNormalized(user);  // counts down until the joint attack leaves
 }
 
 /// Shows the target of the march. If an ally's troops are sent home, shows the ally. If the player's troops go to an
@@ -156,6 +156,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     const bool areAtDynamicMine = Category() == ThisUserInOtherSector && mine.IsDynamicMine;
     TroopsTitle.SetLocalizedValue(
         TroopsLocalizationHelper::GetTroopsInfoTitle(Category(), nullptr, settings.TargetId, areAtDynamicMine));
+    // Missiles can't be recalled. If the target is an ally, also say that only hidden missiles are allowed.
     MissileWarningText.Set("");
     if (order == TroopsOrderId::MissileStrike)
         MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
@@ -263,6 +264,7 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                                         const TroopsSelectionContext::Counts& bunkerTroops) {
     const auto order = Settings().OrderId;
     const bool leavesBase = Helper::GetDirectionType(Category());
+    // All kinds of troops suit these orders. For other orders, only some kinds are selected automatically.
     const bool suitsEveryKind =
         order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker || !leavesBase;
     List<TroopsKindId> suitableKinds{TroopsKindId::Attacking, TroopsKindId::Defensive};
@@ -292,7 +294,7 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                           .RequireAutoSelection =
                               isBeginner && CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
                           .SelectionOrder = suitableKinds,
-                          .OnManualSelection = moveSliders,
+                          .MoveSliders = moveSliders,
                           .OnParametersRefreshRequired = refreshParameters});
 }
 

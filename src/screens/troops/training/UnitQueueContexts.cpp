@@ -85,7 +85,7 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates the progress of the current order, and the remaining times of the next unit, of this order and of the whole
+/// Updates the progress of the current order, and the remaining times of this order, of its next unit, and of the whole
 /// queue.
 void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
