@@ -35,7 +35,7 @@ protected:
         params.State = state;
         params.AllSectorTroops = {{Riflemen, 5}, {Tanks, 3}, {Guards, 4}, {Scouts, 7}};
         params.SelectionOrder = {TroopsKindId::Attacking, TroopsKindId::Defensive};
-        params.MoveSliders = [this](const UserReadGuard&, const auto& counts, bool isBunker) {
+        params.OnManualSelection = [this](const UserReadGuard&, const auto& counts, bool isBunker) {
             (isBunker ? bunkerList : sectorList) = counts;
         };
         params.OnParametersRefreshRequired = [this](const UserReadGuard&, const Ref<TroopsPayload>& payload,

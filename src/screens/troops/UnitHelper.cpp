@@ -143,12 +143,12 @@ String UnitHelper::GetUnitOwnerText(int64_t userId) {
                   Localize(userId == AppModel::UserId() ? "forms-troopsInfo-yoursUnit" : "forms-troopsInfo-alienUnit"));
 }
 
-bool UnitHelper::IsLeavingPlayersBase(const Unit& unit) {
+bool UnitHelper::GetUnitDirectionType(const Unit& unit) {
     if (unit.StateMovingBack || unit.StatePendingDepartureBack || !unit.TargetUserId) return false;
     return unit.TargetUserId != AppModel::UserId() || unit.OwnerUserId == unit.TargetUserId;
 }
 
-bool UnitHelper::IsCurrentUserTarget(const Unit& unit) {
+bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
     return (unit.OwnerUserId != AppModel::UserId() && unit.TargetUserId == AppModel::UserId()) ||
            (unit.StateMovingBack && !unit.TargetUserId);
 }

@@ -44,8 +44,8 @@ public:
     static String GetUnitOwnerText(int64_t userId);
     /// Returns true if the march leaves the player's base. Returns false if it goes to the player's base or returns
     /// home.
-    static bool IsLeavingPlayersBase(const Unit& unit);
-    static bool IsCurrentUserTarget(const Unit& unit);
+    static bool GetUnitDirectionType(const Unit& unit);
+    static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
 
     // The following functions create the rows of a list. The first row of each list is marked.
 

@@ -277,7 +277,7 @@ void LocationItemContext::OpenTroopsSending(TroopsOrderId order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(_id), {}, order),
         TroopsFilterCategories::ThisUserAll);
-    state->FromUserContacts = IsInRadarList;
+    state->FromUserContacts = IsInRadarList;  // the radar's list counts as a list of contacts
     if (IsDynamicMine)
         state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
     TroopsSendingHelper::Open(state);

@@ -66,7 +66,7 @@ public:
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
-    /// True in the radar's list. The command that sends troops passes this value to the server.
+    /// True in the radar's list. The command that sends troops reports this to the server as `FromUserContacts`.
     bool IsInRadarList = false;
 
     int64_t Id() const noexcept { return _id; }

@@ -113,7 +113,7 @@ void MovingUnitItemContext::ShowCaravan(const UserReadGuard& user) {
 void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isOtherGoingHome = !isOwn && _unit->StateMovingBack;
-    const bool isLeavingBase = UnitHelper::IsLeavingPlayersBase(*_unit);
+    const bool isLeavingBase = UnitHelper::GetUnitDirectionType(*_unit);
     DirectionTypeId.Set(!isOtherGoingHome && !isLeavingBase);
     if (isOtherGoingHome)
         Way.SetLocalizedValue("forms-commandCenter-movingUnits-home");
@@ -131,7 +131,7 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
 /// active at the arrival, `IsHeldOff` shows this instead. `IsRobberyWarning` marks the row of all robbers and of
 /// enemies who attack an outpost.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
-    IsCurrentUserATartget.Set(UnitHelper::IsCurrentUserTarget(*_unit));
+    IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
     const auto& payload = _unit->TroopsPayload;
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;

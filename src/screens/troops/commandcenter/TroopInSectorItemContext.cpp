@@ -247,7 +247,7 @@ void TroopInSectorItemContext::OpenTroopsSendingForm() {
                                   : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {},
                                                                          MapObjectTypeId::UserOrLocation, _order);
     const auto state = New<TroopsSendingState>(settings, _filter);
-    const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;
+    const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;  // ids of locations are negative
     const auto otherPlayer = isAtOtherPlayer ? AppModel::UserNotes()[_targetId] : nullptr;
     if (otherPlayer) return TroopsSendingHelper::OpenTroopsSending(_order, otherPlayer, state);
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);

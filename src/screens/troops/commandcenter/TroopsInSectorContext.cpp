@@ -68,7 +68,7 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
                                            !UnitIs::InCooperativeAttack());
     for (const auto& unit : helpers) add(unit, helpers, AllyUnit);
 
-    // Find the troops that have joined the player's own attacks. They wait in the player's base.
+    // Find the troops that have joined the player's own joint attacks. They wait in the player's base.
     const auto ownAttacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
     const auto attackers = unitsInBase.Where([&](const Ref<Unit>& unit) {
         return unit->CooperativeAttackId && ownAttacks.Any([&](const Ref<UserCooperativeAttack>& attack) {

@@ -219,16 +219,16 @@ void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
 std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(
     const UserReadGuard& user) const {
     const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
-        return Attack{id,
-                      initiator,
-                      attack.TargetSectorId,
-                      attack.BuffUsed,
-                      attack.BuffExpirationTime,
-                      attack.DepartureTime,
-                      attack.MovingToTargetTime,
-                      attack.Slots,
-                      attack.MaxConsuption,
-                      attack.Comment};
+        return Attack{.Id = id,
+                      .InitiatorId = initiator,
+                      .TargetSectorId = attack.TargetSectorId,
+                      .Buff = attack.BuffUsed,
+                      .BuffUntil = attack.BuffExpirationTime,
+                      .Departure = attack.DepartureTime,
+                      .Travel = attack.MovingToTargetTime,
+                      .Slots = attack.Slots,
+                      .MaxConsumption = attack.MaxConsuption,
+                      .Comment = attack.Comment};
     };
     if (!CurrentState) return {};
     if (const auto attack = CurrentState->AllianceAttack.Get(user))

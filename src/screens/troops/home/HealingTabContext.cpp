@@ -55,7 +55,7 @@ void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
     for (const auto& [typeId, count] : group->Troops->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
             names.Add(Format("{0} {1}", FormatHelper::Amount(count), LocalizedText::TextOf(type->Name)));
-    TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());
+    TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());  // selects the picture
     Who.Set(String::Join(", ", names));
 
     // The remaining time is null until the hospital starts to heal this group.

@@ -79,8 +79,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     else
         Time.Set(_travelTime ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short) : String("??"));
 
-    // The capacity of the bunker is measured without the player's bonuses, so don't include them. The support by
-    // strategic troops counts.
+    // The capacity of the bunker is measured without the player's bonuses, so leave them out. Include the support by
+    // strategic troops.
     constexpr bool WithStrategyBonus = true;
     const auto power =
         _march.IsBunker

@@ -34,7 +34,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    Ref<EffectItem> _bonus, _loyaltyBonus, _mineBonus;
+    Ref<EffectItem> _itemBonus, _loyaltyBonus, _mineBonus;
     TroopsOrderId _order{};
     std::optional<int64_t> _targetId;
 };

@@ -199,7 +199,7 @@ Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     return suitable;
 }
 
-/// Returns the troops that can be added to the selection without exceeding a limit.
+/// Returns the suitable troops that can be added to the selection without exceeding a limit.
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
     const auto getUpkeep = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1); };
     const auto getPower = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopPower(typeId); };
@@ -261,14 +261,14 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     Apply(user, inBase, inBunker);
 }
 
-/// Selects these numbers of troops in the base and in the bunker, and moves the sliders. Types that aren't mentioned
-/// keep their selection.
+/// Selects these numbers of troops in the base and in the bunker. Types that aren't mentioned keep their selection.
+/// Then calls `OnManualSelection`, which moves the sliders.
 void TroopsSelectionContext::Apply(const UserReadGuard& user, const Counts& inBase, const Counts& inBunker) {
     constexpr bool IsBunker = true;
     _selection->Troops = Helper::UpdateSelectedTroops(_selection->Troops, inBase);
     _bunkerSelection = Helper::UpdateSelectedTroops(_bunkerSelection, inBunker);
-    if (inBase.Count()) _params.MoveSliders(user, inBase, !IsBunker);
-    if (inBunker.Count()) _params.MoveSliders(user, inBunker, IsBunker);
+    if (inBase.Count()) _params.OnManualSelection(user, inBase, !IsBunker);
+    if (inBunker.Count()) _params.OnManualSelection(user, inBunker, IsBunker);
     Refresh(user);
 }
 

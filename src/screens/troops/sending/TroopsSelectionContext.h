@@ -24,11 +24,11 @@ public:
         Counts AllBunkerTroops;
         bool IgnoreConsumptionLimit = false;
         bool RequireAutoSelection = false;
-        /// The kinds of troops for the automatic selection. The most useful kind is first.
+        /// The kinds of troops that the automatic selection may take.
         List<TroopsKindId> SelectionOrder;
         /// Moves the sliders after a button has changed the selection. The last argument is true for the troops in the
         /// bunker.
-        Action<const UserReadGuard&, const Counts&, bool> MoveSliders;
+        Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
         /// Called after the selection has changed. The last argument is its upkeep in money per hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
     };

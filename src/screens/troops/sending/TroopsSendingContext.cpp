@@ -145,7 +145,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto order = settings.OrderId;
     const auto& mine = *CurrentState->MineInfo;
-    // The first state has the texts for occupying a mine.
+    // `FirstState` means that the troops will occupy a dynamic mine.
     const bool occupiesDynamicMine = mine.FormState == TroopsSendingFormStates::FirstState;
     const bool leavesBase = Helper::GetDirectionType(Category());
     HelpText.SetLocalizedValue(occupiesDynamicMine ? "controls-wizardPopup-troopsSending-dynamicMine-attack" : "");
@@ -185,6 +185,7 @@ void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!attack) return MarkAsDirty();
     const auto untilDeparture = attack->DepartureTime - user.Normalization().Time();
     CooperativeAttackLeftTime.Set(FormatHelper::GetDateTimeString(untilDeparture, DateFormatModes::Full));
+    // `Known` makes the result false if the travel time isn't known.
     IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > untilDeparture);
 }
 
@@ -294,7 +295,7 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                           .RequireAutoSelection =
                               isBeginner && CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
                           .SelectionOrder = suitableKinds,
-                          .MoveSliders = moveSliders,
+                          .OnManualSelection = moveSliders,
                           .OnParametersRefreshRequired = refreshParameters});
 }
 
@@ -334,6 +335,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     const auto unsupported = SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType);
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
     ShowMarch(user, all, !bunkerTroops->IsEmpty(), consumption);
+    // Troops that aren't selected stay in the mine. Show how much they can carry.
     DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
     ShowForecast(user, all->Troops->CountByType);
@@ -509,7 +511,7 @@ void TroopsSendingContext::OnClickSendTroops() {
 /// an ordinary march.
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
-    constexpr bool ReturnAll = false;
+    constexpr bool ReturnAll = false;  // only the selected troops return
     const bool leavesTowerSlot = army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId;
     if (leavesTowerSlot)
         return Execute(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId,

@@ -65,7 +65,7 @@ void UnitShopQueueItemContext::Subscribe(const UserReadGuard& user) {
 /// Shows a training queue: the current order, the waiting orders, and whether the player can collect trained troops.
 void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
-    const auto first = factory.GetCurrentOrder(_groupId);  // the complete order, if there is one
+    const auto first = factory.GetCurrentOrder(_groupId);  // a complete order, or else the one in training
     _first.Set(user, first);
     IsActive.Set(first != nullptr);
     if (!first) return;
