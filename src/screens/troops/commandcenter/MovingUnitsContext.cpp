@@ -85,7 +85,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     }
     ShowDirection(user);
     UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetShownOrder(*_unit)));
-    CurrUser->Set(_unit->OwnerUserId);
+    CurrUser->Set(_unit->OwnerUserId);  // the player who has sent the march
     HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());
     MoveProgress->Set(user, _unit);
     ShowThreat(user);
@@ -127,9 +127,9 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
                                                   FormatHelper::Amount(payload->Troops->Capacity())));
 }
 
-/// Warns the player of enemies who come to rob. `IsAboutToRob` shows the warning. If the player's shield will still be
-/// active at the arrival, `IsHeldOff` shows this instead. `IsRobberyWarning` marks the row of all robbers and of
-/// enemies who attack an outpost.
+/// Warns the player of enemies. `IsAboutToRob` is true if they come to rob. If the player's shield will still be active
+/// when they arrive, `IsHeldOff` is true instead. `IsRobberyWarning` marks the row of all robbers and of enemies who
+/// attack an outpost.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
     const auto& payload = _unit->TroopsPayload;

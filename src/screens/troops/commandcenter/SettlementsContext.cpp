@@ -52,12 +52,12 @@ void MinesContext::Subscribe(const UserReadGuard& user) {
 /// Lists the mines that the player's troops hold. This tab shows either dynamic mines or ordinary ones. Requests mines
 /// that aren't loaded yet, and refreshes the list after the answer.
 void MinesContext::Refresh(const UserReadGuard& user) {
-    static constexpr TimeSpan UpdateTimeout{30 * TimeSpan::TicksPerSecond};
+    static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
     const auto occupiedIds = GetOccupiedLocationIds(user);
     const auto unknownIds = occupiedIds.Where([&](int64_t id) { return !user.Locations()[id]; });
     const Ref held(this);
     const bool isRequested =
-        LocationsHelper::LoadIfNeeded(unknownIds, UpdateTimeout, [held] { held->MarkAsDirty(); });
+        LocationsHelper::LoadIfNeeded(unknownIds, RequestInterval, [held] { held->MarkAsDirty(); });
     auto mines = user.Locations().GetByIds(occupiedIds).Where([this](const Ref<Location>& location) {
         return location->IsMine() && location->IsDinamicMine() == _isDynamic;
     });

@@ -131,10 +131,10 @@ void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Para
     CanLeaveBunker.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
 
     const auto& unit = params.CurrnentUnit;
-    const bool areAlliesAtPlayer = unit && unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
+    const bool areHelpingTroops = unit && unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
     CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit ||
-                    (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding && areAlliesAtPlayer));
-    CanRemove.Set(areAlliesAtPlayer && _attackId);
+                    (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding && areHelpingTroops));
+    CanRemove.Set(areHelpingTroops && _attackId);
 }
 
 /// Shows the total number and power of all troops in the list. Shows nothing if `total` is null.
@@ -244,8 +244,8 @@ void TroopInSectorItemContext::OnOpenCallback() {
 /// Opens the screen where the player selects which of these troops return home.
 void TroopInSectorItemContext::OpenTroopsSendingForm() {
     const auto settings = _towerSlotId ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _towerSlotId, {}, _order)
-                                  : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {},
-                                                                         MapObjectTypeId::UserOrLocation, _order);
+                                       : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {},
+                                                                              MapObjectTypeId::UserOrLocation, _order);
     const auto state = New<TroopsSendingState>(settings, _filter);
     const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;  // ids of locations are negative
     const auto otherPlayer = isAtOtherPlayer ? AppModel::UserNotes()[_targetId] : nullptr;

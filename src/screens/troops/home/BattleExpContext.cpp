@@ -88,6 +88,7 @@ int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32
 /// first type.
 void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
     const auto& affected = tier->AffectedTroopsTypeIds;
+    // If the first type is a mutant, show the regular troops instead.
     _troops =
         affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
     TypeId.Set(_troops ? _troops->Id : 0);

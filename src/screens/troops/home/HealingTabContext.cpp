@@ -203,8 +203,8 @@ void HealingTabContext::OnButtonTechClick() {
                            /*openPreviousAfterResearch=*/false));
 }
 
-/// Heals the selected troops at once for gold. If the server has disabled healing, the player gets the selected troops
-/// back for free.
+/// If the server has disabled healing, the player gets the selected troops back for free. Otherwise, heals them at once
+/// for gold.
 void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();

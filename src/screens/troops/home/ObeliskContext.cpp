@@ -97,7 +97,7 @@ bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const
 /// The player can mark points of a skill to take them back. Shows the level without the marked points, and whether the
 /// player can improve the skill or take back another point.
 void SkillsItemContext::Refresh(const UserReadGuard& user) {
-    RefreshRoutes();
+    RefreshRoutes();  // the lines between the cells
     if (!_type) return;
     const auto skill = user.Skills().Get(_type->Id);
     const int32_t level = skill ? skill->Level() - MarkedPoints() : 0;
@@ -225,7 +225,7 @@ void ObeliskContext::OnApply() {
     if (isFree)
         return vantrel::Ask(Warning(Localized("forms-obelisk-firstDiscardConfirmation")),
                             isItemInGame ? createAction(New<DiscardPointsByItemCmd>(_marks))
-                                            : createAction(New<DiscardPointsCmd>(_marks)));
+                                         : createAction(New<DiscardPointsCmd>(_marks)));
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
         const auto discard = createAction(New<DiscardPointsByItemCmd>(_marks));
         items->Use = [discard](const Ref<const BlackMarketItem>&) { discard(); };

@@ -70,7 +70,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     if (const auto quest = user.Quests().RaidStoryState()) {
         const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
-        if (!step || !step->StoryId || !step->StepId) return {};
+        if (!step || !step->StoryId || !step->StepId) return {};  // `IsKnown` is false
         return {.StoryId = *step->StoryId, .StepId = *step->StepId, .IsKnown = true};
     }
     const auto story = user.Raids().GetCurrentStory([](const RaidLocationStoryType& each) {

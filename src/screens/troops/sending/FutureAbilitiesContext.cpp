@@ -73,7 +73,7 @@ void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSe
         _troopsAtTarget = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserAll, {});
     else if (settings.OrderId == TroopsOrderId::Reinforcement && settings.TargetId)
         _troopsAtTarget = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInOtherSector,
-                                                            {.TargetId = settings.TargetId});
+                                                                {.TargetId = settings.TargetId});
     AdditionalAbilitiesDescription.SetLocalizedValue(isDefence
                                                          ? "forms-troopsSending-futureUnits-includeOwn"
                                                          : "forms-troopsSending-futureUnits-includeReinforcements");

@@ -77,7 +77,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     // At most two effects strengthen the troops: one from an item, and one from the daily rewards. Items for attack,
     // for defence and for both can't be active at the same time.
     _itemBonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
-                        EffectSource::BlackMarketItem);
+                            EffectSource::BlackMarketItem);
     if (!_itemBonus)
         _itemBonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);
     _loyaltyBonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::DailyRewardProgram);

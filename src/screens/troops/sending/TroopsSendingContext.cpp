@@ -167,6 +167,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
 
 /// Shows how much a mine will bring per hour if the troops occupy it. Dynamic mines have another display for this.
 void TroopsSendingContext::ShowMineIncome() {
+    // The target id of a location is its negative id.
     const auto occupiedLocation = Settings().OrderId == TroopsOrderId::Occupation
                                       ? AppModel::LocationNotes()[std::abs(*Settings().TargetId)]
                                       : nullptr;
@@ -288,6 +289,7 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                                           const Ref<Troops>& bunkerTroops, double consumption) {
         if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
     };
+    // If the troops will occupy a dynamic mine, `FormState` isn't `Usual`, and the player selects them without help.
     Selection->Set(user, {.State = CurrentState,
                           .AllSectorTroops = sectorTroops,
                           .AllBunkerTroops = bunkerTroops,

@@ -158,7 +158,8 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 /// Shows another troop type. If the type stays the same, keeps the player's selection.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
-    const bool isSameType = std::exchange(_type, state.Type) == state.Type;
+    const bool isSameType = _type == state.Type;
+    _type = state.Type;
     if (isSameType) return;
     TypeId.Set(_type->Id);
     Name.Set(LocalizedText::TextOf(_type->Name));
@@ -243,7 +244,8 @@ void UnitShopItemContext::OnOpenCallback() {
                                 New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
-/// Returns the groups of troops on a tab. Troops of the future are included only if the server has the future city.
+/// Returns the groups of troops on a tab: an ordinary one, a second one such as `Infantry2`, and one of the future if
+/// the server has the future city.
 static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     using enum TroopsGroupId;
     const auto groups = [](TroopsGroupId usual, TroopsGroupId second, TroopsGroupId future) {
@@ -258,8 +260,8 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     }
 }
 
-/// Returns the troop types that this tab sells. Types that the player can train now come first. Among them, types that
-/// cost less future plasma and fewer biochips come first.
+/// Returns the troop types that this tab sells. These are all types of its groups except strategic troops. Types that
+/// the player can train now come first. Among them, types that cost less future plasma and fewer biochips come first.
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {

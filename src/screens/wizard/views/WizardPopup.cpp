@@ -157,6 +157,7 @@ void WizardPopup::EachFrameLate() {
 /// Otherwise the tooltip shows the target's own hint, or the text of the step if the target has none. Hides the tooltip
 /// if it would have nothing to point at.
 void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool isPointing) const {
+    // If the assistant's figure is visible (`ShowGirl`), it speaks the text, and there is no tooltip.
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
     // The player may want to stay on the other screen, so explain the way back only for some seconds.
     const bool showsWayBack = isCovered && isPointing && _coveredSeconds < CoverDelay + WayBackSeconds;
@@ -199,6 +200,8 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();
+    // The offsets of the rectangles are relative to the corners of the canvas. For example, `holeMinFromMax` is the
+    // hole's lower left corner relative to the upper right corner of the canvas.
     const auto holeMinFromMin = hole.Min() - canvasMin, holeMaxFromMin = hole.Max() - canvasMin;
     const auto holeMinFromMax = hole.Min() - canvasMax, holeMaxFromMax = hole.Max() - canvasMax;
     enum Part { Left, Top, Right, Bottom };
@@ -277,7 +280,7 @@ void WizardPopup::FitTooltip() const {
     static constexpr float MinTextWidth = 300, MaxTextWidth = 640, Padding = 60;
     for (const auto& node : {Hint, WayBack, TargetHint->Node()}) {
         if (!node->IsActive()) continue;
-        const float textWidth = node->Get<Text>()->SizeOn(0).preferred;
+        const float textWidth = node->Get<Text>()->SizeOn(0).preferred;  // 0 is the horizontal axis
         const float width = std::clamp(std::ceil(textWidth), MinTextWidth, MaxTextWidth);
         node->Get<LayoutElement>()->SetPreferredSize(0, width);
         Tooltip->SetSizeDelta({width + Padding, Tooltip->SizeDelta().y});
@@ -294,8 +297,8 @@ static float GetCostOfHiding(const std::vector<Content>& content, const Rect& pa
         const float hiddenWidth = std::min(part.x + part.width, area.x + area.width) - std::max(part.x, area.x);
         const float hiddenHeight = std::min(part.y + part.height, area.y + area.height) - std::max(part.y, area.y);
         if (hiddenWidth <= 0 || hiddenHeight <= 0) continue;
-        cost += isButton ? CostOfHidingButton * hiddenWidth * hiddenHeight / (area.width * area.height)
-                         : CostOfHidingText;
+        cost +=
+            isButton ? CostOfHidingButton * hiddenWidth * hiddenHeight / (area.width * area.height) : CostOfHidingText;
     }
     return cost;
 }
