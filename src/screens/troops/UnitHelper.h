@@ -30,7 +30,8 @@ public:
     static String GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList);
     static TroopsOrderId GetTroopsOrderIdByFilter(TroopsFilterCategories filter);
 
-    /// Returns true if the march has reached its target or must turn back, and waits for the server's answer.
+    /// Returns true if the march waits for the server's answer, because it has just reached its target or must turn
+    /// back.
     static bool IsPending(const Unit& unit) { return !String::IsNullOrEmpty(GetMovingUnitPendingStateTitle(unit)); }
     /// Returns the key of the text that says why the march waits. Returns "" if it doesn't wait for the server.
     static String GetMovingUnitPendingStateTitle(const Unit& unit);

@@ -13,7 +13,8 @@ public:
     using Params = TroopInSectorItemParams;
 
     BoolProperty IsFirstInList;
-    // True if the player can send the troops into the bunker, or call them out of it.
+    // `CanHide` is true if the player can send the troops into the bunker, and `CanLeaveBunker` if the player can call
+    // them out of it.
     BoolProperty CanHide, CanLeaveBunker;
     /// True if these are troops of another player who helps. The player can send them home.
     BoolProperty CanSendHome;

@@ -30,7 +30,7 @@ public:
     Child<TroopsCommonInformationContext> TroopsCommonInformation;
     Child<Rows> UnitsAtSectors, UnitsAtEmitters, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
     Child<ContextList<LocationItemContext>> UnitsAtMines;
-    /// The number of troops in each list.
+    /// The number of rows in each list.
     IntProperty UnitsAtSectorsCount, UnitsAtTowersCount, UnitsAtHQCount, UnitsAtExternalBuildingsCount,
         UnitsInCooperativeAttacksCount, UnitsAtMinesCount;
     BoolProperty IsEmpty, IsLoading;

@@ -107,7 +107,7 @@ private:
     Action<> EndBy(const Ref<TCmd>& cmd);
 
     std::optional<int64_t> _attackId, _initiatorId;
-    /// The item that makes the attack stronger, or 0.
+    /// The id of the item that makes the attack stronger, or 0.
     int32_t _bonusItemId = 0;
     List<Ref<const BlackMarketItem>> _otherBonuses = List<Ref<const BlackMarketItem>>::New();
 };

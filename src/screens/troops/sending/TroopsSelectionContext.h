@@ -58,12 +58,12 @@ private:
         Limit Consumption, Power, Capacity;
     };
     Counts Selected() const;
-    /// Returns the troops that can take part in this attack or march. The most useful ones are first.
+    /// Returns the troops that suit the order. The most useful ones are first.
     Counts GetSuitable(const Counts& troops) const;
-    /// Returns how many of the given troops can still be added without exceeding a limit.
+    /// Returns the troops that suit the order and can still be added without exceeding a limit.
     Counts GetAvailable(const Counts& troops) const;
     bool IsOverLimit() const;
-    /// Returns true if the selection contains troops that can't take part in this attack or march.
+    /// Returns true if the selection contains troops that don't suit the order.
     bool HasUnsuitable() const;
     /// Returns true if no more troops can be added to the selection.
     bool IsFull() const;
