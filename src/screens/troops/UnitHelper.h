@@ -19,7 +19,7 @@ public:
     using Params = TroopInSectorItemParams;
     using Units = List<Ref<Unit>>;
 
-    /// Returns whether the troops belong to the player or to others. `ownerId` can be null.
+    /// Returns whether the troops belong to the player or to others. If `ownerId` is null, only the category decides.
     static TroopsOwnerType GetTroopsOwnerType(TroopsFilterCategories filter, std::optional<int64_t> ownerId);
     /// Returns true if the troops of this category belong to a single other player.
     static bool IsAllyTroopsCategory(TroopsFilterCategories filter);
@@ -30,7 +30,8 @@ public:
     static String GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList);
     static TroopsOrderId GetTroopsOrderIdByFilter(TroopsFilterCategories filter);
 
-    /// Returns true if the march has reached its target or must turn back, and waits for the server's answer.
+    /// Returns true if the march waits for the server's answer, because it has just reached its target or must turn
+    /// back.
     static bool IsPending(const Unit& unit) { return !String::IsNullOrEmpty(GetMovingUnitPendingStateTitle(unit)); }
     /// Returns the key of the text that says why the march waits. Returns "" if it doesn't wait for the server.
     static String GetMovingUnitPendingStateTitle(const Unit& unit);
@@ -51,7 +52,8 @@ public:
 
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                             const Action<>& loadLocation, bool needHeader);
-    /// Returns a row with the total of all troops in a tower or city.
+    /// Returns a row with the total of all troops in a tower (`Emitter` in names) or an alliance city. `isLowRang` is
+    /// true for new members of the alliance, who see only their own troops.
     static Params GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);

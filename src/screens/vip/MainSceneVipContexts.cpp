@@ -101,10 +101,10 @@ void MainSceneLoyaltyProgram::RefreshOnNormalized(const UserReadGuard& user) {
         Open(user);
     }
     const auto today = AppModel::ServerTime().UtcNow().Date();
-    const bool isNewDay = today > std::max(user.Stats().LastSignInTime().Date(), _trackedDay);
-    if (!isNewDay || !_track->CanSend()) return;
-    _track->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] {
-        self->_trackedDay = today;
+    const bool isNewDay = today > std::max(user.Stats().LastSignInTime().Date(), _reportedDay);
+    if (!isNewDay || !_newDayRequest->CanSend()) return;
+    _newDayRequest->Send(New<TrackNewDayCmd>()->IfOk([self = Ref(this), today] {
+        self->_reportedDay = today;
         self->WasOpened = false;
     }));
 }

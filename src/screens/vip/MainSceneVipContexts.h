@@ -47,8 +47,8 @@ private:
     /// The last moment of the tutorial. Null if the tutorial ended before this session, or more than
     /// `SecondsAfterTutorial` ago.
     std::optional<DateTime> _tutorialEnd;
-    DateTime _trackedDay;
-    const Ref<QuietRequest> _track = New<QuietRequest>();
+    DateTime _reportedDay;
+    const Ref<QuietRequest> _newDayRequest = New<QuietRequest>();
 };
 
 }

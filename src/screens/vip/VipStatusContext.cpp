@@ -56,7 +56,7 @@ static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& le
 }
 
 /// Shows the player's VIP level and points, the points that are missing for the next level, the points that the player
-/// gets for the next sign-in, and how long the VIP status is still active.
+/// gets for the next sign-in, the number of days in a row with a sign-in, and how long the VIP status is still active.
 void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& vip = user.Vip();
     const auto levels =

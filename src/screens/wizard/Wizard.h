@@ -88,7 +88,8 @@ class Wizard : public Component {
     Ref<WizardCondition> StartCondition;
     /// Checked when the game starts. If it is fulfilled, the player doesn't need this tutorial any more.
     Ref<WizardCondition> FinishCondition;
-    /// Used only while the tutorial has no active step. Otherwise, the `CancelCondition` of the active step is used.
+    /// Cancels the tutorial while it has no active step. Otherwise, the `CancelCondition` of the active step is
+    /// checked.
     Ref<WizardCondition> CancelCondition;
     List<Ref<WizardStep>> Steps;
     // The tutorial can't start below the player level `ConstrainedByLevel`. From the level `LevelForAutoFinish` on, the

@@ -11,18 +11,18 @@ VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.
 
 /// Returns true if the condition is fulfilled. The children of an `All` condition can be fulfilled one after the other,
 /// so the condition remembers which ones were already fulfilled.
-bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& provider) {
+bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker) {
     if (!condition) return false;
-    if (condition->Kind == WizardConditionKind::Leaf) return provider.Check(user, *condition);
+    if (condition->Kind == WizardConditionKind::Leaf) return checker.Check(user, *condition);
     const auto& children = condition->Children;
     if (children.IsNullOrEmpty()) return false;
     if (condition->Kind == WizardConditionKind::Any)
-        return children.Any([&](const Ref<WizardCondition>& child) { return IsApplies(child, user, provider); });
+        return children.Any([&](const Ref<WizardCondition>& child) { return IsApplies(child, user, checker); });
     if (condition->Kind != WizardConditionKind::All) return false;
     auto& results = condition->_results;
     results.resize(static_cast<size_t>(children.Count()));
     for (int32_t i = 0; i < children.Count(); ++i)
-        if (!results[i]) results[i] = IsApplies(children[i], user, provider);
+        if (!results[i]) results[i] = IsApplies(children[i], user, checker);
     const bool areAllMet = std::ranges::find(results, false) == results.end();
     if (!areAllMet) return false;
     results.assign(results.size(), false);  // start again the next time

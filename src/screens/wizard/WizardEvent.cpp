@@ -104,7 +104,7 @@ void Event::Describe(const UserReadGuard& user) {
     using enum ConditionType;
     switch (_kind) {
     case Kind::None:
-    case Kind::Initial: return;
+    case Kind::Initial: return;  // compares the conditions with the player's state and not with numbers
     case Kind::SceneObject:
         return Add({GetConstructionType(_sceneObject->InProgress()), _sceneObject->TypeId, _sceneObject->Level()});
     case Kind::Quest: {

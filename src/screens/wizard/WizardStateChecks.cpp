@@ -138,6 +138,8 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
                                                ability->Level()}))
                 return true;
         }
+    // A condition can ignore the id (see `Options`). So also check the technology that is being researched for the
+    // first time.
     const auto researched = user.Technologies().DiscoveringTechnology();
     return researched && matches(*researched);
 }

@@ -25,6 +25,7 @@ class WizardStepUIState : public Object {
     bool LockUi = false;
     bool AllowBlockerAcceptClicks = false;
     bool ShowFullShade = false;
+    /// If true, the assistant's figure speaks the text. Otherwise, a tooltip shows the text.
     bool ShowGirl = false;
     bool ShowCloseButton = false;
     // The numbers of a `WizardPopupClickHandler::ActionType`: 3 closes the popup, and 1 continues the tutorial.

@@ -68,7 +68,8 @@ int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
                                       SendResourcesHelper::GetResourcesLeft(user, CurrentState->TargetUserId)}));
 }
 
-/// Shows who gets the caravan, how much it can carry, how long it travels, and how many caravans are left today.
+/// Shows who gets the caravan, how much it can carry, how many caravans are left today, how much the player can send,
+/// and how long the caravan travels.
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
     TargetUser->Set(CurrentState->TargetUserId);
     CaravansCapacity.SetFormat("{0} {1}", FormatHelper::Amount(std::floor(user.Units().CaravanCapacity())),
@@ -91,8 +92,9 @@ Ref<TradingPayload> SendResourcesContext::GetPayload(const UserReadGuard& user) 
     return payload;
 }
 
-/// Shows how long the caravan will travel. Shows nothing until the positions of both players are known.
-void SendResourcesContext::ShowTime(int32_t) {
+/// Shows how long the caravan will travel. Shows nothing until the positions of both players are known. The slider
+/// calls this function when the player changes the quantity.
+void SendResourcesContext::ShowTime(int32_t /*quantity*/) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto note = CurrentState ? AppModel::UserNotes()[CurrentState->TargetUserId] : nullptr;
     if (!note || !note->MapPos || !user.MapPos()) return;

@@ -18,7 +18,7 @@ public:
 
     Child<UserNoteContext> TargetUser;
     StringProperty CaravansCapacity, DeliveryTime;
-    /// The number of caravans that the player can still send to this player today.
+    /// The number of caravans that the player can still send to the selected player today.
     IntProperty CaravansLeftToday;
     /// The selected resource, as a `ResourceTypeId`.
     IntProperty ResourceType;

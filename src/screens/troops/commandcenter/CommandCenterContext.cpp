@@ -58,7 +58,7 @@ void CommandCenterContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Shows a number on four tabs: the troops in the player's base, the player's troops elsewhere, the player's troops in
-/// mines, and the player's marches. A tab without troops shows no number.
+/// mines, and the marches with troops of the player. A tab without troops shows no number.
 void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     const auto units = user.Units().Get();
     const auto countTroops = [&](auto condition) {
@@ -76,9 +76,9 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     show(CastleGarrisonCount,
          user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) + countTroops(isStationedAtHome));
 
-    // Troops in outposts also count, even in the player's own outposts.
-    const auto isInOuterBuilding = UnitIs::Reinforcement && UnitIs::InExternalSlot();
-    show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOuterBuilding)));
+    // Also add the troops in outposts (`ExternalSlot` in names), even in the player's own outposts.
+    const auto isInOutpost = UnitIs::Reinforcement && UnitIs::InExternalSlot();
+    show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOutpost)));
 
     // Troops also occupy towers. Leave these troops out, because this tab lists only mines.
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
@@ -87,7 +87,8 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     show(LocationsGarrisonCount,
          countTroops(UnitIs::ThisUser && UnitIs::Occupant && UnitIs::InLocation() && !isAtTower));
 
-    show(MovingUnitsCount, units.Count(UnitIs::Moving && (UnitIs::ThisUser || UnitIs::SupportedBy(user.Id()))));
+    const auto hasOwnTroops = UnitIs::ThisUser || UnitIs::SupportedBy(user.Id());
+    show(MovingUnitsCount, units.Count(UnitIs::Moving && hasOwnTroops));
 }
 
 /// Returns to the previous screen. Skips the screens that only helped the player to send troops, so that the player

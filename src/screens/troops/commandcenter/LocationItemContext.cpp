@@ -91,7 +91,8 @@ void LocationProgressContext::Refresh(const UserReadGuard& user) {
     mine ? ShowMine(*mine) : ShowPublicData();
 }
 
-/// Shows when a mine closes if only its public data is known. Shows "" if this time is unknown or has passed.
+/// Shows a mine of which the client knows only the public data. Shows when the mine closes, but not what it has
+/// produced. If the closing time is unknown or has passed, shows "" instead.
 void LocationProgressContext::ShowPublicData() {
     ShowAmounts(0, 0, 0);
     AvailableToCollect.Set(false);
@@ -129,7 +130,8 @@ void LocationProgressContext::ShowMine(const Location& mine) {
     if (untilClosed <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
 }
 
-/// Shows how much the troops in a dynamic mine have collected, when they start, and when they can't carry any more.
+/// Shows how much the troops in a dynamic mine have collected, when they can't carry any more, when they start to mine,
+/// and when the mine closes.
 void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const Location& mine) {
     const auto& mines = user.Locations();
     const double capacity = std::floor(mines.GetDynamicMineMaxCollectedCapacity(mine));
@@ -139,9 +141,9 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     Capacity.Set(static_cast<int32_t>(capacity));
 
     const auto now = AppModel::ServerTime().UtcNow();
-    Ref<Resources> unusedResources;
-    bool unusedReason = false;
-    const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine, unusedResources, unusedReason);
+    Ref<Resources> minedResources;  // `GetDynamicMineCollectionStopTime` sets these two, but only the time matters here
+    bool isMineEmpty = false;
+    const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine, minedResources, isMineEmpty);
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 
@@ -220,7 +222,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
 }
 
 /// Shows the avatar, the base and the alliance of the player who holds the mine. Shows a placeholder if this player's
-/// data isn't loaded yet. Null means that nobody holds the mine.
+/// data isn't loaded yet. If `occupantId` is null, nobody holds the mine.
 void LocationItemContext::ShowOccupant(const UserReadGuard& user, std::optional<int64_t> occupantId) {
     AllianceName.Set("");
     Status.Set("");
@@ -256,7 +258,8 @@ void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, doubl
                    {.PostValue = Format(" / {0}", FormatHelper::Amount(total))});
 }
 
-/// Shows the number and the defence of the player's troops that are in the mine or on their way to it.
+/// Shows the number and the defence of the player's troops that are in the mine or on their way to it. After their
+/// arrival, `OnOpenCallback` can show them.
 void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
     const auto unit = user.Units().Get().FirstOrDefault(
         UnitIs::ThisUser && UnitIs::Troops && UnitIs::WithTarget(LocationNoteManager::TargetIdOf(_id)));
@@ -274,7 +277,7 @@ void LocationItemContext::OpenTroopsSending(TroopsOrderId order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(_id), {}, order),
         TroopsFilterCategories::ThisUserAll);
-    state->FromUserContacts = IsInRadarList;
+    state->FromUserContacts = IsInRadarList;  // the radar's list counts as a list of contacts
     if (IsDynamicMine)
         state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
     TroopsSendingHelper::Open(state);

@@ -13,18 +13,18 @@ namespace vantrel {
 class LocationProgressContext : public RefreshableContext {
     VANTREL_OBJECT(LocationProgressContext)
 public:
-    /// The stored and the largest possible amount, for example "120/500".
+    /// The amount that the mine has produced and the largest amount that it can store, for example "120/500".
     StringProperty AvailableResources;
-    /// The filled part of the store, from 0 to 1.
+    /// How full the mine's store is, from 0 to 1.
     FloatProperty Progress;
     BoolProperty AvailableToCollect;
     /// `MaxCollectionTime` is the time until the mine's store is full. `StopTime` is the time until the mine closes.
     StringProperty MaxCollectionTime, StopTime;
-    /// True if the store is full. The mine then produces nothing until the player collects.
+    /// True if the mine's store is full. The mine then produces nothing until the player collects the products.
     BoolProperty IsFull;
-    /// The time until the player can collect again, or a text that this is possible now.
+    /// The time until the player can collect the products again, or a text that this is possible now.
     StringProperty NextCollectionTime;
-    /// Only for dynamic mines. The amount that the troops in the mine can carry. The mine may contain less.
+    /// The amount that the troops in a dynamic mine can carry. The mine may contain less.
     IntProperty Capacity;
     /// The time until the troops in a dynamic mine start to mine, or "" if they have already started.
     StringProperty MiningStart{""};
@@ -55,7 +55,7 @@ public:
     StringProperty ProductionSpeed;
     Child<ResourcesContext> Resources;
     BoolProperty IsUserOwner, IsOtherUserOwner, IsFriend;
-    /// True if neither the player nor an ally holds the mine.
+    /// True if another player holds the mine who isn't an ally.
     BoolProperty CanAttack;
     Child<vantrel::AvatarContext> AvatarContext;
     /// `Status` is the name of the base of the player who holds the mine, and `AllianceName` is this player's alliance.
@@ -66,14 +66,15 @@ public:
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
-    /// True in the radar's list. The command that sends troops passes this value to the server.
+    /// True in the radar's list. The command that sends troops reports this to the server as `FromUserContacts`.
     bool IsInRadarList = false;
 
     int64_t Id() const noexcept { return _id; }
     void Set(const UserReadGuard& user, const Ref<Location>& location);
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
 
-    /// Sends troops to attack the mine. In an ordinary mine, they stay there after the victory.
+    /// Opens the screen that sends troops to attack the mine. After a victory, they stay in an ordinary mine
+    /// (`Occupation`).
     void OnAttack() { OpenTroopsSending(IsDynamicMine ? TroopsOrderId::Attack : TroopsOrderId::Occupation); }
     void OnOccupationCallback() { OpenTroopsSending(TroopsOrderId::Occupation); }
     void OnDefenceCallback() { OpenTroopsSending(TroopsOrderId::Reinforcement); }

@@ -85,7 +85,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     }
     ShowDirection(user);
     UnitOrderIdIndex.Set(static_cast<int32_t>(UnitHelper::GetShownOrder(*_unit)));
-    CurrUser->Set(_unit->OwnerUserId);
+    CurrUser->Set(_unit->OwnerUserId);  // the player who has sent the march
     HasTroops.Set(!_unit->TradingPayload && !IsMonsterAttack());
     MoveProgress->Set(user, _unit);
     ShowThreat(user);
@@ -113,8 +113,8 @@ void MovingUnitItemContext::ShowCaravan(const UserReadGuard& user) {
 void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isOtherGoingHome = !isOwn && _unit->StateMovingBack;
-    const bool leavesPlayer = UnitHelper::GetUnitDirectionType(*_unit);
-    DirectionTypeId.Set(!isOtherGoingHome && !leavesPlayer);
+    const bool isLeavingBase = UnitHelper::GetUnitDirectionType(*_unit);
+    DirectionTypeId.Set(!isOtherGoingHome && !isLeavingBase);
     if (isOtherGoingHome)
         Way.SetLocalizedValue("forms-commandCenter-movingUnits-home");
     else
@@ -127,17 +127,17 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
                                                   FormatHelper::Amount(payload->Troops->Capacity())));
 }
 
-/// Warns the player of enemies who come to rob. `IsAboutToRob` shows the warning. If the player's shield will still be
-/// active at the arrival, `IsHeldOff` shows this instead. `IsRobberyWarning` marks the row of all robbers and of
-/// enemies who attack an outpost.
+/// Warns the player of enemies. `IsAboutToRob` is true if they come to rob. If the player's shield will still be active
+/// when they arrive, `IsHeldOff` is true instead. `IsRobberyWarning` marks the row of all robbers and of enemies who
+/// attack an outpost.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
     const auto& payload = _unit->TroopsPayload;
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;
-    const bool isEnemyAttackOnOuterBuilding =
+    const bool isEnemyAttackOnOutpost =
         !isOwn && payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId;
-    IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOuterBuilding);  // also while the enemies return home
+    IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOutpost);  // also while the enemies return home
 
     // Only a robbery takes resources. An attack on an outpost destroys the outpost instead.
     const bool willRob = isEnemyRobbery && !_unit->StateMovingBack;
@@ -145,6 +145,7 @@ void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     const auto arrival = _unit->ArrivalTime();
     IsHeldOff.Set(willRob && shield && arrival && shield->ActiveState->Until > *arrival);
     IsAboutToRob.Set(willRob && !IsHeldOff);
+    // Allies can help only while the robbers are still on their way to the player.
     CanUseAllianceHelp.Set(isEnemyRobbery && _unit->StateMovingForward && user.Alliance().Help().IsEnabled());
 }
 
@@ -235,6 +236,7 @@ void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrde
                                    .IsExternalSlot = slotId.has_value(),
                                    .IsCooperativeAttack = UnitIs::InCooperativeAttack()(_unit)};
     SetTarget(Texts::GetUserOrderText(order, target), GetTargetName(user, order, target, type, *other));
+    // Show the picture of the other player's outpost. In all other cases, show the other player.
     if (type && !isTarget)
         TargetAvatarContext->Set(static_cast<int32_t>(outpost->TypeId), outpost->Level, _unit->TargetUserId);
     else
@@ -304,7 +306,7 @@ void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
-    // The data of players and locations can arrive later than their marches, so refresh the list then.
+    // The server may send the data of players and locations after the marches. Refresh the list then.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }

@@ -32,7 +32,7 @@ public:
     StringProperty DirectionInfoText;
     /// The purpose of the march, as a `UnitOrderId`.
     IntProperty UnitOrderIdIndex;
-    /// 1 if the march comes toward the player, otherwise 0.
+    /// 1 if the march comes to the player's base, otherwise 0.
     IntProperty DirectionTypeId;
     StringProperty Way;
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;

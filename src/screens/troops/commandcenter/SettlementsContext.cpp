@@ -49,24 +49,25 @@ void MinesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-/// Lists the mines that the player's troops hold. Requests mines that aren't loaded yet, and refreshes the list after
-/// the answer.
+/// Lists the mines that the player's troops hold. This tab shows either dynamic mines or ordinary ones. Requests mines
+/// that aren't loaded yet, and refreshes the list after the answer.
 void MinesContext::Refresh(const UserReadGuard& user) {
-    static constexpr TimeSpan UpdateTimeout{30 * TimeSpan::TicksPerSecond};
+    static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
     const auto occupiedIds = GetOccupiedLocationIds(user);
     const auto unknownIds = occupiedIds.Where([&](int64_t id) { return !user.Locations()[id]; });
     const Ref held(this);
     const bool isRequested =
-        LocationsHelper::LoadIfNeeded(unknownIds, UpdateTimeout, [held] { held->MarkAsDirty(); });
+        LocationsHelper::LoadIfNeeded(unknownIds, RequestInterval, [held] { held->MarkAsDirty(); });
     auto mines = user.Locations().GetByIds(occupiedIds).Where([this](const Ref<Location>& location) {
         return location->IsMine() && location->IsDinamicMine() == _isDynamic;
     });
     // Dynamic mines are sorted by the time when their troops can't carry any more. The earliest one comes first.
     if (_isDynamic)
         mines = mines.OrderBy([&](const Ref<Location>& mine) {
-            Ref<Resources> unusedResources;
-            bool unusedReason = false;
-            return user.Locations().GetDynamicMineCollectionStopTime(*mine, unusedResources, unusedReason);
+            // `GetDynamicMineCollectionStopTime` sets these two, but only the time matters here.
+            Ref<Resources> minedResources;
+            bool isMineEmpty = false;
+            return user.Locations().GetDynamicMineCollectionStopTime(*mine, minedResources, isMineEmpty);
         });
     Locations->Set(user, mines);
     IsLoading.Set(mines.Count() == 0 && isRequested);
@@ -89,8 +90,8 @@ void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 /// mines are loaded, because the player may select another tab afterwards.
 void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto occupiedMines = user.Locations().GetByIds(GetOccupiedLocationIds(user)).Where(&Location::IsMine);
-    if (_isKindKnown || occupiedMines.IsNullOrEmpty()) return;
-    _isKindKnown = true;
+    if (_hasSelectedTab || occupiedMines.IsNullOrEmpty()) return;
+    _hasSelectedTab = true;
     if (HasMines && !occupiedMines.Any(&Location::IsDinamicMine)) Tabs->SetTab(static_cast<int32_t>(Tab::Mines));
 }
 

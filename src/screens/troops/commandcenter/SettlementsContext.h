@@ -55,8 +55,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// True after `Refresh` has decided which tab to open first.
-    bool _isKindKnown = false;
+    /// True after `Refresh` has selected the first tab.
+    bool _hasSelectedTab = false;
 };
 
 }

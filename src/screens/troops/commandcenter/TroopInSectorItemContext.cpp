@@ -72,13 +72,14 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     ShowTotal(user, total);
 }
 
-/// Stores the ids that the row's buttons need, for example of the troops' owner and location.
+/// Stores the ids that the row's buttons need, for example of the troops' unit and location. `ShowContent` adds the
+/// owner and the target.
 void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     _filter = params.Filter;
     _attackId = params.CooperativeAttackId;
-    _slotId = params.UnitsSlot ? std::optional(params.UnitsSlot->SlotId) : std::nullopt;
-    _externalSlotId = unit ? unit->TargetExternalSlotId : std::nullopt;
+    _towerSlotId = params.UnitsSlot ? std::optional(params.UnitsSlot->SlotId) : std::nullopt;
+    _outpostSlotId = unit ? unit->TargetExternalSlotId : std::nullopt;
     _unitId = unit ? std::optional(unit->UnitId) : std::nullopt;
     _isJointAttack = unit && (unit->CooperativeAttackId || (unit->TroopsPayload && unit->TroopsPayload->HasSupport()));
     _location = unit && unit->TargetIsLocation() ? AppModel::LocationNotes()[unit->TargetLocationId()] : nullptr;
@@ -98,8 +99,11 @@ void TroopInSectorItemContext::ShowGenerals(const UserReadGuard& user, const Ref
     Generals.Set(String::Join(", ", generals));
 }
 
-/// Shows the text of the row. `ItemUsageType` says what the row is: a message, the title above a category of troops,
-/// the troops of one player, or an empty slot of a tower. An empty slot has no text.
+/// Shows the text of the row. It depends on `ItemUsageType`:
+/// - `EmptyUnitInfo` and `WarningMessage`: a message.
+/// - `GeneralInfo`: the title above a category of troops.
+/// - `UnitInfo`: the troops of one player.
+/// - An empty slot of a tower has no text.
 void TroopInSectorItemContext::ShowContent(const UserReadGuard& user, const Params& params) {
     Text.Set("");
     if (params.ItemUsageType == Usage::EmptyUnitInfo || params.ItemUsageType == Usage::WarningMessage) {
@@ -127,10 +131,10 @@ void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Para
     CanLeaveBunker.Set(canUseBunker && _filter == TroopsFilterCategories::ThisUserInBunker);
 
     const auto& unit = params.CurrnentUnit;
-    const bool areAlliesAtPlayer = unit && unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
+    const bool areHelpingTroops = unit && unit->OwnerUserId != user.Id() && unit->TargetUserId == user.Id();
     CanSendHome.Set(_filter == TroopsFilterCategories::AllyUnit ||
-                    (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding && areAlliesAtPlayer));
-    CanRemove.Set(areAlliesAtPlayer && _attackId);
+                    (_filter == TroopsFilterCategories::AllyUnitInExternalBuilding && areHelpingTroops));
+    CanRemove.Set(areHelpingTroops && _attackId);
 }
 
 /// Shows the total number and power of all troops in the list. Shows nothing if `total` is null.
@@ -174,7 +178,7 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
     // For allied troops, show the ally's base, from which they came.
     const int64_t shownPlace = UnitHelper::IsAllyTroopsCategory(_filter) ? _ownerId : _targetId;
     auto settings = TroopsFilterSettings::ComplexSetting(_ownerId, shownPlace, _unitId, _targetType, order);
-    settings.ExternalSlotId = _externalSlotId;
+    settings.ExternalSlotId = _outpostSlotId;
     Info->Set(user, settings, _filter, params.LoadLocations);
 }
 
@@ -184,7 +188,8 @@ void TroopInSectorItemContext::ShowPowerOf(const UserReadGuard& user, const Unit
     if (!payload || !payload->Troops) return;
     const bool isOwn = unit.OwnerUserId == user.Id();
     TroopsPower power;
-    if (isOwn && !_externalSlotId)
+    // Show the power of troops in an outpost without bonuses.
+    if (isOwn && !_outpostSlotId)
         power = TroopsParametersHelper::GetPowerParams(
             user, _order, _targetId, _targetType,
             payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
@@ -210,7 +215,7 @@ std::optional<int64_t> TroopInSectorItemContext::GetSingleOwner() const {
 }
 
 TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t> ownerId) const {
-    if (_slotId) return TroopsFilterSettings::TowerSlot(ownerId, _targetId, _slotId, _unitId, _order);
+    if (_towerSlotId) return TroopsFilterSettings::TowerSlot(ownerId, _targetId, _towerSlotId, _unitId, _order);
     if (_isJointAttack) return TroopsFilterSettings::CooperativeAttack(ownerId, _targetId, _unitId, _attackId, _order);
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
@@ -238,11 +243,11 @@ void TroopInSectorItemContext::OnOpenCallback() {
 
 /// Opens the screen where the player selects which of these troops return home.
 void TroopInSectorItemContext::OpenTroopsSendingForm() {
-    const auto settings = _slotId ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _slotId, {}, _order)
-                                  : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {},
-                                                                         MapObjectTypeId::UserOrLocation, _order);
+    const auto settings = _towerSlotId ? TroopsFilterSettings::TowerSlot(_ownerId, _targetId, _towerSlotId, {}, _order)
+                                       : TroopsFilterSettings::ComplexSetting(_ownerId, _targetId, {},
+                                                                              MapObjectTypeId::UserOrLocation, _order);
     const auto state = New<TroopsSendingState>(settings, _filter);
-    const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;
+    const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;  // ids of locations are negative
     const auto otherPlayer = isAtOtherPlayer ? AppModel::UserNotes()[_targetId] : nullptr;
     if (otherPlayer) return TroopsSendingHelper::OpenTroopsSending(_order, otherPlayer, state);
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
@@ -259,27 +264,27 @@ void TroopInSectorItemContext::OnSendTroops(int32_t order) {
 
 void TroopInSectorItemContext::OnReturnAllyTroops() {
     TroopsSendingHelper::Open(New<TroopsSendingState>(
-        TroopsFilterSettings::ReturnAlly(GetSingleOwner(), _externalSlotId, TroopsOrderId::Return),
-        _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
+        TroopsFilterSettings::ReturnAlly(GetSingleOwner(), _outpostSlotId, TroopsOrderId::Return),
+        _outpostSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
 
 /// Opens the screen where the player calls their troops home from an outpost. Does nothing if the position of the
 /// outpost isn't known.
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
-    if (!_externalSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
+    if (!_outpostSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
     Ref<MapPos> pos;
     if (_targetId == AppModel::UserId()) {
-        const auto slot = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_externalSlotId);
+        const auto slot = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetSlotById(*_outpostSlotId);
         if (slot) pos = slot->Pos;
     } else if (Ref<const ExternalSlotNote> slot;
-               AppModel::UserNotes().TryGet(MapId(_targetId, *_externalSlotId), slot)) {
+               AppModel::UserNotes().TryGet(MapId(_targetId, *_outpostSlotId), slot)) {
         pos = slot->MapPos;
     }
     if (!pos) return;
     // Despite the order `Reinforcement`, the troops return home, because troops of the category
     // `AllyUnitInExternalBuilding` can only return.
     const auto state = New<TroopsSendingState>(
-        TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _externalSlotId, pos,
+        TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _outpostSlotId, pos,
                                                    TroopsOrderId::Reinforcement, {}),
         TroopsFilterCategories::AllyUnitInExternalBuilding);
     TroopsSendingHelper::Open(state);

@@ -13,7 +13,8 @@ public:
     using Params = TroopInSectorItemParams;
 
     BoolProperty IsFirstInList;
-    // True if the player can send the troops into the bunker, or call them out of it.
+    // `CanHide` is true if the player can send the troops into the bunker, and `CanLeaveBunker` if the player can call
+    // them out of it.
     BoolProperty CanHide, CanLeaveBunker;
     /// True if these are troops of another player who helps. The player can send them home.
     BoolProperty CanSendHome;
@@ -21,11 +22,11 @@ public:
     BoolProperty CanRemove;
     IntProperty UsageTypeId;
     StringProperty Title, Text;
-    /// The names of the generals. Generals can also be at a location without troops.
+    /// The names and levels of the generals. Generals can also be at a location without troops.
     StringProperty Generals;
     Child<TroopsInfoHeaderContext> Info;
     Child<TroopsInfoParametersContext> TroopsParameters;
-    /// The total of all troops in the list.
+    /// The number and the power of all troops in the list. `General` means "total" here.
     Child<TroopsInfoParametersContext> GeneralHeaderParameters;
     /// The troops by type. Empty if the player isn't allowed to see them.
     Child<vantrel::TroopsContext> TroopsContext;
@@ -58,8 +59,8 @@ private:
     int64_t _targetId = 0;
     MapObjectTypeId _targetType{};
     std::optional<int64_t> _unitId;
-    std::optional<int32_t> _slotId;
-    std::optional<int32_t> _externalSlotId;
+    std::optional<int32_t> _towerSlotId;
+    std::optional<int32_t> _outpostSlotId;
     std::optional<int64_t> _attackId;
     bool _isJointAttack = false;
     bool _isClickable = false;

@@ -68,7 +68,7 @@ void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
                                            !UnitIs::InCooperativeAttack());
     for (const auto& unit : helpers) add(unit, helpers, AllyUnit);
 
-    // Find the troops that have joined the player's own attacks. They wait in the player's base.
+    // Find the troops that have joined the player's own joint attacks. They wait in the player's base.
     const auto ownAttacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks();
     const auto attackers = unitsInBase.Where([&](const Ref<Unit>& unit) {
         return unit->CooperativeAttackId && ownAttacks.Any([&](const Ref<UserCooperativeAttack>& attack) {
@@ -102,8 +102,8 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
     const auto stationed =
         user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::InOtherUserSector);
-    if (stationed.Count() != _lastCount) {
-        _lastCount = stationed.Count();
+    if (stationed.Count() != _lastUnitCount) {
+        _lastUnitCount = stationed.Count();
         LoadLocations(user);
     }
     const auto fill = [&](Rows& rows, IntProperty& count, const List<Ref<Unit>>& units, TroopsFilterCategories filter) {

@@ -30,7 +30,7 @@ public:
     Child<TroopsCommonInformationContext> TroopsCommonInformation;
     Child<Rows> UnitsAtSectors, UnitsAtEmitters, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
     Child<ContextList<LocationItemContext>> UnitsAtMines;
-    /// The number of troops in each list.
+    /// The number of rows in each list.
     IntProperty UnitsAtSectorsCount, UnitsAtTowersCount, UnitsAtHQCount, UnitsAtExternalBuildingsCount,
         UnitsInCooperativeAttacksCount, UnitsAtMinesCount;
     BoolProperty IsEmpty, IsLoading;
@@ -43,9 +43,9 @@ private:
     void ShowMines(const UserReadGuard& user, const List<Ref<Unit>>& units);
     void LoadLocations(const UserReadGuard& user);
 
-    /// The number of the player's units at the last refresh. A change means that the player's troops may hold new
-    /// locations, so these are requested.
-    int64_t _lastCount = -1;
+    /// The number of the player's units outside the base at the last refresh. When it changes, the player's troops may
+    /// hold new locations, so `Refresh` requests the locations again.
+    int64_t _lastUnitCount = -1;
 };
 
 }

@@ -8,7 +8,7 @@ namespace vantrel {
 class UnitMoveProgressContext : public RefreshableContext {
     VANTREL_OBJECT(UnitMoveProgressContext)
 public:
-    /// The remaining journey, which the player can shorten with gold or items.
+    /// The rest of the journey. The player can shorten it with gold or items.
     Child<JobContext> Job;
     /// The remaining time, or the reason why the march is waiting.
     StringProperty DurationText;

@@ -78,8 +78,8 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
         itemId = effect->ActiveState->BlackMarketItemTypeId;
     const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(itemId);
     constexpr bool WithEffects = true;  // also find items that strengthen all attacks
-    _bonuses = CooperativeAttacksHelper::FindBonuses(user, WithEffects, SimpleItemId);
-    HasOtherBonuses.Set(_bonuses.Count() > 0);
+    _otherBonuses = CooperativeAttacksHelper::FindBonuses(user, WithEffects, SimpleItemId);
+    HasOtherBonuses.Set(_otherBonuses.Count() > 0);
     HasActiveEffect.Set(bonus.has_value());  // also true for an item that strengthens only this attack
     BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
     RefreshOnNormalized(user);
@@ -92,22 +92,23 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
                                      : String(""));
 }
 
-/// Offers the items that make the new joint attack stronger. Asks the player before an item for this attack replaces
-/// the active effect for all attacks.
+/// Offers the items that make the new joint attack stronger. An item for this attack replaces the active effect that
+/// strengthens all attacks, so asks the player first.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& useItem) {
-        // No question is needed if the player has already selected another item for this attack. Items with
-        // `EffectData` strengthen all attacks, and `ActivateContinuousItem` asks the question for them.
-        const bool needsNoQuestion = item->EffectData || self->SimpleItemId > 0;
+        // Ask whether the item shall replace the active effect. Don't ask again if the player has already selected
+        // another item for this attack. `ActivateContinuousItem` asks for items that strengthen all attacks
+        // (`EffectData`).
+        const bool canSkipQuestion = item->EffectData || self->SimpleItemId > 0;
         const auto replacedItem =
-            needsNoQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
+            canSkipQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
         constexpr int32_t OneAttack = 1;
         if (replacedItem)
             CooperativeAttacksHelper::ConfirmReplacement(replacedItem, item, OneAttack, useItem);
         else
             useItem();
     };
-    CooperativeAttacksHelper::OpenMiniBank(_bonuses, confirm,
+    CooperativeAttacksHelper::OpenMiniBank(_otherBonuses, confirm,
                                            [self = Ref(this)](const auto& item) { self->Use(item); });
 }
 
@@ -185,6 +186,7 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
         return AppViewModel::Dialogs()->OpenMessageBox(alert);
     if (!ValidateTroops()) return;
     const auto create = [self = Ref(this), attack = New<ScheduleCooperativeAttackCmd>(DescribeAttack())] {
+        // If the attack would end the player's shield, `ConfirmJointAttack` warns the player first.
         TroopsDispatch::ConfirmJointAttack([=] {
             self->Execute(attack, {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
         });

@@ -38,7 +38,7 @@ protected:
 private:
     void Use(const Ref<const BlackMarketItem>& item);
 
-    List<Ref<const BlackMarketItem>> _bonuses = List<Ref<const BlackMarketItem>>::New();
+    List<Ref<const BlackMarketItem>> _otherBonuses = List<Ref<const BlackMarketItem>>::New();
 };
 
 /// Starts a joint attack. The player's troops wait until the allies have sent theirs, and then all troops leave

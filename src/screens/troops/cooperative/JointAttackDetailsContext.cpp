@@ -219,16 +219,16 @@ void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
 std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(
     const UserReadGuard& user) const {
     const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
-        return Attack{id,
-                      initiator,
-                      attack.TargetSectorId,
-                      attack.BuffUsed,
-                      attack.BuffExpirationTime,
-                      attack.DepartureTime,
-                      attack.MovingToTargetTime,
-                      attack.Slots,
-                      attack.MaxConsuption,
-                      attack.Comment};
+        return Attack{.Id = id,
+                      .InitiatorId = initiator,
+                      .TargetSectorId = attack.TargetSectorId,
+                      .Buff = attack.BuffUsed,
+                      .BuffUntil = attack.BuffExpirationTime,
+                      .Departure = attack.DepartureTime,
+                      .Travel = attack.MovingToTargetTime,
+                      .Slots = attack.Slots,
+                      .MaxConsumption = attack.MaxConsuption,
+                      .Comment = attack.Comment};
     };
     if (!CurrentState) return {};
     if (const auto attack = CurrentState->AllianceAttack.Get(user))
@@ -286,7 +286,8 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the location that will be attacked, and the emblem of the alliance that holds it.
+/// Shows the location that will be attacked, and the emblem of the alliance that holds it. If the data of this alliance
+/// isn't loaded yet, shows the emblem after it has arrived.
 void JointAttackDetailsFormContext::ShowTarget(const UserReadGuard& user, int64_t targetId) {
     const auto target = AppModel::LocationNotes().GetByTargetId(targetId);
     TargetNote->Set(user, target);
@@ -305,7 +306,7 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
     // A bonus without an end applies until the attack leaves.
     const bool isBonusActive = !attack.BuffUntil || *attack.BuffUntil > user.Normalization().Time();
     _bonusItemId = isBonusActive && attack.Buff ? static_cast<int32_t>(*attack.Buff) : 0;
-    constexpr bool AcceptEmptyResult = false;
+    constexpr bool AcceptEmptyResult = false;  // without an item, the text says "0%"
     BonusItemText.Set(isBonusActive ? Helper::GetBonusText(
                                           attack.Buff, "forms-jointAttackDetails-offenseBonusFormat", AcceptEmptyResult)
                                     : String(""));
@@ -313,18 +314,19 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
                                                        : "forms-jointAttackDetails-bonusBatton-getBonus");
     // Only the player who has started the attack can use an item that strengthens all of their attacks.
     const bool withEffects = IsInitiator;
-    _bonuses = Helper::FindBonuses(user, withEffects, _bonusItemId);
-    HasOtherBonuses.Set(_bonuses.Count() > 0);
+    _otherBonuses = Helper::FindBonuses(user, withEffects, _bonusItemId);
+    HasOtherBonuses.Set(_otherBonuses.Count() > 0);
 }
 
-/// Shows the power and the upkeep of the troops in all slots, how many slots have a general of each element, and the
-/// upkeep of the player's own troops.
+/// Shows the power and the upkeep of the troops in all slots, the upkeep of the player's own troops, and how many slots
+/// have a general of each element: rock, paper or scissors.
 void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
     const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
     TotalOffense.Set(PowerText(troops.Offense, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
     TotalDefense.Set(PowerText(troops.Defense));
     TotalConsumptionCapacity.Set(
         FormatHelper::AmountWithin(std::ceil(troops.Consumption), Limit::From(attack.MaxConsumption)));
+    // `GetOwnUnitsAttackConsumption` returns the upkeep as a negative number.
     const double ownUpkeep =
         std::ceil(-user.Alliance().CooperativeAttack().GetOwnUnitsAttackConsumption(attack.InitiatorId, attack.Id));
     const auto ownLimit = user.Technologies().GetArmySizeLimit().SinglePvpLimit;
@@ -438,7 +440,7 @@ void JointAttackDetailsFormContext::SendAttack() {
 }
 
 void JointAttackDetailsFormContext::ApplyPowerBonus() {
-    if (_attackId) Helper::OpenMiniBankForAttack(*_initiatorId, *_attackId, _bonuses);
+    if (_attackId) Helper::OpenMiniBankForAttack(*_initiatorId, *_attackId, _otherBonuses);
 }
 
 void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) {

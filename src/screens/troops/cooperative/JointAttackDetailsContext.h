@@ -107,9 +107,9 @@ private:
     Action<> EndBy(const Ref<TCmd>& cmd);
 
     std::optional<int64_t> _attackId, _initiatorId;
-    /// The item that makes the attack stronger, or 0.
+    /// The id of the item that makes the attack stronger, or 0.
     int32_t _bonusItemId = 0;
-    List<Ref<const BlackMarketItem>> _bonuses = List<Ref<const BlackMarketItem>>::New();
+    List<Ref<const BlackMarketItem>> _otherBonuses = List<Ref<const BlackMarketItem>>::New();
 };
 
 /// A popup that opens a closed slot for gold, or all closed slots with an item.

@@ -21,8 +21,8 @@ void AutoHideContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// Shows the effect that moves the player's troops into the bunker automatically. Stays hidden if the effect isn't
-/// active, and the player has no item for it and can't buy one.
+/// Shows the effect that moves the player's troops into the bunker automatically. Stays hidden if the player has no
+/// working bunker. Also stays hidden if the effect isn't active and the player can neither use nor buy an item for it.
 void AutoHideContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
     const auto active = effect ? effect->ActiveState : nullptr;

@@ -84,9 +84,11 @@ static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const User
 
 int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32_t>(Tier()->Id) : 0; }
 
-/// Shows a tier, which is a group of troop types with a common rank.
+/// Shows a tier, which is a group of troop types with a common rank. The row has the name and the picture of the tier's
+/// first type.
 void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
     const auto& affected = tier->AffectedTroopsTypeIds;
+    // If the first type is a mutant, show the regular troops instead.
     _troops =
         affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
     TypeId.Set(_troops ? _troops->Id : 0);
@@ -116,13 +118,14 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     // Mark the troops if a quest asks the player to upgrade them or to distribute their points.
     IsRecommended.Set(QuestsUtils::CheckTargetUnitTierToUpgrade(Tier()->GroupId) ||
                       (UnappliedPoints > 0 && QuestsUtils::CheckUnitsToDistributePoints()));
-    const bool lacksObjectsOrPoints = ShowRequirements(user, next);
-    StateId.Set(static_cast<int32_t>(GetState(isRunning, next != nullptr, lacksObjectsOrPoints)));
+    const bool lacksObjectsOrLevelPoints = ShowRequirements(user, next);
+    StateId.Set(static_cast<int32_t>(GetState(isRunning, next != nullptr, lacksObjectsOrLevelPoints)));
     Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
 
-/// Shows what the next rank still requires: buildings and technologies, points, battle experience and time. Returns
-/// true if the player lacks a building, a technology or points. `next` is null if there is no next rank.
+/// Shows what the next rank still requires: buildings and technologies (`objects`), level points, battle experience and
+/// time. Returns true if the player lacks a building, a technology or level points. `next` is null if there is no next
+/// rank.
 bool BattleExpItemContext::ShowRequirements(const UserReadGuard& user, const Ref<const TroopsTierTypeLevelInfo>& next) {
     const auto& levels = user.TroopsLevels();
     const auto objects = next ? levels.GetMissingRequiredObjects(next) : nullptr;
@@ -137,15 +140,15 @@ bool BattleExpItemContext::ShowRequirements(const UserReadGuard& user, const Ref
     return !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
 }
 
-/// Returns what the player can do with this tier now. The player must distribute all points before the next upgrade.
-/// `ExpRequirement` means that only battle experience is missing, and `UpgradeRequirement` that only other requirements
-/// are missing. `Default` means that both are missing.
+/// Returns what the player can do with this tier now. Each rank brings bonus points, and the player must distribute
+/// them (`UnappliedPoints`) before the next upgrade. `ExpRequirement` means that only battle experience is missing, and
+/// `UpgradeRequirement` that only other requirements are missing. `Default` means that both are missing.
 BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading, bool hasNextRank,
-                                                               bool lacksObjectsOrPoints) const {
+                                                               bool lacksObjectsOrLevelPoints) const {
     if (isUpgrading) return ItemState::InUpgrade;
     if (UnappliedPoints > 0) return hasNextRank ? ItemState::UnappliedPoints : ItemState::MaxLevelUnappliedPoints;
     if (!hasNextRank) return ItemState::MaxLevel;
-    if (lacksObjectsOrPoints) return ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement;
+    if (lacksObjectsOrLevelPoints) return ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement;
     return ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade;
 }
 
@@ -191,7 +194,8 @@ void BattleExpItemContext::OnReassignPointsClicked() {
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-/// Opens the player's items that bring points for upgrades. A player without such items sees the market.
+/// Opens the player's items that bring level points, which the player needs for upgrades. A player without such items
+/// sees the market.
 void BattleExpItemContext::OnLevelPointsClicked() {
     const bool hasItems = AppModel::ReadUserOrUseCurrent().BlackMarket().GetItemsCount([](const BlackMarketItem& item) {
         return item.ItemTypeId() == BlackMarketItemTypeId::TroopsLevelUpPointsItems;

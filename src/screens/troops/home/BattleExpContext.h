@@ -22,18 +22,18 @@ public:
     IntProperty TypeId;
     StringProperty Name;
     IntProperty StateId;
-    // `AttackBonus` and `DefenseBonus` are the points that the player has given to attack and to defence.
-    // `BonusMaxValue` is the number of points that the player gets from all ranks together.
+    // `AttackBonus` and `DefenseBonus` are the bonus points that the player has given to attack and to defence.
+    // `BonusMaxValue` is the number of bonus points that the player gets from all ranks together.
     IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
     /// True if a quest asks the player to raise this rank or to distribute its points.
     BoolProperty IsRecommended;
 
     // The missing requirements for the next rank. `ExpRequired` is true if the troops need more battle experience.
-    // `RequiredLevelPoints` is the number of missing points.
+    // `RequiredLevelPoints` is the number of level points that the player still needs.
     BoolProperty ExpRequired;
     IntProperty RequiredLevelPoints;
-    /// The total number of points that the next rank costs.
+    /// The number of level points that the next rank costs.
     IntProperty LevelPointsPrice;
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     StringProperty TimeRequired;
@@ -56,7 +56,7 @@ protected:
 private:
     int32_t TierId() const;
     bool ShowRequirements(const UserReadGuard& user, const Ref<const TroopsTierTypeLevelInfo>& next);
-    ItemState GetState(bool isUpgrading, bool hasNextRank, bool lacksObjectsOrPoints) const;
+    ItemState GetState(bool isUpgrading, bool hasNextRank, bool lacksObjectsOrLevelPoints) const;
 
     Ref<const SceneObjectType> _troops;
 };
@@ -116,7 +116,7 @@ private:
     const Action<> _onTabChanged{this, &BattleExpContext::OnTabChanged};
 };
 
-/// Parameters for opening `PopupType::BattleExpUnitExpPopup`.
+/// Parameters of the popup where the player distributes bonus points between attack and defence.
 class BattleExpUnitExpState : public Object {
 public:
     int32_t TroopTypeId;

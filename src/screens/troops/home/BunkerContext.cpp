@@ -97,9 +97,9 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
 
 /// Returns the first level at which troops can hide in the bunker, or null if there is none.
 static std::optional<int32_t> FirstWorkingLevel(const SceneObject& bunker) {
-    // Despite its name, the function returns the last level at which the bunker doesn't work yet.
-    const auto lastLockedLevel = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
-    return lastLockedLevel ? std::optional(*lastLockedLevel + 1) : std::nullopt;
+    // The function returns an index, and index 0 is level 1.
+    const auto firstWorkingIndex = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
+    return firstWorkingIndex ? std::optional(*firstWorkingIndex + 1) : std::nullopt;
 }
 
 /// Returns a text with the levels that the bunker and the player need before troops can hide in the bunker. Returns ""

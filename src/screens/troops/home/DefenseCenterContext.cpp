@@ -172,8 +172,8 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
 /// and the queue must have room.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
-    // Traps in an order also count toward the limit. If the player must claim a finished order, `CountOf` contains none
-    // of its traps. Otherwise `CountOf` already contains the finished traps, so only the pending ones are added.
+    // If the player must claim a finished order, `CountOf` contains none of its traps. Otherwise `CountOf` already
+    // contains the finished traps, so add only the pending ones.
     const bool mustClaimTraps = TroopsFactoryWrapperReadOnly::MustClaimTroops();
     int64_t orderedCount = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))

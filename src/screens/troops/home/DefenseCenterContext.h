@@ -124,7 +124,7 @@ public:
     Child<DefenseCenterQueuesTabContext> Queues;
     Child<TabsContext> Tabs;
     BoolProperty IsBuilt, TrapsEnabled;
-    /// The number of traps in production.
+    /// The number of orders in the queue for traps.
     IntProperty OrdersCount;
 
 protected:

@@ -66,7 +66,7 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 using State = DefenceSourceContext::State;
 
 /// Shows one source of the base's defence, with a button if the player can improve it. A source can increase the
-/// defence by a percentage, add power of its own, or both: "+5%, power 200".
+/// defence by a percentage (`Base`), add `Power` of its own, or both: "+5%, power 200".
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     Picture.Set(state.Picture);
@@ -152,8 +152,8 @@ static void OpenRobot() {
     });
 }
 
-/// Opens the outpost for defence that has the lowest level. If there is no such outpost, or if all of them are broken,
-/// opens the shop to build a new one.
+/// Opens the outpost (`ExternalBuilding` in names) for defence that has the lowest level. If there is no such outpost,
+/// or if all of them are broken, opens the shop to build a new one.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });

@@ -55,7 +55,7 @@ void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
     for (const auto& [typeId, count] : group->Troops->CountByType)
         if (const auto type = StaticData::GetObjectType(typeId))
             names.Add(Format("{0} {1}", FormatHelper::Amount(count), LocalizedText::TextOf(type->Name)));
-    TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());
+    TypeId.Set(group->Troops->CountByType.Keys().FirstOrDefault());  // selects the picture
     Who.Set(String::Join(", ", names));
 
     // The remaining time is null until the hospital starts to heal this group.
@@ -117,7 +117,7 @@ void HealingTabContext::ShowHealing(const UserReadGuard& user) {
     const auto firstGroup = groups ? groups.FirstOrDefault() : nullptr;
     _healing.Set(user, firstGroup);
     Groups->Set(groups ? groups : List<Ref<TroopsHealing>>::New());
-    if (firstGroup) NoLossesText.SetLocalizedValue("forms-hospital-noOthers");
+    if (firstGroup) NoLossesText.SetLocalizedValue("forms-hospital-noOthers");  // "No other wounded troops."
     const auto remainingTime =
         firstGroup && firstGroup->ConstructionInfo ? firstGroup->ConstructionInfo->LeftTime() : std::nullopt;
     const bool isRunning = remainingTime && *remainingTime > TimeSpan();
@@ -203,8 +203,8 @@ void HealingTabContext::OnButtonTechClick() {
                            /*openPreviousAfterResearch=*/false));
 }
 
-/// Heals the selected troops at once for gold. If the server has disabled healing, the player gets the selected troops
-/// back for free.
+/// If the server has disabled healing, the player gets the selected troops back for free. Otherwise, heals them at once
+/// for gold.
 void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();

@@ -86,6 +86,7 @@ void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
         ResourcesPriceInit->SetPrice(price.Sum);
     else
         ResourcesPriceInit->SetPrice(user, price.Sum);
+    // Also show the price without a discount, if there is a discount.
     RealPrice.Set(price.Sum && price.Full > ToInt64(price.Sum->GoldMoney) ? price.Full : 0);
     HealingTime.Set(price.Time > TimeSpan() ? FormatHelper::GetDateTimeString(price.Time, DateFormatModes::Short) : "");
 }
@@ -163,7 +164,7 @@ static String GetFreeTitle(const UserReadGuard& user, const List<HospitalListIte
                              : Localized("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
 }
 
-/// Lists the lost troops that this tab can bring back.
+/// Lists the lost troops that this tab can bring back. The title above the list says whether they are free.
 void HospitalTabContext::Refresh(const UserReadGuard& user) {
     auto rows = List<HospitalListItemContext::Params>::New();
     if (const auto losses = GetLosses(user))
@@ -227,7 +228,7 @@ void HospitalTabContext::ShowSelection(const UserReadGuard& user) {
     SelectedAll.Set(areAllSelected);
     IsPaid.Set(!AreFree(user));
     SapphireAmount.Set(gold);
-    SapphireAmountTotal.Set(price.Full > gold ? price.Full : 0);
+    SapphireAmountTotal.Set(price.Full > gold ? price.Full : 0);  // the price without a discount
 }
 void HospitalTabContext::OnSelection() { ShowSelection(AppModel::ReadUserOrUseCurrent()); }
 
@@ -245,7 +246,7 @@ void HospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     const auto price = GetPrice(AppModel::ReadUserOrUseCurrent(), *troops).Sum;
-    constexpr bool UseDiscount = false;
+    constexpr bool UseDiscount = false;  // the price already contains the discount
     constexpr std::optional<bool> NoInsurance = std::nullopt;
     const auto cmd = New<BuyResurrectionTypeCmd>(troops, _losses, UseDiscount, NoInsurance);
     if (price)

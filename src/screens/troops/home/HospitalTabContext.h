@@ -75,7 +75,7 @@ public:
     explicit HospitalTabContext(LossesType losses) : _losses(losses) {}
 
     Child<ContextList<HospitalListItemContext>> HospitalItems;
-    /// The title of the list. It says whether these troops are free.
+    /// The title of the list. It says whether the player gets the lost troops back for free.
     StringProperty FirstBlockTitle;
     BoolProperty IsEmpty, SelectedAll, HasSelection;
     /// True if the player pays with gold.

@@ -36,9 +36,9 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows a tournament at the towers, and what it costs to bring back the troops that the player has lost in it. During
-/// the tournament this costs gold, and afterwards it is free. `Time` counts down to the end of the tournament, and
-/// afterwards to the moment when the lost troops disappear.
+/// Shows a tournament at the towers (`Massacre` in names), and what it costs to bring back the troops that the player
+/// has lost in it. During the tournament this costs gold, and afterwards it is free. `Time` counts down to the end of
+/// the tournament, and afterwards to the moment when the lost troops disappear.
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     constexpr bool OrderByDeadline = true;
     const auto& losses = user.Resurrection();
@@ -65,7 +65,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
 void MassacreInfoControlContext::ReviveTroops() {
     const auto losses = AppModel::ReadUserOrUseCurrent().Resurrection().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;
-    constexpr bool UseDiscount = false;
+    constexpr bool UseDiscount = false;  // the price already contains the discount
     constexpr std::optional<bool> NoInsurance = std::nullopt;
     const auto revive = New<BuyResurrectionTypeCmd>(losses, LossesType::Massacre, UseDiscount, NoInsurance);
     const auto close = [] { AppViewModel::Forms()->Close(); };

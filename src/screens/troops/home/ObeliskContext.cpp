@@ -81,8 +81,9 @@ int32_t SkillsItemContext::MarkedPoints() const {
     return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0;
 }
 
-/// Returns true if another skill of the player requires this level. Ignores a skill if the player has marked all of its
-/// points, because the player will lose this skill. Skills that are being learned always count.
+/// Returns true if another skill of the player requires this `level`. Such a level can't be taken back. Ignores a skill
+/// if the player has marked all of its points to take them back, because the player will lose this skill. Skills that
+/// are being learned always count.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
@@ -93,10 +94,10 @@ bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const
     });
 }
 
-/// Shows the level that the skill has after the marked points are taken back. Also shows whether the player can improve
-/// the skill or take back another point.
+/// The player can mark points of a skill to take them back. Shows the level without the marked points, and whether the
+/// player can improve the skill or take back another point.
 void SkillsItemContext::Refresh(const UserReadGuard& user) {
-    RefreshRoutes();
+    RefreshRoutes();  // the lines between the cells
     if (!_type) return;
     const auto skill = user.Skills().Get(_type->Id);
     const int32_t level = skill ? skill->Level() - MarkedPoints() : 0;
@@ -192,6 +193,23 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
+/// What the player pays for taking back skill points. `Price` can be null.
+struct DiscardCost {
+    bool IsFree = false;
+    Ref<Resources> Price;
+};
+
+/// Returns what the player pays for taking back skill points now. If the game has an item for this (`isItemInGame`),
+/// the first time is free. Otherwise the first time is free only if the server asks for no price.
+static DiscardCost GetDiscardCost(bool isItemInGame) {
+    DiscardCost cost;
+    const auto user = AppModel::ReadUser();
+    if (const auto nextPrice = user.Skills().GetDiscardPrice()) cost.Price = nextPrice->Clone();
+    const bool isFirstTime = user.Skills().PointDiscardsCount() == 0;
+    cost.IsFree = isFirstTime && (isItemInGame || !cost.Price || cost.Price->IsEmpty());
+    return cost;
+}
+
 /// Takes back the marked skill points, after the player has confirmed this:
 /// - If the game has an item for this, the first time is free, and later times cost one item.
 /// - Otherwise the player pays the price that the server asks for. This price can be empty.
@@ -203,19 +221,11 @@ void ObeliskContext::OnApply() {
     };
     const bool isItemInGame =
         StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard) != nullptr;
-    bool isFree;
-    Ref<Resources> price;
-    {  // release the player's state before the question opens
-        const auto user = AppModel::ReadUser();
-        if (const auto nextPrice = user.Skills().GetDiscardPrice()) price = nextPrice->Clone();
-        const bool isFirstTime = user.Skills().PointDiscardsCount() == 0;
-        // If the game has no such item, the first time is free only if the server asks for no price.
-        isFree = isFirstTime && (isItemInGame || !price || price->IsEmpty());
-    }
+    const auto [isFree, price] = GetDiscardCost(isItemInGame);
     if (isFree)
         return vantrel::Ask(Warning(Localized("forms-obelisk-firstDiscardConfirmation")),
                             isItemInGame ? createAction(New<DiscardPointsByItemCmd>(_marks))
-                                            : createAction(New<DiscardPointsCmd>(_marks)));
+                                         : createAction(New<DiscardPointsCmd>(_marks)));
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
         const auto discard = createAction(New<DiscardPointsByItemCmd>(_marks));
         items->Use = [discard](const Ref<const BlackMarketItem>&) { discard(); };
@@ -243,7 +253,7 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
-    const bool isShort = CurrentState->Echelon.has_value();  // texts without a caption such as "Current:"
+    const bool isShort = CurrentState->Echelon.has_value();  // skills of an echelon have no caption such as "Current:"
     CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level, isShort));
     NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level, isShort));
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));
@@ -263,6 +273,7 @@ void SkillInfoPopupContext::OnClick() {
     if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)
         return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
     Ask(Localized("Skill_NotEnoughSkillPoints"), [] {
+        // Skill points are for sale among the offers for black crystals.
         AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
     });
 }

@@ -40,8 +40,8 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
     const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar);
     if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
-    // Remember the tab for when the player returns to this screen.
     TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
+    // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe([this] { TabNavigation->SetCurrentIndex(Tabs->Index()); });
 }
 

@@ -45,7 +45,7 @@ public:
     void OnStoryClick();
     void OnMinesClick();
     void OnOpenFutureRequirementsPopup();
-    /// Uses an item that adds more raid locations.
+    /// Offers the items that add more raid locations.
     void ClickAddMoreLocations();
 
 protected:

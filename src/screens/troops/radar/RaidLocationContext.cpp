@@ -60,8 +60,8 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
     Closed.Set(location->Closed);
-    // `Force` has no value for an unknown strength (5), so use the highest one instead. Locations that the player has
-    // won look like weak ones.
+    // A `Strength` of 5 means that the strength isn't known yet. `LocationForce` has no value for this, so show `High`.
+    // Show `Low` for locations that the player has already won (`Closed`).
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));

@@ -38,7 +38,7 @@ public:
     /// Shows a location. If its type or its strength isn't valid, the previous location stays.
     void Set(const UserReadGuard& user, const Ref<RaidLocation>& location);
 
-    /// Sends troops to the location.
+    /// Opens the screen that sends troops to the location.
     void Action();
     void OnMoveToMap();
     void OpenSideMission();

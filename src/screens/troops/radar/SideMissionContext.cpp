@@ -64,19 +64,20 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
                               : State == static_cast<int32_t>(MapItemState::Closed));
 }
 
-/// Returns the story and the step that the player has reached. The quest of the story names the current step. Without a
-/// quest, returns the last completed step. If the player hasn't begun a story, returns the first story.
+/// Returns the story and the step that the player has reached. If the player has a quest of a story, the quest names
+/// the step. Otherwise returns the last completed step of the next story, or of the first story if no next one is
+/// known. Skips stories that take place only in the future.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     if (const auto quest = user.Quests().RaidStoryState()) {
         const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
-        if (!step || !step->StoryId || !step->StepId) return {};
+        if (!step || !step->StoryId || !step->StepId) return {};  // `IsKnown` is false
         return {.StoryId = *step->StoryId, .StepId = *step->StepId, .IsKnown = true};
     }
     const auto story = user.Raids().GetCurrentStory([](const RaidLocationStoryType& each) {
         return each.RaidLocationTypes &&
                each.RaidLocationTypes.Any([](const auto& type) { return !type->IsFutureLocation(); });
     });
-    const int32_t firstStoryId = CurrentStory().StoryId;
+    const int32_t firstStoryId = CurrentStory().StoryId;  // the default value
     const int32_t storyId = story ? story->StoryId : firstStoryId;
     return {.StoryId = storyId, .StepId = user.Raids().GetCompletedStep(storyId), .IsKnown = true};
 }
@@ -128,7 +129,7 @@ void SideMissionContext::Subscribe(const UserReadGuard& user) {
 
 /// Shows one step of a story. While the step has a quest, the first page shows the text of the story, and the second
 /// page shows the locations that the player must win. After the player has taken the reward, everything is on the first
-/// page.
+/// page. If the player hasn't reached the step yet, shows what the player must win first.
 void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
     const int32_t storyId = CurrentState->StoryId, stepId = CurrentState->StepId;

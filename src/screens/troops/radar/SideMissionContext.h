@@ -27,7 +27,7 @@ class SideMissionContext : public FormContext<SideMissionState> {
     VANTREL_OBJECT(SideMissionContext)
 public:
     StringProperty StepTitle, MissionText, Description;
-    /// The number of the picture.
+    /// The number of the step's picture.
     IntProperty ImageIndex{-1};
     // True on the first page, which shows the text. The second page shows the locations.
     BoolProperty ShowInfo;
@@ -74,7 +74,7 @@ private:
     UserRef<QuestState> _quest;
 };
 
-/// Parameters for opening `PopupType::LevelUpMissionPopup`.
+/// Parameters of the popup that shows a level of raid locations.
 class LevelUpMissionState : public Object {
 public:
     int32_t Level;

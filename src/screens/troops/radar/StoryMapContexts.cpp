@@ -75,8 +75,8 @@ void StoryMapItemContext::ShowStoryStep(const UserReadGuard& user) {
     using enum MapItemState;
     const auto& raids = user.Raids();
     const auto current = SideMissionContext::GetCurrentStory(user);
-    // If the player has no quest about the story now, `current` is the last completed step. So check whether it is
-    // completed.
+    // `current` is the step of the player's quest. If the player has no quest about the story now, `current` is the
+    // last completed step instead.
     const bool isCurrentCompleted = current.IsKnown && raids.GetCompletedStep(current.StoryId) == current.StepId;
     auto state = Unavailable;
     if (StepId() < current.StepId)
@@ -126,7 +126,9 @@ void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
                       .StepId = step->StepId,
                       .Index = missions.Count() + 1,
                       .Name = LocalizedText::TextOf(step->Name)});
-        if (step->StepId > current.StepId || !user.Raids().Locations()) continue;
+        const bool isReached = step->StepId <= current.StepId;
+        if (!isReached || !user.Raids().Locations()) continue;
+        // If a location of this step isn't open any more, the player has won it.
         if (!HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Attacking)) ++wonAttacks;
         if (!HasOpenLocation(user, story->StoryId, step->StepId, RaidLocationKindId::Defensive)) ++wonDefences;
     }

@@ -41,8 +41,8 @@ void TroopsBattlePrametersContext::Set(const March& march) {
     ConsumptionVisibility.Set(!march.IsBunker && march.Order != TroopsOrderId::MissileStrike);
 }
 
-/// Returns how long the selected troops travel. If only a general is selected, returns the general's travel time. If
-/// the position of the target isn't loaded yet, requests it and returns null.
+/// Returns how long the selected troops travel. If only a general is selected, returns the general's travel time.
+/// Returns 0 if nobody is selected. If the position of the target isn't loaded yet, requests it and returns null.
 std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user,
                                                                           const Params& params) const {
     const Ref<const MapPos> target = _march.TargetPosition
@@ -68,7 +68,8 @@ String TroopsBattlePrametersContext::UpkeepWithin(double upkeep, const Limit& li
                                       : FormatHelper::AmountWithin(upkeep, limit);
 }
 
-/// Shows the travel time, the power, the upkeep and the capacity of the selected troops.
+/// Shows the travel time, the power, the number, the capacity and the upkeep of the selected troops. Before a robbery,
+/// also warns the player about stores that are already full.
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
     const auto rounded = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
@@ -78,8 +79,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     else
         Time.Set(_travelTime ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short) : String("??"));
 
-    // The capacity of the bunker is measured without the player's bonuses, so don't include them. The support by
-    // strategic troops counts.
+    // The capacity of the bunker is measured without the player's bonuses, so leave them out. Include the support by
+    // strategic troops.
     constexpr bool WithStrategyBonus = true;
     const auto power =
         _march.IsBunker
@@ -118,7 +119,8 @@ void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, co
         TotalPower.Set("");
 }
 
-/// Shows how much the troops can carry from a dynamic mine, and how long they need to mine this amount.
+/// Shows how much the troops can carry from a dynamic mine, and how long it takes to mine this amount. The troops start
+/// to mine some time after their arrival (`GetMiningDelayHours`).
 void TroopsBattlePrametersContext::ShowMiningCapacity(const UserReadGuard& user, const Troops& troops,
                                                       const Params& params) {
     const auto& mines = *Features()->DynamicMines;

@@ -30,8 +30,8 @@ public:
     /// A warning about stores that are already full. Stolen resources of these types would be lost.
     StringProperty FullStores;
     LongProperty TroopsCount;
-    // Only for dynamic mines. `Capacity` is the amount that the troops can carry. `ClampedCapacity` is limited by the
-    // amount in the mine. `FillingTime` is the time for mining it.
+    // Only for dynamic mines. `Capacity` is the amount that the troops can carry. `ClampedCapacity` is the amount that
+    // they will really mine, because the mine may contain less. `FillingTime` is the time for mining this amount.
     IntProperty Capacity, ClampedCapacity;
     StringProperty FillingTime;
 

@@ -67,24 +67,24 @@ void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSe
                                  SpecialAbilityEvent event, const Dictionary<int32_t, int64_t>& selected) {
     _event = event;
     _selected = selected;
-    _additional = nullptr;
+    _troopsAtTarget = nullptr;
     const bool isDefence = event == SpecialAbilityEvent::OwnSectorDefence;
     if (isDefence)
-        _additional = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserAll, {});
+        _troopsAtTarget = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserAll, {});
     else if (settings.OrderId == TroopsOrderId::Reinforcement && settings.TargetId)
-        _additional = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInOtherSector,
-                                                            {.TargetId = settings.TargetId});
+        _troopsAtTarget = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInOtherSector,
+                                                                {.TargetId = settings.TargetId});
     AdditionalAbilitiesDescription.SetLocalizedValue(isDefence
                                                          ? "forms-troopsSending-futureUnits-includeOwn"
                                                          : "forms-troopsSending-futureUnits-includeReinforcements");
-    AreAdditionalTroopsAvailable.Set(!_additional.IsNullOrEmpty());
+    AreAdditionalTroopsAvailable.Set(!_troopsAtTarget.IsNullOrEmpty());
     Show(user);
 }
 
 /// Lists the abilities of the selected troops, and of the troops at the target if the player has included them.
 void FutureAbilitiesContext::Show(const UserReadGuard& user) {
     const auto troops =
-        TroopsSendingHelper::AddTwoDictionaries(_selected, AreAdditionalAbilitiesIncluded ? _additional : nullptr);
+        TroopsSendingHelper::AddTwoDictionaries(_selected, AreAdditionalAbilitiesIncluded ? _troopsAtTarget : nullptr);
     Abilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, _event));
 }
 

@@ -46,7 +46,7 @@ private:
     void Show(const UserReadGuard& user);
 
     SpecialAbilityEvent _event{};
-    Dictionary<int32_t, int64_t> _selected, _additional;
+    Dictionary<int32_t, int64_t> _selected, _troopsAtTarget;
 };
 
 }

@@ -32,12 +32,13 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
     const bool leavesBase = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId;
-    // A new joint attack contains no generals yet, so it can't have too many of them.
+    // The number of generals at a target is limited. A new joint attack contains no generals yet, so this limit doesn't
+    // matter for it.
     const bool createsJointAttack = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
-    const bool hasTargetMaxGenerals =
+    const bool isTargetFull =
         leavesBase && !createsJointAttack && GeneralsHelper::IsMaxGeneralsOnTarget(user, settings);
-    CanChoose.Set(!IsSelected && !hasTargetMaxGenerals);
-    if (hasTargetMaxGenerals)
+    CanChoose.Set(!IsSelected && !isTargetFull);
+    if (isTargetFull)
         DisableMessage.SetLocalizedValue(
             "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation",
             GeneralsHelper::GetMaxGeneralsOnTarget(settings));

@@ -76,13 +76,14 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     };
     // At most two effects strengthen the troops: one from an item, and one from the daily rewards. Items for attack,
     // for defence and for both can't be active at the same time.
-    _bonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
-                        EffectSource::BlackMarketItem);
-    if (!_bonus) _bonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);
+    _itemBonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
+                            EffectSource::BlackMarketItem);
+    if (!_itemBonus)
+        _itemBonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::BlackMarketItem);
     _loyaltyBonus = findActive(EffectTypeId::UserAttackAndDefensePowerBonus, EffectSource::DailyRewardProgram);
-    HasActiveEffect.Set(_bonus || _loyaltyBonus);
-    BonusPower.Set(PowerOf(_bonus) + PowerOf(_loyaltyBonus));
-    const auto& shownEffect = _bonus ? _bonus : _mineBonus;
+    HasActiveEffect.Set(_itemBonus || _loyaltyBonus);
+    BonusPower.Set(PowerOf(_itemBonus) + PowerOf(_loyaltyBonus));
+    const auto& shownEffect = _itemBonus ? _itemBonus : _mineBonus;
     if (shownEffect)
         EffectIcon.Set(TrophyDataFactory::GetIcon(user, shownEffect)->Picture);
     else
@@ -93,7 +94,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
 /// Counts down the time of the effects. If two effects make the troops stronger, shows when the first one ends.
 void TroopsSendingBonusContext::RefreshOnNormalized(const UserReadGuard&) {
     std::optional<DateTime> earliestEnd;
-    for (const auto& effect : {_bonus, _loyaltyBonus})
+    for (const auto& effect : {_itemBonus, _loyaltyBonus})
         if (effect && (!earliestEnd || effect->ActiveState->Until < *earliestEnd))
             earliestEnd = effect->ActiveState->Until;
     const auto formatTimeUntil = [](DateTime end) {

@@ -21,7 +21,7 @@ public:
     StringProperty EffectIcon;
     IntProperty BonusPower;
     StringProperty BonusTime;
-    /// The bonuses for the speed and the duration of mining.
+    /// The bonus for mining, and the time until it ends.
     StringProperty MiningBonus;
     BoolProperty ShowDynamicMineBonuses;
 
@@ -34,7 +34,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    Ref<EffectItem> _bonus, _loyaltyBonus, _mineBonus;
+    Ref<EffectItem> _itemBonus, _loyaltyBonus, _mineBonus;
     TroopsOrderId _order{};
     std::optional<int64_t> _targetId;
 };

@@ -19,8 +19,8 @@ VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
-/// Shows the dynamic mine to which the troops go, or from which they return. Shows how much was mined only if the
-/// player's own troops return.
+/// Shows the dynamic mine to which the troops go, or from which they return. Shows how much is left in the mine. Shows
+/// how much was mined only if the player's own troops return.
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;
@@ -40,7 +40,7 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     TotalCapacity.Set(static_cast<int32_t>(*note->MineInfo->Resources - takenAmount));
 }
 
-/// Shows which part of the mine's resources the given troops can carry, from 0 to 1.
+/// Shows which part of the mine's resources the troops that stay in the mine can carry, from 0 to 1.
 void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto& location = _mine->LocationRef.Get(user);
     if (!location || !location->IsDinamicMine()) return;
@@ -48,8 +48,8 @@ void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const
     const double capacity = Troops::GetTroopsCapacity(troops, data.DynamicMineData->CapacityBonusByTroopsTypeId,
                                                       data.ResourceTypeId.value_or(ResourceTypeId::Money),
                                                       Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
-    SelectedProgress.Set(
-        static_cast<float>(std::clamp(capacity / std::max(data.DynamicMineData->Resources, 1.0), 0.0, 1.0)));
+    const double resources = std::max(data.DynamicMineData->Resources, 1.0);  // avoids a division by 0
+    SelectedProgress.Set(static_cast<float>(std::clamp(capacity / resources, 0.0, 1.0)));
 }
 
 void TroopsSendingDynamicMineContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
@@ -60,8 +60,9 @@ void TroopsSendingDynamicMineContext::Refresh(const UserReadGuard& user) {
     if (!location || !location->IsDinamicMine()) return;
     const double collected = user.Locations().GetDynamicMineCollectedResources(*location);
     CollectedCount.Set(static_cast<int32_t>(collected));
-    FullProgress.Set(static_cast<float>(
-        std::clamp(collected / std::max(location->GameData->MineData->DynamicMineData->Resources, 1.0), 0.0, 1.0)));
+    const double resources =
+        std::max(location->GameData->MineData->DynamicMineData->Resources, 1.0);  // avoids a division by 0
+    FullProgress.Set(static_cast<float>(std::clamp(collected / resources, 0.0, 1.0)));
 }
 
 }

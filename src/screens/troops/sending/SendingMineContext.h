@@ -16,8 +16,8 @@ public:
     /// The amount of resources that is left in the mine.
     IntProperty TotalCapacity;
     IntProperty CollectedCount;
-    // From 0 to 1. `FullProgress` is the part that is already mined, and `SelectedProgress` is the part that the
-    // selected troops can carry.
+    // Parts of the mine's resources, from 0 to 1. `FullProgress` is already mined. `SelectedProgress` can be carried by
+    // the troops that stay in the mine.
     FloatProperty FullProgress, SelectedProgress;
 
     void Set(const UserReadGuard& user, const Ref<DynamicMineInfo>& mine, TroopsOrderId order,

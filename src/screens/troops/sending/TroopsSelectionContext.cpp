@@ -120,18 +120,19 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
         IsBunkerIncluded.Set(params.AllBunkerTroops &&
                              !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
     _selection = nullptr;
-    _bunker = New<Troops>();
+    _bunkerSelection = New<Troops>();
     CreatePayload();
     if (previousPayload || previousBunkerTroops)
         return Apply(user,
                      RestoreSelection(params.AllSectorTroops, previousPayload ? previousPayload->Troops : nullptr),
                      RestoreSelection(params.AllBunkerTroops, previousBunkerTroops));
     UnselectAll(user);
+    // `IgnoreConsumptionLimit` is true for the bunker. The player selects these troops without help.
     if (params.RequireAutoSelection && !params.IgnoreConsumptionLimit) SelectOptimal(user);
 }
 
 /// Sets the limits for the selection: the upkeep of troops that leave, the power of troops that hide in the bunker, and
-/// the number of missiles.
+/// the number of missiles. Also stores the technology that raises the limit for the upkeep.
 void TroopsSelectionContext::SetLimits(const UserReadGuard& user) {
     const auto& state = *_params.State;
     const auto& settings = state.FilterSettings;
@@ -169,7 +170,7 @@ Counts TroopsSelectionContext::Pool() const {
 }
 
 Counts TroopsSelectionContext::Selected() const {
-    return Helper::AddTwoDictionaries(_selection->Troops->CountByType, _bunker->CountByType);
+    return Helper::AddTwoDictionaries(_selection->Troops->CountByType, _bunkerSelection->CountByType);
 }
 
 /// Returns the troops that are useful for this order, the strongest first. Troops of the future city can attack and
@@ -198,7 +199,7 @@ Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     return suitable;
 }
 
-/// Returns the troops that can be added to the selection without exceeding a limit.
+/// Returns the suitable troops that can be added to the selection without exceeding a limit.
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
     const auto getUpkeep = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopsConsumption(typeId, 1); };
     const auto getPower = [](int32_t typeId) { return TroopsWrapperReadOnly::GetPureTroopPower(typeId); };
@@ -255,19 +256,19 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     // Take as many troops as possible from the base, and only the rest from the bunker. For types that need no troops
     // from the bunker, set the sliders there to 0.
     const auto selection = Helper::AddTwoDictionaries(Selected(), added);
-    auto [sector, bunker] = Helper::MergeDictionary(selection, _params.AllSectorTroops);
-    if (_params.AllBunkerTroops) bunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), bunker);
-    Apply(user, sector, bunker);
+    auto [inBase, inBunker] = Helper::MergeDictionary(selection, _params.AllSectorTroops);
+    if (_params.AllBunkerTroops) inBunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), inBunker);
+    Apply(user, inBase, inBunker);
 }
 
-/// Selects these numbers of troops in the base and in the bunker, and moves the sliders. Types that aren't mentioned
-/// keep their selection.
-void TroopsSelectionContext::Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker) {
-    constexpr bool InBunker = true, InBase = false;
-    _selection->Troops = Helper::UpdateSelectedTroops(_selection->Troops, sector);
-    _bunker = Helper::UpdateSelectedTroops(_bunker, bunker);
-    if (sector.Count()) _params.OnManualSelection(user, sector, InBase);
-    if (bunker.Count()) _params.OnManualSelection(user, bunker, InBunker);
+/// Selects these numbers of troops in the base and in the bunker. Types that aren't mentioned keep their selection.
+/// Then calls `OnManualSelection`, which moves the sliders.
+void TroopsSelectionContext::Apply(const UserReadGuard& user, const Counts& inBase, const Counts& inBunker) {
+    constexpr bool IsBunker = true;
+    _selection->Troops = Helper::UpdateSelectedTroops(_selection->Troops, inBase);
+    _bunkerSelection = Helper::UpdateSelectedTroops(_bunkerSelection, inBunker);
+    if (inBase.Count()) _params.OnManualSelection(user, inBase, !IsBunker);
+    if (inBunker.Count()) _params.OnManualSelection(user, inBunker, IsBunker);
     Refresh(user);
 }
 
@@ -277,7 +278,7 @@ void TroopsSelectionContext::UnselectAll(const UserReadGuard& user) {
 
 /// Called when the player moves a slider. If the player selects troops in the bunker, includes the bunker in the march.
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
-    (isBunker ? _bunker : _selection->Troops)->CountByType.Set(typeId, count);
+    (isBunker ? _bunkerSelection : _selection->Troops)->CountByType.Set(typeId, count);
     if (isBunker && count > 0) IsBunkerIncluded.Set(true);
     Refresh(user);
 }
@@ -287,14 +288,14 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     const auto copyWithoutZeros = [](const Troops& troops) { return New<Troops>(troops); };
     const auto payload = _selection->ShallowCopy();
     payload->Troops = copyWithoutZeros(*_selection->Troops);
-    _params.OnParametersRefreshRequired(user, payload, copyWithoutZeros(*_bunker), UpkeepOf(Selected()));
+    _params.OnParametersRefreshRequired(user, payload, copyWithoutZeros(*_bunkerSelection), UpkeepOf(Selected()));
 
     const bool isStrongestArmy = Total(Selected()) > 0 && !HasUnsuitable() && !IsOverLimit() && IsFull();
     auto state = isStrongestArmy ? SelectionState::Selected : SelectionState::Unselected;
     if (Total(Pool()) == 0) state = SelectionState::Locked;
     SelectionStateId.Set(static_cast<int32_t>(state));
     IsAllSectorSelected.Set(IsAllSelected(_params.AllSectorTroops, _selection->Troops->CountByType));
-    IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunker->CountByType));
+    IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunkerSelection->CountByType));
 }
 
 /// Selects the strongest possible army. If it is already selected, clears the selection.

@@ -24,10 +24,10 @@ public:
         Counts AllBunkerTroops;
         bool IgnoreConsumptionLimit = false;
         bool RequireAutoSelection = false;
-        /// The kinds of troops for the automatic selection. The most useful kind is first.
+        /// The kinds of troops that the automatic selection may take.
         List<TroopsKindId> SelectionOrder;
-        /// Called when a button has changed the selection, so that the sliders move. The last argument is true for the
-        /// troops in the bunker.
+        /// Moves the sliders after a button has changed the selection. The last argument is true for the troops in the
+        /// bunker.
         Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
         /// Called after the selection has changed. The last argument is its upkeep in money per hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
@@ -58,19 +58,19 @@ private:
         Limit Consumption, Power, Capacity;
     };
     Counts Selected() const;
-    /// Returns the troops that can take part in this attack or march. The most useful ones are first.
+    /// Returns the troops that suit the order. The most useful ones are first.
     Counts GetSuitable(const Counts& troops) const;
-    /// Returns how many of the given troops can still be added without exceeding a limit.
+    /// Returns the troops that suit the order and can still be added without exceeding a limit.
     Counts GetAvailable(const Counts& troops) const;
     bool IsOverLimit() const;
-    /// Returns true if the selection contains troops that can't take part in this attack or march.
+    /// Returns true if the selection contains troops that don't suit the order.
     bool HasUnsuitable() const;
     /// Returns true if no more troops can be added to the selection.
     bool IsFull() const;
     /// Informs the player about the limit that prevents adding more troops.
     void ExplainLimit(const UserReadGuard& user) const;
     void SelectOptimal(const UserReadGuard& user);
-    void Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker);
+    void Apply(const UserReadGuard& user, const Counts& inBase, const Counts& inBunker);
     void UnselectAll(const UserReadGuard& user);
     void Refresh(const UserReadGuard& user);
     void SetLimits(const UserReadGuard& user);
@@ -84,7 +84,7 @@ private:
     /// The selected troops in the base, with the order for all selected troops.
     Ref<TroopsPayload> _selection;
     /// The selected troops in the bunker.
-    Ref<Troops> _bunker;
+    Ref<Troops> _bunkerSelection;
 };
 
 }

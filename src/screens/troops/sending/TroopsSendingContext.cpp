@@ -116,7 +116,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
     const bool shouldScrollToStart = std::exchange(CurrentState->ResetCamera, false);
     if (shouldScrollToStart) ResetVloc.Set();  // scrolls the list of troops
-    if (settings.CooperativeAttackId) RefreshOnNormalized(user);
+    if (settings.CooperativeAttackId) RefreshOnNormalized(user);  // counts down until the joint attack leaves
 }
 
 /// Shows the target of the march. If an ally's troops are sent home, shows the ally. If the player's troops go to an
@@ -145,7 +145,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto order = settings.OrderId;
     const auto& mine = *CurrentState->MineInfo;
-    // The first state has the texts for occupying a mine.
+    // `FirstState` means that the troops will occupy a dynamic mine.
     const bool occupiesDynamicMine = mine.FormState == TroopsSendingFormStates::FirstState;
     const bool leavesBase = Helper::GetDirectionType(Category());
     HelpText.SetLocalizedValue(occupiesDynamicMine ? "controls-wizardPopup-troopsSending-dynamicMine-attack" : "");
@@ -156,6 +156,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     const bool areAtDynamicMine = Category() == ThisUserInOtherSector && mine.IsDynamicMine;
     TroopsTitle.SetLocalizedValue(
         TroopsLocalizationHelper::GetTroopsInfoTitle(Category(), nullptr, settings.TargetId, areAtDynamicMine));
+    // Missiles can't be recalled. If the target is an ally, also say that only hidden missiles are allowed.
     MissileWarningText.Set("");
     if (order == TroopsOrderId::MissileStrike)
         MissileWarningText.SetFormat(Rules(user).IsOnlyHiddenMissilesAllowed() ? "{0} {1}" : "{0}",
@@ -166,6 +167,7 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
 
 /// Shows how much a mine will bring per hour if the troops occupy it. Dynamic mines have another display for this.
 void TroopsSendingContext::ShowMineIncome() {
+    // The target id of a location is its negative id.
     const auto occupiedLocation = Settings().OrderId == TroopsOrderId::Occupation
                                       ? AppModel::LocationNotes()[std::abs(*Settings().TargetId)]
                                       : nullptr;
@@ -184,6 +186,7 @@ void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!attack) return MarkAsDirty();
     const auto untilDeparture = attack->DepartureTime - user.Normalization().Time();
     CooperativeAttackLeftTime.Set(FormatHelper::GetDateTimeString(untilDeparture, DateFormatModes::Full));
+    // `Known` makes the result false if the travel time isn't known.
     IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > untilDeparture);
 }
 
@@ -263,6 +266,7 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                                         const TroopsSelectionContext::Counts& bunkerTroops) {
     const auto order = Settings().OrderId;
     const bool leavesBase = Helper::GetDirectionType(Category());
+    // All kinds of troops suit these orders. For other orders, only some kinds are selected automatically.
     const bool suitsEveryKind =
         order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Bunker || !leavesBase;
     List<TroopsKindId> suitableKinds{TroopsKindId::Attacking, TroopsKindId::Defensive};
@@ -285,6 +289,7 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                                           const Ref<Troops>& bunkerTroops, double consumption) {
         if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
     };
+    // If the troops will occupy a dynamic mine, `FormState` isn't `Usual`, and the player selects them without help.
     Selection->Set(user, {.State = CurrentState,
                           .AllSectorTroops = sectorTroops,
                           .AllBunkerTroops = bunkerTroops,
@@ -332,6 +337,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     const auto unsupported = SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType);
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
     ShowMarch(user, all, !bunkerTroops->IsEmpty(), consumption);
+    // Troops that aren't selected stay in the mine. Show how much they can carry.
     DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
     ShowForecast(user, all->Troops->CountByType);
@@ -507,7 +513,7 @@ void TroopsSendingContext::OnClickSendTroops() {
 /// an ordinary march.
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
-    constexpr bool ReturnAll = false;
+    constexpr bool ReturnAll = false;  // only the selected troops return
     const bool leavesTowerSlot = army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId;
     if (leavesTowerSlot)
         return Execute(New<ReturnUnitFromTowerSlotCmd>(std::abs(*settings.TargetId), *settings.TowerUnitSlotId,

@@ -40,10 +40,10 @@ public:
     /// True after the troops were sent, until the screen closes.
     BoolProperty LockSendButton;
     BoolProperty IsLoading;
-    /// Scrolls the list to its start.
+    /// Scrolls the list of troops to its start.
     TriggerProperty ResetVloc;
     StringProperty MissileWarningText;
-    /// The products of the mine that the troops will occupy.
+    /// Says how much the mine will bring per hour if the troops occupy it.
     StringProperty SettlementText;
     BoolProperty ShowMissileComboWarning;
     /// The time until the joint attack leaves. `IsNotEnoughTime` is true if these troops would arrive too late.

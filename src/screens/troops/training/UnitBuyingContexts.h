@@ -15,7 +15,7 @@ public:
     UnitInfoBaseContext();
 
     Child<SliderControlBaseContext> Quantity;
-    /// The price of the selected number.
+    /// The price of the selected number of troops.
     Child<ResourcesContext> RequiredResources;
 
     /// Sets the type of troops. Null removes the selection.
@@ -33,9 +33,9 @@ protected:
     }
     /// Trains or buys the troops. The price was already checked.
     virtual void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {}
-    /// Shows the values for the selected number. Called after each change and each second.
+    /// Shows the values for the selected number of troops. Called after each change and each second.
     virtual void ShowQuantity(const UserReadGuard& user);
-    /// Returns the number that is selected when the player opens a type of troops. The limits can reduce it.
+    /// Returns how many troops are selected when the player opens a type of troops. The limits can reduce this number.
     virtual int32_t GetDefaultQuantity(const UserReadGuard& user) const { return 1; }
 
     void Subscribe(const UserReadGuard& user) override;
@@ -59,7 +59,7 @@ public:
     BoolProperty TrainingTimeLimitExceeded, QueueSizeLimitExceeded;
     /// The training time that the queue still has room for. "" if there is no time limit.
     StringProperty QueueTrainingTime;
-    /// The time for training the selected number.
+    /// The time for training the selected number of troops.
     StringProperty FullTrainingTime;
 
     /// If `byQuest` is true, the player can train only one unit, because a quest asks for one.

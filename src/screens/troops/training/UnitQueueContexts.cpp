@@ -65,51 +65,54 @@ void UnitShopQueueItemContext::Subscribe(const UserReadGuard& user) {
 /// Shows a training queue: the current order, the waiting orders, and whether the player can collect trained troops.
 void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
-    const auto first = factory.GetCurrentOrder(_groupId);  // the complete order, if there is one
-    _first.Set(user, first);
-    IsActive.Set(first != nullptr);
-    if (!first) return;
-    FirstItem->Set(user, first);
+    const auto currentOrder = factory.GetCurrentOrder(_groupId);  // a complete order, or else the one in training
+    _currentOrder.Set(user, currentOrder);
+    IsActive.Set(currentOrder != nullptr);
+    if (!currentOrder) return;
+    FirstItem->Set(user, currentOrder);
     const auto completeOrder = factory.GetCompleteOrder(_groupId);
     Queue->Set(user, factory.GetOrders(_groupId).Where([&](const Ref<TroopsOrder>& order) {
-        return order != first && order != completeOrder && !order->ConstructionInfo->IsInProgress();
+        return order != currentOrder && order != completeOrder && !order->ConstructionInfo->IsInProgress();
     }));
     // If the player must claim trained troops, a part of an order can be claimed while the rest is still being trained.
     // Traps can be claimed only when their whole order is complete.
     const bool canCollectPart =
         TroopsFactoryWrapperReadOnly::MustClaimTroops() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
-    ShowAssigneButton.Set(canCollectPart ? first->TotalCount != first->PendingCount : completeOrder != nullptr);
-    const bool isTraining = canCollectPart ? first->PendingCount > 0 : !completeOrder;
-    First->Set(user, isTraining ? BoostState::For(_first) : nullptr);
+    ShowAssigneButton.Set(canCollectPart ? currentOrder->TotalCount != currentOrder->PendingCount
+                                         : completeOrder != nullptr);
+    const bool isTraining = canCollectPart ? currentOrder->PendingCount > 0 : !completeOrder;
+    First->Set(user, isTraining ? BoostState::For(_currentOrder) : nullptr);
     All->Set(user, Queue->Count() > 0 ? BoostState::ForTroopsQueue(_groupId) : nullptr);
     RefreshOnNormalized(user);
 }
 
-/// Updates the progress of the current order, and the remaining times of the next unit, of this order and of the whole
+/// Updates the progress of the current order, and the remaining times of this order, of its next unit, and of the whole
 /// queue.
 void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
-    const auto& first = _first.Get(user);
-    if (!first) return;
+    const auto& currentOrder = _currentOrder.Get(user);
+    if (!currentOrder) return;
     const auto format = [](TimeSpan time, DateFormatModes mode) {
         return FormatHelper::GetDateTimeString(time, mode, {.Colons = true});
     };
-    const auto orderTime = factory.GetOrderTotalTimeLeft(first, /*includeWaiting=*/false);
+    const auto orderTime = factory.GetOrderTotalTimeLeft(currentOrder, /*includeWaiting=*/false);
     const bool isTraining = orderTime && orderTime->TotalSeconds() > 1;
-    const int32_t percent =
-        factory.GetCompleteOrder(_groupId) ? 100 : std::clamp(factory.GetOrderTotalProgress(first).value_or(0), 0, 100);
+    const int32_t percent = factory.GetCompleteOrder(_groupId)
+                                ? 100
+                                : std::clamp(factory.GetOrderTotalProgress(currentOrder).value_or(0), 0, 100);
     StartValue.Set(static_cast<float>(percent) / 100);
     const int64_t trainedCount = TroopsFactoryWrapperReadOnly::MustClaimTroops()
-                                     ? first->TotalCount - first->PendingCount
-                                     : first->TotalCount * percent / 100;
-    FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trainedCount), FormatHelper::Amount(first->TotalCount));
+                                     ? currentOrder->TotalCount - currentOrder->PendingCount
+                                     : currentOrder->TotalCount * percent / 100;
+    FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trainedCount),
+                              FormatHelper::Amount(currentOrder->TotalCount));
     if (isTraining)
         FirstUnitsTrainingTime.Set(format(*orderTime, DateFormatModes::Full));
     else
         FirstUnitsTrainingTime.SetLocalizedValue("forms-unitShop-queueTab-done");
     // The time of the last unit is the time of the order, so don't show it twice.
-    const auto nextUnitTime = first->ConstructionInfo->LeftTime();
-    const bool isLastUnit = first->PendingCount == 1;
+    const auto nextUnitTime = currentOrder->ConstructionInfo->LeftTime();
+    const bool isLastUnit = currentOrder->PendingCount == 1;
     if (isTraining && nextUnitTime && !isLastUnit)
         NextUnitTimeLeft.SetLocalizedValue("forms-unitShop-queueTab-nextTroopTimeLeft",
                                            format(*nextUnitTime, DateFormatModes::Short));

@@ -59,7 +59,7 @@ protected:
 
 private:
     int32_t _groupId = 0;
-    UserRef<TroopsOrder> _first;
+    UserRef<TroopsOrder> _currentOrder;
 };
 
 }

@@ -16,8 +16,8 @@ class UnitRequiredObjectsContext : public SimpleContext {
 public:
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     BoolProperty ShowRequired;
-    /// A message that the player can't buy more of these troops today, or "". If the player's level is too low,
-    /// `RequiredItems` shows this.
+    /// Despite its name, this is a message that the player can't buy more of these troops today, or "". If the player's
+    /// level is too low, `RequiredItems` shows this.
     StringProperty Level;
 
     /// Checks the requirements. Troops from the black market require no buildings and technologies.

@@ -77,8 +77,8 @@ static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObje
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
-/// Returns the largest number of troops that the player can select. If the troops have a queue, this is the size of the
-/// whole queue. Troops that are already in the queue aren't subtracted.
+/// Returns the largest number of troops that the player can select. If the queue for these troops has a limit, returns
+/// this limit, and doesn't subtract the troops that are already in the queue.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     const auto queueLimit = GetQueue(user, type).CountLimit;
@@ -116,8 +116,8 @@ void UnitBuyingContext::OnSelectMaxForQueue() {
     Quantity->SetValue(Quantity->Value() == AvailableCount ? Quantity->MinQuantity : AvailableCount);
 }
 
-/// Shows the price in gold of the selected number of troops. Also shows for how many troops the player has enough
-/// resources and the queue has room.
+/// Shows for how many troops the player has enough resources and the queue has room. Also shows the price for getting
+/// the selected troops at once for gold. If there is a discount, shows the full price, too.
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user, *CurrentUnitType());
@@ -158,7 +158,8 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 /// Shows another troop type. If the type stays the same, keeps the player's selection.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
-    const bool isSameType = std::exchange(_type, state.Type) == state.Type;
+    const bool isSameType = _type == state.Type;
+    _type = state.Type;
     if (isSameType) return;
     TypeId.Set(_type->Id);
     Name.Set(LocalizedText::TextOf(_type->Name));
@@ -243,7 +244,8 @@ void UnitShopItemContext::OnOpenCallback() {
                                 New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
-/// Returns the groups of troops on a tab. Troops of the future are included only if the server has the future city.
+/// Returns the groups of troops on a tab: an ordinary one, a second one such as `Infantry2`, and one of the future if
+/// the server has the future city.
 static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     using enum TroopsGroupId;
     const auto groups = [](TroopsGroupId usual, TroopsGroupId second, TroopsGroupId future) {
@@ -258,8 +260,8 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     }
 }
 
-/// Returns the troop types that this tab sells. Types that the player can train now come first. Among them, cheaper
-/// types come first.
+/// Returns the troop types that this tab sells. These are all types of its groups except strategic troops. Types that
+/// the player can train now come first. Among them, types that cost less future plasma and fewer biochips come first.
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
@@ -276,7 +278,7 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     });
 }
 
-/// Returns a training queue for each group of troops. Scouts have a queue of their own.
+/// Returns a training queue for each group of troops. Scouts have a queue of their own (`Infantry2`).
 static List<UnitShopQueueItemContext::State> TrainingQueues() {
     using enum TroopsGroupId;
     List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},

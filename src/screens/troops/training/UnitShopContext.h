@@ -23,7 +23,7 @@ public:
     /// The number of troops that the player can train now.
     IntProperty AvailableCount;
 
-    /// Selects the largest possible number. If it is already selected, selects the smallest one.
+    /// Selects the largest possible number of troops. If it is already selected, selects the smallest one.
     void OnSelectMaxForQueue();
     void OnInstantBuy();
 

@@ -30,8 +30,8 @@ Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() const {
         [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
 }
 
-/// Moves the camera to the building that the tutorial explains, and then points to it. Waits some frames first, until
-/// the scene is ready.
+/// Moves the camera to the slot or the object that the tutorial explains, and then points to it. Waits some frames
+/// first, until the scene is ready.
 Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     for (int32_t i = 0; i < SkipFrames; ++i) co_yield nullptr;
     const auto view = FindView();

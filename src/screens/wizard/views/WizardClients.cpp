@@ -45,7 +45,7 @@ void WizardClient::WhenDisabled() {
 }
 
 /// Calls `RunImplementation` if the tutorial has reached one of this component's steps. Otherwise calls
-/// `HandleWrongStep`.
+/// `HandleWrongStep`. If no tutorial is running, calls `ProcessIfNoWizards` first.
 void WizardStepClient::WizardChanged() {
     if (RunOnSteps.IsNullOrEmpty()) return;
     const int32_t step = WizardManager::Instance() ? WizardManager::Instance()->ActiveWizardStepId() : -1;
@@ -144,8 +144,9 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
     if (!event.dragging && (!OnlyOnClick || IsWizardAtStep(RunOnSteps))) DoAction();
 }
 
-/// Does what the tutorial step requires, such as opening or closing a screen. The element of `Actions` for this step
-/// contains a code, and for some codes the type of the screen or popup.
+/// Does what the tutorial step requires, such as opening or closing a screen. If there is an `ExternalCallback`, first
+/// runs it and completes the step. The element of `Actions` for the step contains a code, and for some codes the type
+/// of the screen or popup.
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
     // If the assistant points at this node, do nothing, because `WizardPopupActiveElement` handles the tap.

@@ -181,7 +181,7 @@ void WizardFormHelper::ExplainForm() const {
 }
 
 /// Explains the open tab of a tournament. The first tab has a tutorial for each kind of tournament, and the others have
-/// a text.
+/// a text. After the end of the tournament, all tabs have the same text.
 void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     const auto shown = form.CurrentContextState().As<TournamentFormState>();
     const auto user = AppModel::ReadUserOrUseCurrent();

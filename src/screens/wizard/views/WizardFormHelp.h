@@ -13,7 +13,7 @@ class UserReadGuard;
 ///     WizardFormHelper: {Wizards: [QuestionMark_InstallingGems, QuestionMark_FusingGems]}
 class WizardFormHelper : public Implements<Component, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardFormHelper)
-    /// The rules in `WizardFormHelp.cpp` refer to these tutorials by their index.
+    /// The tutorials for the tabs of the screen. `WizardFormHelp.cpp` refers to them by their index.
     List<WizardKindId> Wizards;
     /// The key of the text for tabs without a tutorial. If empty, the screen's `HelpText` is shown.
     String Text;

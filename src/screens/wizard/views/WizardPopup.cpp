@@ -127,8 +127,8 @@ static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& ignored
     return popup && !target.IsBelow(popup->Node());
 }
 
-/// Keeps the pointer on its target in each frame. If a screen covers the target, points to the close button of the
-/// screen.
+/// Keeps the pointer on its target in each frame, and places the blockers and the tooltip around the target. If a
+/// screen covers the target, points to the close button of the screen.
 void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
@@ -140,7 +140,7 @@ void WizardPopup::EachFrameLate() {
     const bool isPointing = TryPlacePointer(target, *canvas) && !IsUnderPopup(*target, Node());
     ShowHint(target, static_cast<bool>(coveringScreen), isPointing);
 
-    if (!isPointing) InternalPointer->SetLocalPosition({});
+    if (!isPointing) InternalPointer->SetLocalPosition({});  // the tooltip is placed relative to the pointer
     InternalPointer->Node()->SetActive(isPointing);
     const auto& rect = InternalPointer->Rect();
     const auto at = InternalPointer->LocalPosition();
@@ -157,6 +157,7 @@ void WizardPopup::EachFrameLate() {
 /// Otherwise the tooltip shows the target's own hint, or the text of the step if the target has none. Hides the tooltip
 /// if it would have nothing to point at.
 void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool isPointing) const {
+    // If the assistant's figure is visible (`ShowGirl`), it speaks the text, and there is no tooltip.
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
     // The player may want to stay on the other screen, so explain the way back only for some seconds.
     const bool showsWayBack = isCovered && isPointing && _coveredSeconds < CoverDelay + WayBackSeconds;
@@ -199,6 +200,8 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();
+    // The offsets of the rectangles are relative to the corners of the canvas. For example, `holeMinFromMax` is the
+    // hole's lower left corner relative to the upper right corner of the canvas.
     const auto holeMinFromMin = hole.Min() - canvasMin, holeMaxFromMin = hole.Max() - canvasMin;
     const auto holeMinFromMax = hole.Min() - canvasMax, holeMaxFromMax = hole.Max() - canvasMax;
     enum Part { Left, Top, Right, Bottom };
@@ -215,8 +218,8 @@ void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) c
 namespace {
 struct Content {
     Link<SceneNode> node;
-    Rect place;
-    bool isTapped;
+    Rect area;
+    bool isButton;
 };
 }
 
@@ -277,25 +280,25 @@ void WizardPopup::FitTooltip() const {
     static constexpr float MinTextWidth = 300, MaxTextWidth = 640, Padding = 60;
     for (const auto& node : {Hint, WayBack, TargetHint->Node()}) {
         if (!node->IsActive()) continue;
-        const float textWidth = node->Get<Text>()->SizeOn(0).preferred;
+        const float textWidth = node->Get<Text>()->SizeOn(0).preferred;  // 0 is the horizontal axis
         const float width = std::clamp(std::ceil(textWidth), MinTextWidth, MaxTextWidth);
         node->Get<LayoutElement>()->SetPreferredSize(0, width);
         Tooltip->SetSizeDelta({width + Padding, Tooltip->SizeDelta().y});
     }
 }
 
-/// Returns the cost of hiding what is below this part of a tooltip. The place with the lowest cost is chosen. Hiding a
-/// text always costs the same, because the player can't read the rest. Hiding a part of a button costs less than hiding
-/// all of it.
+/// The tooltip is placed where it hides the least. `part` is the area of its box or of its arrow. Returns the cost of
+/// the texts and buttons that this area would hide. Hiding a text always costs the same, because the player can't read
+/// the rest. Hiding a part of a button costs less than hiding all of it.
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& part) {
     static constexpr float CostOfHidingText = 200, CostOfHidingButton = 400;
     float cost = 0;
-    for (const auto& [node, place, isTapped] : content) {
-        const float hiddenWidth = std::min(part.x + part.width, place.x + place.width) - std::max(part.x, place.x);
-        const float hiddenHeight = std::min(part.y + part.height, place.y + place.height) - std::max(part.y, place.y);
+    for (const auto& [node, area, isButton] : content) {
+        const float hiddenWidth = std::min(part.x + part.width, area.x + area.width) - std::max(part.x, area.x);
+        const float hiddenHeight = std::min(part.y + part.height, area.y + area.height) - std::max(part.y, area.y);
         if (hiddenWidth <= 0 || hiddenHeight <= 0) continue;
-        cost += isTapped ? CostOfHidingButton * hiddenWidth * hiddenHeight / (place.width * place.height)
-                         : CostOfHidingText;
+        cost +=
+            isButton ? CostOfHidingButton * hiddenWidth * hiddenHeight / (area.width * area.height) : CostOfHidingText;
     }
     return cost;
 }
@@ -304,10 +307,10 @@ static float GetCostOfHiding(const std::vector<Content>& content, const Rect& pa
 static bool HasButtonInGap(const std::vector<Content>& content, float arrowX, float gapBegin, float gapHeight,
                            const Link<SceneNode>& popup) {
     return std::ranges::any_of(content, [&](const Content& each) {
-        const float middle = each.place.y + each.place.height / 2;
-        const bool isAtArrow = each.place.x <= arrowX && arrowX <= each.place.x + each.place.width;
+        const float middle = each.area.y + each.area.height / 2;
+        const bool isAtArrow = each.area.x <= arrowX && arrowX <= each.area.x + each.area.width;
         const bool isInGap = gapBegin < middle && middle < gapBegin + gapHeight;
-        return each.isTapped && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
+        return each.isButton && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
     });
 }
 
@@ -424,10 +427,10 @@ float WizardPopup::ArrowPosition(float target, float middle) const {
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float target) const {
     static constexpr float Frame = 8;
     const float middle = TooltipMiddle(target, _place.middle);
-    const float away = _place.isApart ? std::max(_place.distance - Frame - pointer->Height(), 0.0f) : 0;
-    pointer->SetLocalPosition({ArrowPosition(target, middle) - middle, _place.isBelow ? away : -away, 0});
+    const float lineLength = _place.isApart ? std::max(_place.distance - Frame - pointer->Height(), 0.0f) : 0;
+    pointer->SetLocalPosition({ArrowPosition(target, middle) - middle, _place.isBelow ? lineLength : -lineLength, 0});
     if (auto* line = RectTransform::Of(pointer->Node()->FindChild("Line").Get()))
-        line->SetSizeDelta({line->SizeDelta().x, away});
+        line->SetSizeDelta({line->SizeDelta().x, lineLength});
     const auto tooltip = Tooltip->LocalPosition();
     Tooltip->SetLocalPosition({tooltip.x + middle, tooltip.y, 0});
 }
