@@ -123,6 +123,7 @@ def quest_mistakes(world: World) -> Iterator[Mistake]:
         for index, condition in enumerate(state.Completions):
             for text in condition_mistakes(world.configuration, condition):
                 yield (*keys, "Completions", index), text
+    # The steps of the tour through the future city have conditions like those of quests.
     for index, step in enumerate(content.FutureCity.Tour if content.FutureCity else ()):
         for text in condition_mistakes(world.configuration, step.Wanted):
             yield ("FutureCity", "Tour", index, "Wanted"), text

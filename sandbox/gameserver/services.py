@@ -16,7 +16,7 @@ from .records.billing import (
     CheckSubscriptionOutput, OfferText, OfferTextsOutput, PurchaseInfo, PurchasesInput, StartPaymentDto,
     StartPaymentResponseDto, StartSubscriptionInput, StartSubscriptionOutput, StorePurchase, ValidationOutput)
 from .records.player import BillingTransactionInfo, UserBillingData
-from .simulation import normalize
+from .simulation import bring_up_to_date
 from .wire import from_json, to_json
 
 KEPT_LOGS = 100
@@ -129,7 +129,7 @@ class SideServices:
         if plan is None:
             return PurchaseInfo(OrderId=order_id, PurchaseResult=INVALID_PRODUCT)
         with self._game.lock:
-            normalize(self._game)
+            bring_up_to_date(self._game)
             if purchase.Notification in (CANCEL, REFUND):
                 unsubscribe(self._game, at_once=purchase.Notification == REFUND)
             else:

@@ -30,7 +30,8 @@ LEAGUES = 6  # the number of leagues in tournaments of players
 IN_PROGRESS, COMPLETED = 5, 9  # states of a quest and of its conditions
 # The ids of the quests for the rounds of an alliance war: WAR is for the first round, MORE_ROUNDS are for the others.
 # Each round has its own quest, because the player may not have taken the reward of the previous round yet.
-ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
+ROUNDS_OF_WAR = 43, 4301, 4302, 4303, 4304
+WAR, *MORE_ROUNDS = ROUNDS_OF_WAR
 
 FUTURE_BARRACKS = 812
 # Building -> groups of troops that it trains. For each level of the building, the player can order PACK_PER_LEVEL more

@@ -36,7 +36,7 @@ from .mines import mine_data
 from .registry import action, query
 
 LONGEST_HISTORY = 30  # the number of contributions that are kept
-# The price to finish an upgrade at once has a part for each remaining minute and one for each missing resource.
+# To finish an upgrade at once, the player pays gold for each remaining minute and for each missing unit of a resource.
 GOLD_PER_MINUTE, GOLD_PER_MATERIAL = 5, 0.0018
 LEAST_AT_ONCE = 5000.0  # the lowest price if upgrades take no time
 ATTACKING_GENERALS = ATTACK.generals  # the types of generals who only attack
@@ -134,16 +134,17 @@ def accepted_resources(upgraded: LocationTowerData | TowerFortification, price: 
     return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(upgraded.Resources))]
 
 
-def fill(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+def collect_resources(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
     upgraded.Resources = resources_of(add_amounts(amounts(upgraded.Resources), taken))
-    record_contribution(game, upgraded, taken)
+    add_to_contribution_history(game, upgraded, taken)
 
 
-def is_full(upgraded: LocationTowerData | TowerFortification, price: list[float]) -> bool:
+def is_price_complete(upgraded: LocationTowerData | TowerFortification, price: list[float]) -> bool:
     return all(have >= cost for have, cost in zip(amounts(upgraded.Resources), price))
 
 
-def record_contribution(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+def add_to_contribution_history(game: Game, upgraded: LocationTowerData | TowerFortification,
+                                taken: list[float]) -> None:
     transfer = ResourceTransfer(UserId=game.user.Id, Date=game.now, Resources=resources_of(taken))
     upgraded.ResourceTransferHistory = [transfer, *upgraded.ResourceTransferHistory][:LONGEST_HISTORY]
 
@@ -174,7 +175,7 @@ def tower_price(game: Game, tower: LocationTowerData) -> list[float]:
     return in_gold(max(round_half_up(price.GoldMoney * (1 - given)), LEAST_AT_ONCE))
 
 
-def count_contribution(game: Game) -> None:
+def count_towards_daily_limit(game: Game) -> None:
     game.data.AllianceData.TowerUpdatesToday += 1
 
 
@@ -202,18 +203,18 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
         if offered[GOLD] < cost[GOLD]:
             return Resources()
         charge_player(game, cost)
-        record_contribution(game, tower, cost)
+        add_to_contribution_history(game, tower, cost)
         raise_tower_level(note, tower)
         return resources_of(cost)
     if tower.UpgradeFinishTime is not None:  # The tower takes resources again after this upgrade.
-        count_contribution(game)
+        count_towards_daily_limit(game)
         return Resources()
     price = price_without_gold(rules.UpgradePrice[tower.Level - 1])
     taken = accepted_resources(tower, price, offered)
     charge_player(game, taken)
-    fill(game, tower, taken)
-    count_contribution(game)
-    if sent.StartUpgrade and is_full(tower, price):
+    collect_resources(game, tower, taken)
+    count_towards_daily_limit(game)
+    if sent.StartUpgrade and is_price_complete(tower, price):
         if game.has_feature("towers_delay_upgrade_enabled"):  # Otherwise the upgrade takes no time.
             tower.UpgradeStartTime = game.now
             tower.UpgradeFinishTime = tower.UpgradeStartTime + rules.UpgradeSeconds[tower.Level - 1] * SECOND_MS
@@ -233,12 +234,12 @@ def next_fortification(game: Game, tower: LocationTowerData,
     levels = game.configuration.data.TowerData.FortificationLevelInfos.get(kind)
     if levels is None or fortification.Level >= len(levels):
         raise Refusal(INVALID_OFFER, "There is no higher level")
-    level = levels[fortification.Level]
+    next_level = levels[fortification.Level]
     levels_now = {each.TypeId: each.Level for each in fortifications(tower)}
-    if tower.Level < level.RequiredTowerLevel or any(
-            levels_now.get(other, 0) < required for other, required in level.RequiredLevelFortifications.items()):
+    if tower.Level < next_level.RequiredTowerLevel or any(
+            levels_now.get(other, 0) < required for other, required in next_level.RequiredLevelFortifications.items()):
         raise Refusal(INVALID_OFFER, "The tower isn't ready for it")
-    return fortification, level
+    return fortification, next_level
 
 
 def add_if_new(tower: LocationTowerData, fortification: TowerFortification) -> None:
@@ -248,17 +249,17 @@ def add_if_new(tower: LocationTowerData, fortification: TowerFortification) -> N
 
 
 def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFortification,
-                    level: TowerFortificationLevelInfo, offered_gold: float) -> Resources:
+                    next_level: TowerFortificationLevelInfo, offered_gold: float) -> Resources:
     """Finishes the next level of a fortification at once, if the player offers enough gold. Returns the price that the
-    player has paid, or no resources if the offer is too low."""
-    price = finishing_price(game, fortification, fortification.FinishUpgradeTime, level.ConstructionSeconds,
-                            level.Price)
+    player has paid, or no resources if the offer is too low. Both offers count towards the daily limit."""
+    price = finishing_price(game, fortification, fortification.FinishUpgradeTime, next_level.ConstructionSeconds,
+                            next_level.Price)
     paid = price if offered_gold >= price[GOLD] else no_resources()
     charge_player(game, paid)
-    count_contribution(game)
+    count_towards_daily_limit(game)
     add_if_new(tower, fortification)
     if paid[GOLD] > 0:
-        record_contribution(game, fortification, paid)
+        add_to_contribution_history(game, fortification, paid)
         finish_fortification(fortification)
     return resources_of(paid)
 
@@ -279,12 +280,12 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     is_running = fortification.FinishUpgradeTime is not None
     taken = no_resources() if is_running else accepted_resources(fortification, price, offered)
     charge_player(game, taken)
-    count_contribution(game)
+    count_towards_daily_limit(game)
     add_if_new(tower, fortification)
     if any(taken):
-        fill(game, fortification, taken)
+        collect_resources(game, fortification, taken)
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
-    if sent.StartUpgrade and not is_any_running and is_full(fortification, price):
+    if sent.StartUpgrade and not is_any_running and is_price_complete(fortification, price):
         fortification.StartUpgradeTime = game.now
         fortification.FinishUpgradeTime = fortification.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
         fortification.Resources = Resources()
@@ -316,7 +317,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 
 @action("BuyTowerUnitSlot", TowerSlotInput)
 def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
-    """Buys a slot in a tower, which has room for one more member's troops."""
+    """Buys a slot in a tower. Each slot has room for the troops of one member of the alliance."""
     note, tower = require_tower(game, sent.TowerId)
     slot_for_sale = next((each for each in slots_of_level(game, tower)
                           if each.Id == sent.SlotId and each.Price is not None), None)
@@ -411,12 +412,12 @@ def require_return_permission(game: Game, permitted_members: Iterable[int]) -> N
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
     """Sends troops and generals home from a tower if they can only attack, because they don't help to defend it. This
-    concerns the player's own troops and those of an ally."""
+    concerns an ally's troops and the player's own."""
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # allies_at() computes the ally's troops in the tower. For a day from now, it leaves out the troops that can only
-    # attack, because they were sent home.
+    # allies_at() computes which of an ally's troops are in the tower. For a day from now, it leaves out those that can
+    # only attack.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()

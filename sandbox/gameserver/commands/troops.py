@@ -20,7 +20,7 @@ from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
-from ..sector.bonuses import FIRST_ONES, fast_seconds, player_claims_troops, start_work
+from ..sector.bonuses import FAST_TROOPS_FIELDS, fast_seconds, player_claims_troops, start_work
 from ..sector.economy import charge_player
 from ..simulation import add_troops, queue_of, start_next_order
 from ..times import SECOND_MS, whole_second
@@ -49,22 +49,22 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     check_requirements(game, kind, level=0)
     check_traps(game, kind, number)
     cost = troops_price(game, kind, number, instantly)
-    bought = game.data.BlackMarketData
-    if instantly and bought.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
+    market = game.data.BlackMarketData
+    if instantly and market.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge_player(game, cost)
     earn_alliance_points(game, kind, number)
     first_finish_time = None
     if instantly:
         add_troops(game, kind.Id, number, is_bought=True)
-        bought.TroopsPurchasesCount += 1
+        market.TroopsPurchasesCount += 1
     else:
         first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
     # For some types, the player's first troops are trained faster. This purchase ends the advantage, even if the troops
     # were bought without training. If the player has to claim trained troops, count_fast_troops() ends the advantage
     # later, when the troops are ready.
     if fast_seconds(game, kind) and not player_claims_troops(game):
-        setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
+        setattr(game.data.ConstructionData, FAST_TROOPS_FIELDS[kind.Id], False)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.now, FinishTime=first_finish_time)
 

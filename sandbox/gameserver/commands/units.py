@@ -40,8 +40,8 @@ from .registry import action
 
 @action("SendUnit", UnitSendInput)
 def send_unit(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends troops, missiles or a caravan to a target. The same request also moves troops between the player's own
-    places, calls them back, and sends other players' reinforcements home."""
+    """Sends troops, missiles or a caravan to a target. The same request also sends other players' reinforcements home,
+    sends more troops to a joint attack, moves troops between the player's own places, and calls them back."""
     payload, me = sent.TroopsPayload, game.user.Id
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
@@ -147,7 +147,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     place = location_note(game, target)
     army = check_march(game, sent, place)
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
-                               occasion=game.data.WorldData.LastUnitId)
+                               occasion=game.data.WorldData.LastUnitId)  # This id differs for each march.
     length = travel_time(
         game, army, target, order, sent.TargetTypeId, from_bunker=bool(counts_of(sent.BunkerTroops)),
         least_speed=ability_power(abilities, Ability.Speed), slot=sent.TargetExternalSlotId)
@@ -172,8 +172,9 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def prepare_robbery(game: Game, payload: TroopsPayload, target: int) -> float:
-    """Uses up one of the day's robberies, and one use of an effect that raises the loot. Returns the factor of this
-    effect, or 0 without it. Robbing a base that the player's troops occupy uses up nothing."""
+    """The player has a limited number of robberies a day. Uses one of them, and one use of an effect that raises the
+    loot. If no robbery is left, the troops bring no resources home (`RobResources`). Robbing a base that the player's
+    troops occupy uses up nothing. Returns the factor of the effect, or 0 without it."""
     payload.RobResources = True
     if occupies(game, target):
         return 0.0
@@ -231,8 +232,8 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
         raise Refusal(UNKNOWN, "Nobody can send less than nothing")
     check_caravan(game, sent.TargetUserId, sent.TradingPayload)
     charge_player(game, goods)
-    # The resource with the largest amount decides how many caravans are needed. A part of a drawing without resources
-    # needs one caravan.
+    # The resource with the largest amount decides how many caravans are needed. If the player sends only a part of a
+    # drawing and no resources, one caravan is enough.
     number_of_caravans = ceil(max(goods) / rules.CaravanCapacity) or 1
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
                           NumberOfCaravans=number_of_caravans,

@@ -97,6 +97,7 @@ def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
     have a price for each order, and one for all orders in the same queue."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
+    # Type of boost -> the works that it can finish, each with its id.
     works_by_boost = {
         BoostTypeId.InstantBuilding: [(each.Id, each) for each in data.Sector.SectorScene.SceneObjects],
         BoostTypeId.InstantTechnology: [(each.TypeId, each)

@@ -200,8 +200,8 @@ def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
 
 
 def drop_shield(game: Game, unit: Unit) -> None:
-    """Ends the player's shield, because the player attacks others. If the player only sends scouts, the shield stays,
-    but the protection against other players' scouts ends."""
+    """Ends the player's own shield if the player attacks others. If the player only sends scouts, the shield stays, but
+    the protection against other players' scouts ends."""
     order = unit.TroopsPayload.Order
     fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
     is_hostile = fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)
@@ -252,8 +252,8 @@ def is_full_member(game: Game) -> bool:
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
-    """Returns the present level of each technology in the alliance's city, with its bonuses. A technology can't count
-    for more than the level of the city. Members on trial get none of the bonuses."""
+    """Returns the present level of each technology in the alliance's city, with its bonuses. If a technology has a
+    higher level than the city, the level of the city is used instead. Members on trial get no bonuses."""
     city_data = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not city_data or not city_data.AllianceCityId:
         return []

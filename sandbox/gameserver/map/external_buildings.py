@@ -92,7 +92,7 @@ def resume_paused_construction(game: Game) -> None:
     """Resumes the interrupted construction of a building on the map. Does nothing if another building is under
     construction, because only one can be constructed at a time."""
     if any(map(is_under_construction, all_buildings(game))):
-        return  # Another building is under construction.
+        return
     for building in all_buildings(game):
         can_be_resumed = building.SlotId is not None and not building.IsBroken and not building.IsDeploying
         if building.ConstructionLeftTime is not None and can_be_resumed:

@@ -31,7 +31,7 @@ def is_for_players(x: int, y: int) -> bool:
     return (x + y) % 2 == 0 and not is_empty(x, y)
 
 
-def is_for_raids(x: int, y: int) -> bool:
+def is_for_locations(x: int, y: int) -> bool:
     return (x + y) % 2 == 1 and x % 3 != 0 and not is_empty(x, y)
 
 
@@ -70,6 +70,8 @@ def positions_around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:
                 yield x, center[1] - rest
 
 
-def free_place(game: Game, center: tuple[int, int], raid: bool) -> tuple[int, int]:
-    taken, fits = taken_positions(game), is_for_raids if raid else is_for_players
+def free_place(game: Game, center: tuple[int, int], for_player: bool) -> tuple[int, int]:
+    """Returns the nearest free position to a center. The bases of players and everything else, such as mines and
+    monsters, have their own positions."""
+    taken, fits = taken_positions(game), is_for_players if for_player else is_for_locations
     return next(place for place in positions_around(center) if place not in taken and fits(*place))

@@ -49,13 +49,13 @@ PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
-OUTSIDE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
+SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
 MOST_GUESTS = 60  # If friends have lent the player so many soldiers, no more come.
 GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that friends' troops stay
 REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
 # most frequent.
-HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
+HOSTILE_ORDERS = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3  # types of requests for help
 STONE_CHEST, GOLDEN_CHEST = 18000, 18003  # items that members of a clan get when others buy something
 MISSILES_FROM_LEVEL = 10
@@ -201,8 +201,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     share_of_troops = random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
     level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
-    orders = HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1]  # The last order is a missile strike.
-    order = random.choice(orders)
+    can_fire_missiles = level >= MISSILES_FROM_LEVEL
+    order = random.choice(HOSTILE_ORDERS if can_fire_missiles else HOSTILE_ORDERS[:-1])  # The last one is a strike.
     if order == MarchOrderId.Robbery:
         troops = part_of_troops(UserNote(Level=level), share_of_troops)
     elif order == MarchOrderId.Intelligence:
@@ -210,7 +210,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     else:
         troops = {MISSILE: 1 + level // 10}
     places = holdings(game)
-    if order == MarchOrderId.Robbery and places and random.random() < OUTSIDE:
+    if order == MarchOrderId.Robbery and places and random.random() < SHARE_OUTSIDE_BASE:
         invade(game, enemy, random.choice(places), troops, time)
         return True
     start_march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
@@ -463,8 +463,8 @@ def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
 
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
     """Lets another player ask to join the player's alliance. This happens only if the player's rank allows the player
-    to accept requests. If all other players are in alliances, a new player joins the game instead. Returns false if
-    nobody asks."""
+    to accept requests. Higher ranks have lower numbers. If all other players are in alliances, a new player joins the
+    game instead. Returns false if nobody asks."""
     if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) > AllianceMemberRankId.Deputy:
         return False
     data = game.alliance.AllianceData

@@ -55,7 +55,7 @@ def add_newcomer(game: Game, list_name: str, level: int, avatar: int, time: int)
         return None
     name, country = unused[0]
     user_id = max(FIRST_ID, *(note.Id + 1 for note in game.players))
-    x, y = free_place(game, base_position(game), raid=False)
+    x, y = free_place(game, base_position(game), for_player=True)
     note = UserNote(
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name,
         CountryCode=country, RegistrationTime=time, Level=level, SectorAvatar=str(avatar),

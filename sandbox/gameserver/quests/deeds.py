@@ -26,7 +26,7 @@ from ..records.quests import (
 from ..records.raids import RaidLocation
 from ..times import MINUTE_MS
 from ..world import COMPLETED, IN_PROGRESS
-from .tournaments import MINUTES, Deed, add_score
+from .tournaments import MINUTES_PER_POINT, Deed, add_score
 
 SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # the states of a special quest in its pack
 # The PrototypeId of a quest for an achievement is this number plus the id of the achievement.
@@ -149,8 +149,8 @@ def has_statistic(game: Game, wanted: QuestCompletionByStats) -> bool:
 
 
 def has_won(game: Game, wanted: QuestCompletionRaidLocation) -> bool:
-    """Returns true if the player has won a step of a story, or a raid location of a level. Earlier victories count
-    too."""
+    """Returns true if the player has won the wanted step of a story, or a raid location of the wanted level. Earlier
+    victories count too."""
     data = game.data.RaidData
     if wanted.StoryId is not None:
         story = data.StoryData and data.StoryData.StoryInfoById.get(wanted.StoryId)
@@ -314,15 +314,15 @@ def count_closed_special_quest(game: Game, group_id: int) -> None:
 def count_work(game: Game, thing: SceneObject, deed: Deed) -> None:
     """Counts a finished construction or research for tournaments. Longer work counts more."""
     level = game.configuration.saleable_level(thing.TypeId, level_of(thing))
-    add_score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
+    add_score(game, deed, level.ConstructionSeconds / 60 / MINUTES_PER_POINT if level else 0)
 
 
-def count_finished_technology(game: Game, technology: SceneObject) -> None:
+def count_technology_for_quests(game: Game, technology: SceneObject) -> None:
     add_quest_points(game, Periodic.Technologies, 1)
     count_work(game, technology, Deed.Technologies)
 
 
-def count_finished_building(game: Game, building: SceneObject) -> None:
+def count_building_for_quests(game: Game, building: SceneObject) -> None:
     """Counts a building that has reached a new level for quests and tournaments."""
     add_quest_points(game, Periodic.Buildings, 1)
     count_work(game, building, Deed.Buildings)

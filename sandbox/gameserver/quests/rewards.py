@@ -352,8 +352,8 @@ def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Adds raid locations to the map. The player can do this only a few times a day, and not while too many locations
-    are open."""
+    """Adds raid locations to the map. The player can do this only a few times a day. Except in the future, it is also
+    refused while too many locations are open."""
     data = game.data.RaidData
     if not data:
         return

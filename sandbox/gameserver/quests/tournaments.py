@@ -22,7 +22,7 @@ from ..times import HOUR_MS
 from ..world import COMPLETED, IN_PROGRESS, LEAGUES, ROUNDS_OF_WAR
 
 # The player gets one point in a tournament for this many minutes of construction or research.
-MINUTES = 10
+MINUTES_PER_POINT = 10
 FIRST_LEVEL = 5  # the level of the player at which the tournaments begin
 OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)  # the ids of the quests for tournaments
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
@@ -344,7 +344,7 @@ def end_tournament(game: Game, state: QuestState) -> None:
     elif is_for_flags(quest):
         flags.reward_alliances(game, state, quest, state.TimeDeadline)
     state.StateId = state.Completions[0].StateId = COMPLETED
-    if game.state.Neighbours is not None:  # Without other players there is no mail.
+    if game.has_other_players:  # Without other players there is no mail.
         send_result(game, state, quest)
     game.refresh_client()
 
@@ -363,11 +363,11 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
             return
         add_alliance_result(game, state, quest, info)
     elif standing.OverallPoints > 0:
-        steps = [step for ladder in quest.TournamentUserPointsBonuses for step, _ in ladder.Items.items()]
+        points_for_prizes = [step for scale in quest.TournamentUserPointsBonuses for step, _ in scale.Items.items()]
         is_rewarded_for_place = has_place(quest.TournamentUserRatingToBonuses, standing.UserRatingPosition)
-        is_rewarded = is_rewarded_for_place or standing.OverallPoints >= min(steps)
-        has_reached_all_steps = standing.OverallPoints >= max(steps)
-        info.UserMessageSubType = award_in_message(is_rewarded, has_reached_all_steps)
+        is_rewarded = is_rewarded_for_place or standing.OverallPoints >= min(points_for_prizes)
+        has_all_prizes = standing.OverallPoints >= max(points_for_prizes)
+        info.UserMessageSubType = award_in_message(is_rewarded, has_all_prizes)
         info.HasUserPointsBonus = True
     else:
         return

@@ -33,11 +33,11 @@ def record_visit(game: Game) -> bool:
     lay_out_boxes(game)
     open_loyalty_prize(game)
     welcome_back(game, days_away)
-    is_given = receive_prize(game)
+    has_got_prize = give_beginner_prize(game)
     if game.has_feature("vip"):
         gather_vip_points(game, days_away)
     game.refresh_client()
-    return is_given
+    return has_got_prize
 
 
 def count_day_as_sign_in(game: Game, now: int) -> None:
@@ -87,7 +87,7 @@ def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
     give_prize(game, remaining_prize)
 
 
-def receive_prize(game: Game) -> bool:
+def give_beginner_prize(game: Game) -> bool:
     """Gives a beginner the prize for one of the first days, at most once a day. Returns true if there was one. After
     the last prize, the program for beginners ends."""
     reward_data = game.data.DailyRewardData

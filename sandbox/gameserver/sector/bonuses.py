@@ -202,15 +202,15 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
 
 # The player's first troops of these types are trained faster. Type -> field of `ConstructionData` that is true until
 # the player has trained these troops.
-FIRST_ONES: dict[int, str] = {
+FAST_TROOPS_FIELDS: dict[int, str] = {
     ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
     ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
 
 
 def fast_seconds(game: Game, kind: SceneObjectType) -> int:
-    """Returns how many seconds the training takes if these are the player's first troops of a type in FIRST_ONES.
-    Otherwise returns 0."""
-    first = FIRST_ONES.get(kind.Id)
+    """Returns how many seconds the training takes if these are the player's first troops of a type that is then trained
+    faster. Otherwise returns 0."""
+    first = FAST_TROOPS_FIELDS.get(kind.Id)
     if not first or not getattr(game.data.ConstructionData, first):
         return 0
     return 1 if player_claims_troops(game) and kind.Id == ObjectTypeId.InfantryUnit1 else FAST_SECONDS

@@ -35,7 +35,7 @@ class Accounts:
         self._second_world = second_world
         # True after the player has asked for a new password. The next sign-in then accepts any password. This is safe,
         # because the server has only one player and runs on that player's machine.
-        self.has_forgotten = False
+        self.has_forgotten_password = False
 
     def clusters(self) -> list[tuple[GameCluster, str]]:
         """Returns the descriptions of all worlds, even if a game can't be read."""
@@ -73,7 +73,7 @@ class Accounts:
             is_untouched = not games.is_played
             # The new guest also continues the current game if it belongs to a guest whose device has lost the key to
             # it. Without this exception, nobody could open this game any more.
-            is_of_lost_guest = not user and not games.is_bound and not games.is_left
+            is_of_lost_guest = not user and not games.is_linked and not games.is_left
             return SignInResult(games, games.key if is_untouched or is_of_lost_guest else None)
         return self._game_of_device(games, user)
 
@@ -123,12 +123,12 @@ class Accounts:
         """Returns the accounts with this password. If the player has forgotten the password, returns all `accounts`,
         and the given password becomes their new one."""
         matching = [account for account in accounts if account.mail.Password == wanted.Password]
-        if not matching and self.has_forgotten:
+        if not matching and self.has_forgotten_password:
             matching = accounts
             for games, key, mail in matching:
                 games.change_mail(key, GlobalAuthCredentials(Email=mail.Email, Password=wanted.Password))
         if matching:
-            self.has_forgotten = False
+            self.has_forgotten_password = False
         return matching
 
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
@@ -158,7 +158,7 @@ class Accounts:
     def _refuse_if_unreadable(self, cluster_id: int | None = None) -> None:
         """Refuses the request if a waiting game can't be read, because the wanted address may belong to it. Checks the
         games of all worlds, or only those of one."""
-        for games in self._readable():
+        for games in self._readable_games():
             if cluster_id in (None, games.cluster_id):
                 games.refuse_if_unreadable()
 
@@ -167,10 +167,10 @@ class Accounts:
 
     def _accounts(self, current: int | None = None) -> Iterator[Account]:
         """Yields the games with an e-mail address that can be read now. Those in the world `current` come first."""
-        for games in sorted(self._readable(), key=lambda games: games.cluster_id != current):
+        for games in sorted(self._readable_games(), key=lambda games: games.cluster_id != current):
             yield from (Account(games, key, mail) for key, mail in games.mails())
 
-    def _readable(self) -> list[Games]:
+    def _readable_games(self) -> list[Games]:
         """Returns the games of all worlds in which somebody has played. Leaves out the second world if its game can't
         be read."""
         worlds = [self._first]

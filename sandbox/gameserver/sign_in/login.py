@@ -113,8 +113,8 @@ class LoginServices:
         if action == FORGOT_PASSWORD:
             # The player has forgotten the password, so the next sign-in works with any password. If no account has an
             # e-mail address, there is no password to forget.
-            self._accounts.has_forgotten = self._accounts.has_mails()
-            action = action if self._accounts.has_forgotten else 0
+            self._accounts.has_forgotten_password = self._accounts.has_mails()
+            action = action if self._accounts.has_forgotten_password else 0
         site = self._game.address.partition("/")[0]
         return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{action}/{sent.Locale or 'en'}")
 
@@ -155,6 +155,7 @@ class LoginServices:
 
         def text(english: str, name: str = "") -> TextData:
             return TextData(Text=LocalizedText(Value=texts.get(english, english).format(name)))
+
         here, there = (cluster.Details.Name for cluster, _ in self._accounts.clusters())
         return DeviceAuthAction(Type=ASK_QUESTION, AskQuestionParams=AskQuestionParams(
             Id=1, TextData=text(CLOSED, there), Options=[
@@ -171,12 +172,12 @@ class LoginServices:
         games = self._playing(request)
         game = games.current
         cluster, digest = description_and_hash(game.world, game.address)
-        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
+        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)  # replaces what the device knows of this world
         with game.lock:
             game.start_session()
-            if not games.is_bound:
+            if not games.is_linked:
                 game.state.IsLeft = True
-            elif mail := game.state.Mail:
+            elif mail := game.state.Mail:  # The device keeps only the address, without the key.
                 block.NonGuest = DeviceUser(
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
@@ -239,7 +240,7 @@ class LoginServices:
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
                           GlobalCredentials=game.state.Mail, FacebookCredentials=game.state.Facebook)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
-        setattr(block, "NonGuest" if games.is_bound else "Guest", user)
+        setattr(block, "NonGuest" if games.is_linked else "Guest", user)
 
         known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
