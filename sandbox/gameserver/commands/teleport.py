@@ -34,22 +34,22 @@ def teleport_exactly(game: Game, sent: TeleportV2Input) -> TeleportOutput:
 
 
 def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
-    """Moves the player's base to a wanted or a random position on the map, which uses up an item. The client has two
-    requests for this. With the newer one, `is_exact` is true: the base gets exactly the wanted position, and the
-    player's buildings on the map go into storage. With the older one, the base gets the nearest free position, and none
-    of the player's units may be on its way to a target."""
-    data, item = game.data, ITEM_FOR_RANDOM_POSITION if is_random else ITEM_FOR_CHOSEN_POSITION
+    """Moves the player's base to the wanted position on the map or to a random one, which uses up an item. With the
+    older of the client's two requests, the base gets the nearest free position, and none of the player's units may be
+    on its way to a target. With the newer one (`is_exact`), the base gets exactly the wanted position, and the player's
+    buildings on the map go into storage."""
+    data = game.data
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
         raise Refusal(MOVES_ALREADY, "User has own units moving forward")
-    check_last_move(game, is_random, is_exact)
+    refuse_if_moved_lately(game, is_random, is_exact)
     if is_random:
         x, y = free_place(game, random_position(game), for_player=True)
     elif wanted is None:
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
         x, y = free_position_at(game, (wanted.X, wanted.Y), is_exact)
-    take_items(game, item, 1)
+    take_items(game, ITEM_FOR_RANDOM_POSITION if is_random else ITEM_FOR_CHOSEN_POSITION, 1)
     if is_exact:
         store_all_buildings(game)
     former_position = data.MapPos
@@ -90,7 +90,7 @@ def free_position_at(game: Game, wanted: tuple[int, int], is_exact: bool) -> tup
     return free_place(game, wanted, for_player=True)
 
 
-def check_last_move(game: Game, is_random: bool, is_exact: bool) -> None:
+def refuse_if_moved_lately(game: Game, is_random: bool, is_exact: bool) -> None:
     """Refuses to move the player's base if it was moved in this way only some days ago."""
     settings = game.settings("st:", SectorTeleportationSettings)
     last_move = (game.data.MapData or {}).get(LAST_RANDOM_MOVE if is_random else LAST_MOVE)

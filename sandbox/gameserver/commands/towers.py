@@ -124,6 +124,7 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
             data.MineData = mine_data(game, note)
         return data
 
+    # "l" is the short name of the list of locations in the answer.
     return {"l": [Location(Id=note.Id, GameData=data_of(note)).data
                   for note in game.locations if note.Id in sent.LocationIds]}
 
@@ -187,25 +188,31 @@ def check_offer(offered: list[float]) -> None:
         raise Refusal(INVALID_OFFER, "Wrong resources")
 
 
+def buy_tower_level(game: Game, note: LocationNote, tower: LocationTowerData, offered_gold: float) -> Resources:
+    """Raises the level of a tower at once, even during an upgrade, if the player offers enough gold. Returns the price
+    that the player has paid, or no resources if the offer is too low."""
+    price = tower_price(game, tower)
+    if offered_gold < price[GOLD]:
+        return Resources()
+    charge_player(game, price)
+    add_to_contribution_history(game, tower, price)
+    raise_tower_level(note, tower)
+    return resources_of(price)
+
+
 @action("ContributeResources", ContributeResourcesInput)
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
     """Pays for the next level of a tower, and returns the resources that the tower has taken. With gold, the player
-    must pay the whole price. The level is then finished at once, even during an upgrade. Other resources are collected
-    until the price is complete, and then the upgrade can start. During an upgrade, the tower takes none of them. Offers
-    without gold count towards the daily limit, even if the tower takes nothing."""
+    buys the level at once. Other resources are collected until the price is complete, and then the upgrade can start.
+    During an upgrade, the tower takes none of them. Offers without gold count towards the daily limit, even if the
+    tower takes nothing."""
     note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
     if tower.Level > len(rules.UpgradePrice):
         raise Refusal(INVALID_OFFER, "The tower is as high as it gets")
     if offered[GOLD] > 0:
-        cost = tower_price(game, tower)
-        if offered[GOLD] < cost[GOLD]:
-            return Resources()
-        charge_player(game, cost)
-        add_to_contribution_history(game, tower, cost)
-        raise_tower_level(note, tower)
-        return resources_of(cost)
+        return buy_tower_level(game, note, tower, offered[GOLD])
     if tower.UpgradeFinishTime is not None:  # The tower takes resources again after this upgrade.
         count_towards_daily_limit(game)
         return Resources()
@@ -251,7 +258,7 @@ def add_if_new(tower: LocationTowerData, fortification: TowerFortification) -> N
 def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFortification,
                     next_level: TowerFortificationLevelInfo, offered_gold: float) -> Resources:
     """Finishes the next level of a fortification at once, if the player offers enough gold. Returns the price that the
-    player has paid, or no resources if the offer is too low. Both offers count towards the daily limit."""
+    player has paid, or no resources if the offer is too low. Each offer counts towards the daily limit."""
     price = finishing_price(game, fortification, fortification.FinishUpgradeTime, next_level.ConstructionSeconds,
                             next_level.Price)
     paid = price if offered_gold >= price[GOLD] else no_resources()

@@ -60,13 +60,17 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         market.TroopsPurchasesCount += 1
     else:
         first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
-    # For some types, the player's first troops are trained faster. This purchase ends the advantage, even if the troops
-    # were bought without training. If the player has to claim trained troops, count_fast_troops() ends the advantage
-    # later, when the troops are ready.
-    if fast_seconds(game, kind) and not player_claims_troops(game):
-        setattr(game.data.ConstructionData, FAST_TROOPS_FIELDS[kind.Id], False)
+    end_fast_training(game, kind)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.now, FinishTime=first_finish_time)
+
+
+def end_fast_training(game: Game, kind: SceneObjectType) -> None:
+    """For some types, the player's first troops are trained faster. Ends this advantage, because the player has bought
+    troops of this type. If the player has to claim trained troops, count_fast_troops() ends it later, when the troops
+    are ready."""
+    if fast_seconds(game, kind) and not player_claims_troops(game):
+        setattr(game.data.ConstructionData, FAST_TROOPS_FIELDS[kind.Id], False)
 
 
 def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:

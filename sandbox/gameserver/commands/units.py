@@ -70,20 +70,20 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
 def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
     """Refuses the request if the player doesn't have these troops at the base and in the bunker, if a general is dead
     or away, or if the army would be empty. Returns the sum of the troops from both places by type."""
-    home = counts_of(troops)
-    hidden = counts_of(bunker_troops)
+    from_base = counts_of(troops)
+    from_bunker = counts_of(bunker_troops)
     bunker = bunker_unit(game)
-    require_troops(game.data.TroopsData.Troops, home)
-    require_troops(bunker.TroopsPayload.Troops if bunker else None, hidden)
+    require_troops(game.data.TroopsData.Troops, from_base)
+    require_troops(bunker.TroopsPayload.Troops if bunker else None, from_bunker)
     generals = squad.GeneralIds.raw if squad else []
     has_duplicates = len(set(generals)) < len(generals)
     if has_duplicates:
         raise Refusal(GENERAL_NOT_FOUND, "A general goes once")
     for general_id in generals:
         require_alive(available_general(game, general_id))
-    if not home and not hidden and not generals:
+    if not from_base and not from_bunker and not generals:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
-    return total_counts(home, hidden)
+    return total_counts(from_base, from_bunker)
 
 
 def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -> None:
@@ -123,6 +123,7 @@ def check_march(game: Game, sent: UnitSendInput, place: LocationNote | None) -> 
     """Refuses a march if the player lacks the troops, if there are too many of them, or if they can't carry out the
     order at this target. `place` is the target if it isn't a player. Returns the troops by type."""
     payload = sent.TroopsPayload
+    # Only an effect lets the player choose the resource that the troops take first.
     if payload.PrioritizedRobberyResourceType is not None and not running_effects(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose the loot")
     check_mine(game, place)
@@ -192,7 +193,7 @@ def record_departure(game: Game, target: int, location: LocationNote | None, ord
         if is_help:
             add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
         acquaintances.record_sending(game, target, order)
-    elif is_help and (location.TowerInfo or is_deposit(location)):
+    elif is_help and (location.TowerInfo or is_deposit(location)):  # The client also records help for these places.
         acquaintances.record_interaction(game, target, acquaintances.SENT_TROOPS)
 
 
@@ -227,21 +228,21 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
     if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or is_location(sent.TargetUserId):
         raise Refusal(UNKNOWN, "Caravans go to players")
     goods = amounts(sent.TradingPayload.Resources)
-    rules = game.data.ConstructionData
+    construction = game.data.ConstructionData
     if min(goods) < 0:
         raise Refusal(UNKNOWN, "Nobody can send less than nothing")
     check_caravan(game, sent.TargetUserId, sent.TradingPayload)
     charge_player(game, goods)
     # The resource with the largest amount decides how many caravans are needed. If the player sends only a part of a
     # drawing and no resources, one caravan is enough.
-    number_of_caravans = ceil(max(goods) / rules.CaravanCapacity) or 1
+    number_of_caravans = ceil(max(goods) / construction.CaravanCapacity) or 1
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
                           NumberOfCaravans=number_of_caravans,
-                          CaravanSpeed=rules.CaravanSpeed)
+                          CaravanSpeed=construction.CaravanSpeed)
     add_to_statistic(game, "CaravansSent", 1)
     count_caravan(game, sent.TargetUserId, load)
     acquaintances.record_sending(game, sent.TargetUserId, order=None)
-    length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
+    length = caravan_time(game, construction.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
                     StateMovingForward=moving_state(game.now, length))
 
@@ -249,16 +250,14 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
 def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
     """Moves troops from the base into the bunker, or back. This takes a second."""
     me, is_to_bunker = game.user.Id, payload.Order == MarchOrderId.Bunker
-    way = moving_state(game.now, SECOND_MS)
     from_base, from_bunker = (payload.Troops, None) if is_to_bunker else (None, payload.Troops)
     army = check_army(game, from_base, from_bunker, squad=None)
     if is_to_bunker:
         check_bunker(game, army)  # The bunker must have room for the troops.
     take_army(game, from_base, from_bunker)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
-    if is_to_bunker:
-        return new_unit(game, me, me, TroopsPayload=moving, StateMovingForward=way)
-    return new_unit(game, me, me, TroopsPayload=moving, StateMovingBack=way)
+    state = "StateMovingForward" if is_to_bunker else "StateMovingBack"
+    return new_unit(game, me, me, TroopsPayload=moving, **{state: moving_state(game.now, SECOND_MS)})
 
 
 def move_to_own_building(game: Game, sent: UnitSendInput) -> Unit:

@@ -58,7 +58,7 @@ def train_general(game: Game, general: UserGeneralInfo, experience: float) -> No
             return
         general.Experience -= needed
         general.Level += 1
-    general.Experience = 0
+    general.Experience = 0  # A general of the highest level keeps no experience.
     if game.state.GeneralsEvent:
         add_resources(game, amounts(generals_rules(game).RankInfos.get(general.Rank).MaxLevelReward))
 

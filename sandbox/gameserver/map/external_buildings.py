@@ -117,9 +117,9 @@ def product_count(building: ExternalBuilding) -> int:
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
     """Updates the production of a factory on the map after its building has changed. In storage, the factory loses its
-    products, and later starts from the beginning. While the building is broken, the production pauses. When the
-    building works, the interrupted production continues, or the next one starts. If the factory is full, nothing starts
-    until the player collects the products."""
+    products, and later starts from the beginning. While the building is broken, the production pauses. If the factory
+    is full, nothing starts until the player collects the products. Otherwise the interrupted production continues, or
+    the next one starts."""
     factory, now = factory_of(building), game.now
     if factory is None or not building.ConstructionInfo.Level:
         return

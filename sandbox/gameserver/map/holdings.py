@@ -18,7 +18,7 @@ from ..notes import target_id, user_note
 from ..players import acquaintances, others
 from ..quests.deeds import check_deposit_quests
 from ..records.battles import BattleResult, ExternalSlotResult
-from ..records.belongings import ExternalBuilding
+from ..records.belongings import ExternalBuilding, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, TargetObjectTypeId, TroopsGroupId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
@@ -35,6 +35,14 @@ def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
     return [*working_buildings(game), *places]
 
 
+def scene_of_defence(game: Game, garrison: Unit | None, enemy_general: UserGeneralInfo | None, **where: Any) -> Scene:
+    """Returns what makes the player's garrison stronger in a battle: its generals, the place, and an advantage over the
+    enemy's general. `where` has the fields of the scene that describe the place."""
+    scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
+    own_general = scene.generals[0] if scene.generals else None
+    return scene._replace(advantage=advantage(game, own_general, enemy_general))
+
+
 def defence_of_allies(game: Game, allies: Counts, scene: Scene) -> float:
     """Returns the strength of other members' troops in a tower. The fortifications of the tower raise it."""
     return sum(defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
@@ -48,10 +56,9 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     the place changes the strength of the defenders."""
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
-    scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
     enemy_general = others.general(enemy_player) if enemy_player else None
-    scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy_general))
+    scene = scene_of_defence(game, garrison, enemy_general, **where)
     attackers_power = attack_power(game, attackers)
     defenders_power = defence_of(game, own_troops, scene) + defence_of_allies(game, allies or {}, scene)
     lost = losses_in_battle(own_troops, defenders_power, attackers_power)

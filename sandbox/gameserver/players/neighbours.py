@@ -361,7 +361,8 @@ def write_message(game: Game, random: Random, time: int) -> bool:
 
 def warn_player(game: Game, random: Random, time: int) -> bool:
     """Warns the player that others can attack from now on. This happens once, when the protection for beginners ends,
-    and only if the player began this game at the first level. Returns false at any other time."""
+    and only if the player began this game at the first level and hasn't been attacked yet. Returns false at any other
+    time."""
     state = game.state.Neighbours
     if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
@@ -493,10 +494,10 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
     requests = [each for each in data.HelpData.Requests if each.ValidUntil > time or each.UserId == game.user.Id]
     data.HelpData.Requests = requests
     asker = random.choice(members)
-    money = no_resources()
-    money[MONEY] = 100.0 * asker.Level
     if any(each.UserId == asker.Id for each in requests):
         return False
+    money = no_resources()
+    money[MONEY] = 100.0 * asker.Level
     wanted = random.choice((
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
             ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=1 + asker.Level // 3)},

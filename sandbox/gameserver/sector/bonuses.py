@@ -48,7 +48,7 @@ def adjust_running_work(game: Game, since: int) -> None:
             speed_up(order.ConstructionInfo, construction.TroopsAcceleration.get(order.TypeId, 0.0),
                      new_troops_speed[order.TypeId], since)
     adjust_dragon(game, since)
-    new_powder_speed = powder_speed(game)
+    new_powder_speed = powder_speed(game)  # the speed at which the hero's items are turned into dust
     for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
         if in_progress(item) and item.ConstructionInfo.IsDestruction:
             tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier

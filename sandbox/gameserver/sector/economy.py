@@ -69,6 +69,7 @@ def accrue(game: Game, start: int, end: int) -> None:
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
             continue  # The upkeep is lower now, so compute again how long the money lasts.
+        # If there is no money and no troops can leave, the rest of the time is computed as one step.
         step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
         mined = fill_own_stores(rates, step, mined)
         gain = gain_of(game, resources, rates, step)
@@ -245,7 +246,7 @@ def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels
             rates.own_stores.append((building, [amount * kept_share for amount in mined],
                                      amounts(level.LocalStorageLimit)))
             mined = [amount * (1 - kept_share) for amount in mined]
-            produced = [min(amount, most) for amount, most in zip(produced, mined)]
+            produced = [min(amount, rest) for amount, rest in zip(produced, mined)]  # without the kept part
         rates.add(produced, mined)
 
 

@@ -138,7 +138,7 @@ class LoginServices:
         except Unreadable:
             print_exc()
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
-        if email is not None:
+        if email is not None:  # The player has to enter the password.
             actions = [*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
                                       with_save_action(actions))
