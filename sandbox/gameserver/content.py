@@ -132,11 +132,11 @@ def quest_mistakes(world: World) -> Iterator[Mistake]:
     for index, step in enumerate(content.FutureCity.Tour if content.FutureCity else ()):
         for text in condition_mistakes(world.configuration, step.Wanted):
             yield ("FutureCity", "Tour", index, "Wanted"), text
-    yield from loops(content)
+    yield from repeated_quests(content)
     yield from unopened_quests(world)
 
 
-def loops(content: WorldFile) -> Iterator[Mistake]:
+def repeated_quests(content: WorldFile) -> Iterator[Mistake]:
     """Yields a mistake for each quest that follows one of its own followers. Players would get its reward again and
     again. Tournaments may repeat in this way."""
     started = [state.QuestId for state in content.Start.User.GameData.QuestData.OpenedStates]

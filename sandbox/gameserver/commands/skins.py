@@ -55,7 +55,7 @@ def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> Act
     skin = temporary.CurrentActiveSkin = box.Skin
     temporary.LastActivationTime = game.now
     temporary.PreviousActiveOrdinarySkinId = game.data.CitySkinsData.CurrentSkinTypeId
-    game.data.CitySkinsData.CurrentSkinTypeId = NO_SKIN
+    game.data.CitySkinsData.CurrentSkinTypeId = NO_SKIN  # The base has no ordinary skin for now.
     started = [start_effect(game, info, skin.SkinEffectInfo.TimeSeconds, FROM_TEMPORARY_SKIN)
                for info in [skin.SkinEffectInfo, *skin.AdditionalEffectInfos]]
     update_bonuses(game, game.now)

@@ -273,17 +273,17 @@ def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFo
 
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
-    """Pays for the next level of a tower's fortification, and returns the resources that the tower has taken. Resources
-    are collected until the price is complete, and then the upgrade can start. During an upgrade, the tower takes none.
-    Only one fortification of a tower can be upgraded at a time. With gold, the player finishes the level at once. Each
-    offer counts towards the daily limit, even if the tower takes nothing."""
+    """Pays for the next level of a tower's fortification, and returns the resources that the tower has taken. With
+    gold, the player buys the level at once. Other resources are collected until the price is complete, and then the
+    upgrade can start. During the upgrade, the tower takes none of them. Only one fortification of a tower can be
+    upgraded at a time. Each offer counts towards the daily limit, even if the tower takes nothing."""
     _, tower = require_tower(game, sent.TowerId)
-    fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
+    fortification, next_level = next_fortification(game, tower, sent.FortificationTypeId)
     offered = amounts(sent.Resources)
     check_offer(offered)
     if offered[GOLD] > 0:
-        return finish_for_gold(game, tower, fortification, level, offered[GOLD])
-    price = price_without_gold(level.Price)
+        return finish_for_gold(game, tower, fortification, next_level, offered[GOLD])
+    price = price_without_gold(next_level.Price)
     is_running = fortification.FinishUpgradeTime is not None
     taken = no_resources() if is_running else accepted_resources(fortification, price, offered)
     charge_player(game, taken)
@@ -294,7 +294,8 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
     if sent.StartUpgrade and not is_any_running and is_price_complete(fortification, price):
         fortification.StartUpgradeTime = game.now
-        fortification.FinishUpgradeTime = fortification.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
+        upgrade_ms = int(next_level.ConstructionSeconds * SECOND_MS)
+        fortification.FinishUpgradeTime = fortification.StartUpgradeTime + upgrade_ms
         fortification.Resources = Resources()
     return resources_of(taken)
 
@@ -355,23 +356,23 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     """Changes some of the player's troops in a tower into mutants, which are stronger. This uses up antigen of the
     tower."""
     _, tower = require_tower(game, sent.TowerId)
-    stationed = unit_staying_at(game, target_id(sent.TowerId))
+    own_unit = unit_staying_at(game, target_id(sent.TowerId))
     wanted = counts_of(sent.Troops)
     mutants = {kind: mutant_of(game, tower, kind) for kind in wanted}
-    if stationed is None or not wanted or None in mutants.values():
+    if own_unit is None or not wanted or None in mutants.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
     # The `Antigen` of a type of troops is how much one soldier changes the antigen of the tower. A mutation uses up
     # antigen, so this number is negative, and `spent` is positive.
     spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
-    take_from(stationed.TroopsPayload.Troops, wanted)
-    add_to(stationed.TroopsPayload.Troops, {mutants[kind]: number for kind, number in wanted.items()})
+    take_from(own_unit.TroopsPayload.Troops, wanted)
+    add_to(own_unit.TroopsPayload.Troops, {mutants[kind]: number for kind, number in wanted.items()})
     tower.Antigen -= spent
     mutation = AntigenMutation(UserId=game.user.Id, Date=game.now, AntigenSpent=spent)
     tower.AntigenMutationHistory.append(mutation)
     game.refresh_client()
-    return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=stationed.TroopsPayload.Troops, Mutation=mutation)
+    return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=own_unit.TroopsPayload.Troops, Mutation=mutation)
 
 
 @query("SendAntigen", AntigenInput)
@@ -400,12 +401,12 @@ def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
     return SendAntigenOutput(Transfer=transfer)
 
 
-def send_tower_troops_home(game: Game, stationed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
+def send_tower_troops_home(game: Game, own_unit: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
     """Sends some of the player's troops home from a tower."""
     troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=generals,
                            Troops=troops_of(counts))
-    split_off(game, stationed, troops)
-    start_return(game, new_unit(game, game.user.Id, stationed.TargetUserId, TroopsPayload=troops),
+    split_off(game, own_unit, troops)
+    start_return(game, new_unit(game, game.user.Id, own_unit.TargetUserId, TroopsPayload=troops),
                  game.now)
 
 
@@ -428,17 +429,17 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()
-    stationed = unit_staying_at(game, target_id(sent.TowerId))
-    if stationed is None:
+    own_unit = unit_staying_at(game, target_id(sent.TowerId))
+    if own_unit is None:
         return
-    counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
+    counts = troops_that_attack(game, counts_of(own_unit.TroopsPayload.Troops))
     # The generals of a unit can't be separated. If at least one of them only attacks, they all leave. If none does,
     # they all stay.
-    generals = stationed.TroopsPayload.GeneralsSquad
+    generals = own_unit.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None
     if counts or generals:
-        send_tower_troops_home(game, stationed, counts, generals)
+        send_tower_troops_home(game, own_unit, counts, generals)
 
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
@@ -447,7 +448,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     another member, all troops in it leave."""
     note, _ = require_tower(game, sent.TowerId)
     slot = next((each for each in tower_slots(game, note) if each.SlotId == sent.SlotId), None)
-    stationed = unit_staying_at(game, target_id(sent.TowerId))
+    own_unit = unit_staying_at(game, target_id(sent.TowerId))
     belongs_to_another = slot is not None and slot.UserId not in (None, game.user.Id)
     if belongs_to_another:
         rights = game.alliance.AllianceData.TowerData
@@ -455,7 +456,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
         game.state.SentHome[str(note.Id)] = game.now  # allies_at() leaves out the ally's troops for a day.
         note.Revision += 1
         return
-    if stationed is None or slot is None or slot.UserId is None:
+    if own_unit is None or slot is None or slot.UserId is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
-    leaving = stationed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
-    send_tower_troops_home(game, stationed, counts_of(leaving.Troops), leaving.GeneralsSquad)
+    leaving = own_unit.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
+    send_tower_troops_home(game, own_unit, counts_of(leaving.Troops), leaving.GeneralsSquad)

@@ -154,12 +154,12 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
     work = tier.ConstructionInfo
     if work.ConstructionFinishTime is not None or work.Level >= len(rules.LevelInfos):
         raise Refusal(INVALID_TIER, "The tier can't rise now")
-    level = rules.LevelInfos[work.Level]
-    if level_up_points(game) < level.LevelUpPointsRequired:
+    next_level = rules.LevelInfos[work.Level]
+    if level_up_points(game) < next_level.LevelUpPointsRequired:
         raise Refusal(NOT_ENOUGH_LEVEL_UP_POINTS, "Not enough level up points")
     work.ConstructionStartTime = game.now
-    work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.ConstructionSeconds * SECOND_MS)
-    add_level_up_points(game, -level.LevelUpPointsRequired)
+    work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + next_level.ConstructionSeconds * SECOND_MS)
+    add_level_up_points(game, -next_level.LevelUpPointsRequired)
     tier_levels[sent.TierId] = tier
     return TierOutput(TroopsTierLevelInfo=tier)
 

@@ -149,7 +149,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     army = check_march(game, sent, place)
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
                                occasion=game.data.WorldData.LastUnitId)  # This id differs for each march.
-    length = travel_time(
+    travel_ms = travel_time(
         game, army, target, order, sent.TargetTypeId, from_bunker=bool(counts_of(sent.BunkerTroops)),
         least_speed=ability_power(abilities, Ability.Speed), slot=sent.TargetExternalSlotId)
     is_to_player_or_location = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
@@ -163,7 +163,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         record_departure(game, target, place, order, army)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
-                    StateMovingForward=moving_state(game.now, length),
+                    StateMovingForward=moving_state(game.now, travel_ms),
                     SpecialAbilities=abilities or None)
     if loot_factor:
         game.state.MoreLoot[str(unit.UnitId)] = loot_factor
@@ -242,9 +242,9 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
     add_to_statistic(game, "CaravansSent", 1)
     count_caravan(game, sent.TargetUserId, load)
     acquaintances.record_sending(game, sent.TargetUserId, order=None)
-    length = caravan_time(game, construction.CaravanSpeed, sent.TargetUserId)
+    travel_ms = caravan_time(game, construction.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
-                    StateMovingForward=moving_state(game.now, length))
+                    StateMovingForward=moving_state(game.now, travel_ms))
 
 
 def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
@@ -310,6 +310,6 @@ def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
     if guests is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     split_off(game, guests, sent.TroopsPayload)
-    length = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, MarchOrderId.Return)
+    travel_ms = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, MarchOrderId.Return)
     return new_unit(game, sent.OwnerUserId, game.user.Id, TroopsPayload=sent.TroopsPayload,
-                    StateMovingBack=moving_state(game.now, length))
+                    StateMovingBack=moving_state(game.now, travel_ms))

@@ -94,7 +94,7 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
 
 def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
     """Yields the price to finish each construction or other work in progress at once, for tests. Troops in training
-    have a price for each order, and one for all orders in the same queue."""
+    have a price for each order, and one for all orders in the same queue. Quests with a deadline have a price, too."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
     # Type of boost -> the works that it can finish, each with its id.

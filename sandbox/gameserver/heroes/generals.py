@@ -104,16 +104,16 @@ def regain_energy(game: Game, start: int, end: int) -> None:
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
     """Lets a general hit a monster once. The general gets experience for the damage. If the monster dies, a stronger
     one replaces it. If it survives, the general needs some time to recover. The player gets a report. If the monster is
-    already dead when the general arrives, nothing of this happens."""
+    already dead when the general arrives, the general only returns home."""
     monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
     general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
-    go_home(unit, time)  # The general returns home in any case.
+    go_home(unit, time)
     if monster is None or monster.HpLeft <= 0 or general is None:
         return
     health_before = monster.HpLeft
     monster_level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
-    # The report shows the general's values from before the fight.
-    general_before, general_level = dict(general.data), levels_of(game, general)[general.Level]
+    general_level = levels_of(game, general)[general.Level]
+    general_before = dict(general.data)  # The report shows the general's values from before the fight.
     is_critical = Random(f"{game.seed}/critical/{unit.UnitId}").random() * 100 < general_level.CritChance
     monster.HpLeft = max(health_before - general_level.AttackPower * (CRITICAL if is_critical else 1), 0)
     is_dead = monster.HpLeft == 0

@@ -91,10 +91,10 @@ def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
     if not garrison.TroopsPayload.GeneralsSquad:
         return game.data.WorldData.Units.remove(garrison)
     if garrison.TargetExternalSlotId is not None:  # The garrison was at one of the player's buildings on the map.
-        length = travel_time_to_slot(game)
+        travel_ms = travel_time_to_slot(game)
     else:
-        length = travel_time(game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId)
-    go_home(garrison, time, length)
+        travel_ms = travel_time(game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId)
+    go_home(garrison, time, travel_ms)
 
 
 def attacked_building(game: Game, unit: Unit) -> ExternalBuilding | None:

@@ -166,7 +166,7 @@ def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
         start = order.ConstructionInfo.ConstructionStartTime
         if start is None:  # The order waits for other orders.
             remaining_hours = hours * order.TotalCount
-        else:
+        else:  # `start` is when the training of the current soldier began.
             remaining_hours = (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount
         total += remaining_hours * rules.InstantTroopsOrderPricePerHour
     return in_gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))

@@ -30,7 +30,7 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
         raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
     if next_level.RequiredUserLevel > game.data.Account.Level:
         refuse("LowUserLevel")
-    is_new_building = kind.BuildingInfo and thing.Id < 0  # The server replaces this id.
+    is_new_building = kind.BuildingInfo and thing.Id < 0  # Its id is negative until the server chooses one.
     if is_new_building:
         if kind.SaleableInfo.Limit is not None and owned_of_type >= kind.SaleableInfo.Limit:
             refuse("ObjectsLimitReached")

@@ -169,7 +169,7 @@ def end_period(game: Game, subscription: Subscription, time: int) -> None:
 
 def spend_insurance(game: Game, subscription: Subscription) -> None:
     """Uses what is left of the insurance to bring back troops that other players have killed. Troops that lead others
-    come first, and then the most expensive ones."""
+    (those with `SupportParameters`) come first, and then the most expensive ones."""
     prices, types = resurrection_prices(game), game.configuration.types
     insured = {kind: number for kind, number in troops_lost(game, INSURED_LOSSES).items() if prices.get(kind)}
     for kind in sorted(insured, key=lambda kind: (types[kind].TroopsInfo.SupportParameters is None, -prices[kind])):

@@ -149,19 +149,19 @@ def is_beginner(game: Game) -> bool:
     return is_novice(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
 
-def start_march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None,
-                length: int | None = None, **members: Any) -> Unit:
+def start_march(game: Game, note: UserNote, troops: Counts, time: int, unit_id: int | None = None,
+                travel_ms: int | None = None, **members: Any) -> Unit:
     """Starts a march of another player to the player's base or to one of the player's buildings on the map, and returns
-    its unit. `number` is the id of the unit. If it is None, the unit gets a new id. `length` is the travel time in
-    milliseconds. If it is None, the time that the troops need to the base is used."""
-    if length is None:
+    its unit. If `unit_id` is None, the unit gets a new id. If `travel_ms` is None, the march takes the time that the
+    troops need to the base."""
+    if travel_ms is None:
         speed = speed_of(game, troops, unit_settings(game))
-        length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
-    if number is None:
-        number = FIRST_UNIT_ID + game.state.Neighbours.Deeds
-    unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id,
+        travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
+    if unit_id is None:
+        unit_id = FIRST_UNIT_ID + game.state.Neighbours.Deeds
+    unit = Unit(UnitId=unit_id, OwnerUserId=note.Id, TargetUserId=game.user.Id,
                 TargetTypeId=MapObjectTypeId.UserOrLocation,
-                StateMovingForward=moving_state(time, length), **members)
+                StateMovingForward=moving_state(time, travel_ms), **members)
     game.data.WorldData.Units.append(unit)
     record_activity(game, note.Id, time)
     return unit
@@ -201,8 +201,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     share_of_troops = random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
     level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
-    can_fire_missiles = level >= MISSILES_FROM_LEVEL
-    order = random.choice(HOSTILE_ORDERS if can_fire_missiles else HOSTILE_ORDERS[:-1])  # The last one is a strike.
+    # Enemies of a low level don't fire missiles. This is the last order in the list.
+    order = random.choice(HOSTILE_ORDERS if level >= MISSILES_FROM_LEVEL else HOSTILE_ORDERS[:-1])
     if order == MarchOrderId.Robbery:
         troops = part_of_troops(UserNote(Level=level), share_of_troops)
     elif order == MarchOrderId.Intelligence:
@@ -219,7 +219,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
 
 
 def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, troops: Counts, time: int,
-           number: int | None = None) -> None:
+           unit_id: int | None = None) -> None:
     """Lets another player attack one of the player's buildings, mines or towers on the map. An attack on a building is
     a march that the player sees. Mines and towers are attacked at once."""
     if isinstance(target, LocationNote):
@@ -228,8 +228,8 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     payload = TroopsPayload(Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops),
                             GeneralsSquad=squad_of(game, note))
     speed = speed_of(game, troops, unit_settings(game))
-    length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
-    start_march(game, note, troops, time, number, length, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
+    travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
+    start_march(game, note, troops, time, unit_id, travel_ms, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
 
 
 def send_reinforcements(game: Game, random: Random, time: int) -> bool:
@@ -259,13 +259,13 @@ def recall_guests(game: Game, random: Random, time: int) -> bool:
 
 
 def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_STAY_HOURS),
-                number: int | None = None) -> None:
-    """Sends a part of another player's troops to the player's base for some hours. `number` is the id of the unit, or
-    None for a new one."""
+                unit_id: int | None = None) -> None:
+    """Sends a part of another player's troops to the player's base for some hours. If `unit_id` is None, the unit gets
+    a new id."""
     troops = part_of_troops(note, 0.1)
     if game.state.Neighbours is not None:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
-    start_march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
+    start_march(game, note, troops, time, unit_id, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
         GeneralsSquad=squad_of(game, note)))
 
@@ -292,10 +292,10 @@ def trade_with_player(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number: int | None = None) -> None:
+def send_goods(game: Game, note: UserNote, goods: list[float], time: int, unit_id: int | None = None) -> None:
     speed = game.configuration.data.CaravanSpeed
-    length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
-    start_march(game, note, {}, time, number, length, TradingPayload=TradingPayload(
+    travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
+    start_march(game, note, {}, time, unit_id, travel_ms, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
 
 
@@ -538,7 +538,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
-    chest_data_of(game)
+    chest_data_of(game)  # creates the record without which the client ignores the chest
     add_items(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
 

@@ -290,7 +290,7 @@ def add_quest_points(game: Game, kind: Periodic, points: int, item: int | None =
     for condition in open_conditions(game):
         if condition.Periodic is None or condition.Periodic.QuestData.PrototypeId != kind:
             continue
-        counted_items = (condition.Periodic.QuestData.Filter or {}).get("bi")
+        counted_items = (condition.Periodic.QuestData.Filter or {}).get("bi")  # the types of items that count
         if counted_items is None or item in counted_items:
             condition.Periodic.CurrentPoints += points
 
@@ -373,7 +373,8 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
 
 def count_destroyed_troops(game: Game, report: BattleResult) -> None:
     """Counts a battle of the player for tournaments, if it was against another player's troops. The strength of the
-    enemy's fallen troops decides the points. Battles at towers also count for the tournament about towers."""
+    enemy's fallen troops decides the points. Battles at towers also count for the tournament about towers
+    (`Massacre`)."""
     is_against_player = report.SectorUserId and not report.RaidResult
     if is_against_player:
         fallen = counts_of(report.OpponentTroopsLosses)

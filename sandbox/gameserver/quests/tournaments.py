@@ -180,8 +180,8 @@ def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
 
 
 def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
-    """Returns true if the player's new points also count as the player's share in the alliance's result. In a
-    tournament for the defence of towers, each member has a share. In others, members on trial and members who can't get
+    """Returns true if the player's new points also count as the player's share in the alliance's result. In the
+    tournament about towers (`Massacre`), each member has a share. In others, members on trial and members who can't get
     an award have none. The client uses the same rule."""
     membership = game.data.AllianceData
     if not quest.TournamentForAlliances or membership.AllianceId is None:
@@ -278,22 +278,27 @@ def next_round_of_war(game: Game, open_ids: set[int]) -> tuple[int, ...]:
     return tuple(quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids)[:1]
 
 
+def possible_tournaments(game: Game, open_ids: set[int]) -> tuple[int, ...]:
+    """Returns the ids of the quests for all tournaments that can run now. Tournaments of alliances are only for
+    members. Of the tournaments in IN_TURN, only one runs at a time. `open_ids` are the ids of all open quests."""
+    quest_ids: tuple[int, ...] = OF_PLAYERS
+    alliance_id = game.data.AllianceData.AllianceId
+    if alliance_id is not None and alliance_id == game.alliance.AllianceId:
+        quest_ids += OF_ALLIANCES + next_round_of_war(game, open_ids)
+        if not open_ids.intersection(IN_TURN):
+            quest_ids += (IN_TURN[game.state.Turn],)
+    return quest_ids
+
+
 def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     """Returns the tournaments that begin next: the ids of their quests, and the times at which they begin. The time is
-    None if the tournament must be announced first. Tournaments of alliances are only for members."""
-    states, now = game.data.QuestData.OpenedStates, game.now
-    wanted: tuple[int, ...] = OF_PLAYERS
+    None if the tournament must be announced first."""
+    now = game.now
     if game.data.Account.Level < FIRST_LEVEL:
         return []
-    alliance = game.data.AllianceData.AllianceId
-    open_ids = {state.QuestId for state in states}
-    if alliance is not None and alliance == game.alliance.AllianceId:
-        wanted += OF_ALLIANCES + next_round_of_war(game, open_ids)
-        # Of the tournaments in IN_TURN, only one runs at a time. They take turns.
-        if not open_ids.intersection(IN_TURN):
-            wanted += (IN_TURN[game.state.Turn],)
+    open_ids = {state.QuestId for state in game.data.QuestData.OpenedStates}
     found: list[tuple[int, int | None]] = []
-    for quest_id in wanted:
+    for quest_id in possible_tournaments(game, open_ids):
         if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
         # Tournaments in OF_ALLIANCES and IN_TURN are announced and begin later, and so does the first round of a war.

@@ -55,7 +55,7 @@ class Accounts:
         """Returns the game that the player gets by signing in. `login` is what the player has chosen or entered: a
         world, an e-mail address, a Facebook account or a new game. If it has none of these, the player gets the game of
         the account that the device knows. `device_state` is what the device knows of its accounts."""
-        current = self._current(device_state)
+        current = self._current_world_id(device_state)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
         if mail := login.GlobalCredentials:
@@ -92,7 +92,7 @@ class Accounts:
             games.refuse_if_unreadable()
         return SignInResult(games, None if games.is_left else games.key)
 
-    def _current(self, device_state: DeviceAuthState | None) -> int | None:
+    def _current_world_id(self, device_state: DeviceAuthState | None) -> int | None:
         """Returns the id of the world in which the device was last, or None. Older versions of the server could leave a
         device in the second world although the player has only played in the first one. Then this returns the first
         world."""
@@ -131,7 +131,7 @@ class Accounts:
             self.has_forgotten_password = False
         return matching
 
-    def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
+    def link(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
         """Links the current game with an e-mail address. The player can then use this address to return to the game.
         With `is_new`, the address mustn't have an account yet. Without `is_new`, it must have one in the other world,
         and the password must be right."""

@@ -192,7 +192,7 @@ class LoginServices:
         games = self._playing(request)
         game = games.current
         with game.lock:
-            self._accounts.bind(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
+            self._accounts.link(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
             game.state.IsLeft = None  # The client didn't get the answer to its logout, so the guest continues.
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
