@@ -143,6 +143,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.BuildingInfo.Broken = False
     else:
         building.ConstructionInfo.Level = level_of(building) + 1
+        # The base shows a sign at completed buildings, except those that the player has finished with gold.
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
         # A building brings no experience if the player has demolished one of its type before.
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
@@ -285,9 +286,8 @@ def finish_unclaimed_order(game: Game, order: TroopsOrder, time: int) -> None:
 
 
 def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
-    """The player's first troops of some types are trained faster. Counts trained troops of these types, and ends the
-    advantage after the first ones. For infantry, a sign-in parameter says how many troops have the advantage. For the
-    other types, only the first one has it."""
+    """The player's first troops of some types are trained faster. Ends this advantage when enough troops are trained.
+    For infantry, a sign-in parameter says how many. For the other types, one is enough."""
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)

@@ -424,8 +424,8 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # allies_at() computes which of an ally's troops are in the tower. For a day from now, it leaves out those that can
-    # only attack.
+    # The ally's troops that can only attack go home for a day. allies_at() computes this from the time that is stored
+    # here.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()

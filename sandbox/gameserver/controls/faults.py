@@ -34,8 +34,8 @@ class Rule:
                              f"it has {', '.join(DEFAULTS)}")
         self.settings = DEFAULTS | settings
         self.skip: int = self.settings["Skip"]  # the number of requests that are processed normally first
-        # The number of requests that the rule is still for. This starts at -1 if the rule is for all requests, so it
-        # never reaches 0.
+        # How many more requests this rule lets fail. It starts at -1 if the rule is for all requests, so it never
+        # reaches 0.
         self.remaining_count: int = self.settings["Count"] or -1
 
     def __getitem__(self, name: str) -> Any:

@@ -23,9 +23,9 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
-# The client remembers the last general that the player used for a raid, an attack on a monster and so on. Each of these
-# usage types has a number. On the way to players, mines and towers, it depends on the type of the general. The tables
-# contain pairs: type of the general -> usage type.
+# The client remembers which general the player used last for each usage type, such as a raid or an attack on a monster.
+# For marches to players, mines and towers, the usage type depends on the type of the general. The tables contain pairs:
+# type of the general -> usage type.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 USAGE_IN_ATTACKS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 USAGE_IN_REINFORCEMENTS = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
@@ -84,7 +84,8 @@ def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type:
         elif target_type == MapObjectTypeId.RaidLocation:
             usage_type = RAID_HELP if is_help else RAID
         else:
-            # The general's type decides. The client doesn't remember generals whose type isn't in the table.
+            # The usage type depends on the general's type. The client doesn't remember generals whose type isn't in the
+            # table.
             usage_type = (USAGE_IN_REINFORCEMENTS if is_help else USAGE_IN_ATTACKS).get(kind)
         if usage_type is None or generals_data.LastUsedGeneralsByUsageType.get(usage_type) == general_id:
             continue

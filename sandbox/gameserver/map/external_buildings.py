@@ -186,8 +186,9 @@ def store_building(game: Game, building: ExternalBuilding, keeps_products: bool 
     The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # The server saves only the number of occupied additional slots, and not which buildings occupy them. A new building
-    # occupies an additional slot first. So a stored building also frees an additional slot first.
+    # The player can have additional slots for buildings on the map. The server saves only how many of them are
+    # occupied, and not by which buildings. A new building occupies an additional slot first. So a stored building also
+    # frees one first.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

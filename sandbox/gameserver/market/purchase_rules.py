@@ -58,7 +58,7 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
     """Refuses the next level of a building or technology, or new troops, if the player lacks something that they
     require: kits, achievements, drawings, buildings or technologies."""
     required = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
-    # If the first level has no requirements of its own, the requirements of the whole type count.
+    # If the first level has no requirements of its own, the requirements of the whole type apply.
     if not required and level == 0:
         required = kind.SaleableInfo.RequiredObjects
     for kit, count in kits_for(game, kind, level + 1):

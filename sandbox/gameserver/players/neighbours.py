@@ -91,7 +91,7 @@ def play(game: Game, seed: int) -> None:
     if game.state.Neighbours is None:
         game.state.Neighbours = Neighbours(Next=now + FIRST_MS)
     game.state.Neighbours.Seed = seed
-    # The week whose best players get the next reward, counted from the first Monday of 1970.
+    # The number of the week whose best players get the next reward. Week 0 began on the first Monday of 1970.
     game.state.Glory.setdefault("week", (now - FIRST_MONDAY_MS) // WEEK_MS)
 
 
@@ -201,7 +201,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     share_of_troops = random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
     level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
-    # Enemies of a low level don't fire missiles. This is the last order in the list.
+    # Enemies of a low level don't fire missiles. So the last order in the list, a missile strike, is left out for them.
     order = random.choice(HOSTILE_ORDERS if level >= MISSILES_FROM_LEVEL else HOSTILE_ORDERS[:-1])
     if order == MarchOrderId.Robbery:
         troops = part_of_troops(UserNote(Level=level), share_of_troops)

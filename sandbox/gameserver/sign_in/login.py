@@ -72,9 +72,10 @@ class LoginServices:
 
     def authentication(self, method: str, body: bytes) -> str:
         """Answers a request to the authentication service, and returns the answer as JSON. Most answers are in an
-        envelope that also has actions for the client. If the request is refused, its member `Fail` has the reason."""
+        envelope (AuthResponseDto) that also has actions for the client. If the request is refused, its member `Fail`
+        has the reason."""
         sent = from_json(body.decode())
-        # The client expects the answers to the next three methods without an envelope.
+        # The client expects the next three answers without an AuthResponseDto around them.
         if method == "GetWelcomeScreenData":
             return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
         if method == "LogRequiredBunldesDownload":
