@@ -19,7 +19,7 @@ from ..quests.rewards import add_level_up_points, level_up_points
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
-from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
+from ..records.player import ConstructionObjInfo, SceneObject, TroopsFactory, TroopsOrder, TroopsTierObjLevelInfo
 from ..sector.bonuses import FAST_TROOPS_FIELDS, fast_seconds, player_claims_troops, start_work
 from ..sector.economy import charge_player
 from ..simulation import add_troops, queue_of, start_next_order
@@ -80,10 +80,16 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
         member.TroopsTrainedPowerPoints += power * number
 
 
+def new_order(factory: TroopsFactory, kind: SceneObjectType, count: float, queue_index: int | None) -> TroopsOrder:
+    factory.NextOrderId += 1
+    return TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=count, PendingCount=count, FinishAll=False,
+                       AdditionalQueueIndex=queue_index, ConstructionInfo=ConstructionObjInfo(Level=0))
+
+
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int | None) -> int | None:
-    """Adds troops to a training queue. They first fill up the last order. For the remaining troops, new orders are
-    created. If the queue was empty, the first order starts at once, and the function returns the time when its first
-    unit is ready. If the queue wasn't empty, it returns None."""
+    """Adds troops to a training queue. They first fill up an order that has room for them. For the remaining troops,
+    new orders are created. If the queue was empty, the first order starts at once, and the function returns the time
+    when its first unit is ready. If the queue wasn't empty, it returns None."""
     add_quest_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
     largest = largest_order(game, kind)
@@ -98,10 +104,7 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int 
             order_to_fill.PendingCount += part
         else:
             part = min(largest, number)
-            factory.NextOrderId += 1
-            order = TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=part,
-                                PendingCount=part, FinishAll=False, AdditionalQueueIndex=queue_index,
-                                ConstructionInfo=ConstructionObjInfo(Level=0))
+            order = new_order(factory, kind, part, queue_index)
             if not orders_in_queue:
                 start_work(game, order, game.now)
                 finish_time = order.ConstructionInfo.ConstructionFinishTime

@@ -304,18 +304,18 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
     are only for members whose rank allows it and who aren't banned."""
     # The name of a room has its type, a dot and the id of the alliance.
     room_type = (room or "").rpartition(".")[0]
-    number = next((number for number, name in ALLIANCE_ROOMS.items() if name == room_type), None)
-    if number is None:  # This isn't a room of the alliance.
+    room_number = next((room_number for room_number, name in ALLIANCE_ROOMS.items() if name == room_type), None)
+    if room_number is None:  # This isn't a room of the alliance.
         return True
     if game.data.AllianceData.AllianceId is None:
         return False
     data = own_alliance(game).AllianceData
     member = data.MembershipData.Members.find(UserId=user_id)
-    rules = data.ChatData.Rooms.get(number) if data.ChatData else None
+    rules = data.ChatData.Rooms.get(room_number) if data.ChatData else None
     if member is None or rules is None:
         return member is not None  # A room without rules is open to all members.
     ban = rules.BannedMembers.get(user_id)
-    return ((number == COMMON_ROOM or member.RankId in rules.AllowedRanks)
+    return ((room_number == COMMON_ROOM or member.RankId in rules.AllowedRanks)
             and (ban is None or ban.BannedUntil <= game.now))
 
 

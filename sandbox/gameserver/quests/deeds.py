@@ -344,7 +344,7 @@ def base_power(game: Game, type_id: int) -> float:
 def count_new_troops(game: Game, type_id: int, number: int) -> None:
     """Counts troops that the player has trained or bought for quests and tournaments."""
     add_quest_points(game, Periodic.Troops, number)
-    add_score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
+    add_score(game, Deed.Troops, number * base_power(game, type_id), is_rounded=True)
     for condition in open_conditions(game):
         wanted = condition.ByTroops
         if wanted and wanted.CountBuilt >= 0 and wanted.TroopsTypeId == type_id:
@@ -379,10 +379,10 @@ def count_destroyed_troops(game: Game, report: BattleResult) -> None:
     if is_against_player:
         fallen = counts_of(report.OpponentTroopsLosses)
         points = sum(number * base_power(game, kind) for kind, number in fallen.items()) / STRENGTH_PER_POINT
-        add_score(game, Deed.Battles, points, whole=True, report=report)
+        add_score(game, Deed.Battles, points, is_rounded=True, report=report)
         location = location_note(game, report.SectorUserId)
         if location and location.TowerInfo:
-            add_score(game, Deed.Massacre, points, whole=True, report=report)
+            add_score(game, Deed.Massacre, points, is_rounded=True, report=report)
 
 
 def count_robbery(game: Game, is_won: bool) -> None:

@@ -64,7 +64,7 @@ def open_loyalty_prize(game: Game) -> None:
             if former_day.Day <= len(can_take) and can_take[former_day.Day - 1]:
                 give_prize_in_packs(game, former_day.Prize)
         can_take = []
-    can_take = [*can_take, *[0] * (day - len(can_take))]
+    can_take = [*can_take, *[0] * (day - len(can_take))]  # adds the entries up to this day
     can_take[day - 1] = 1
     loyalty_data.DaysWithPrize = can_take
     loyalty_data.CurrentLoyalityProgramDay = day

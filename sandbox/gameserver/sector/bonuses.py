@@ -72,6 +72,20 @@ def adjust_dragon(game: Game, since: int) -> None:
     dragon.RefreshHitsAcceleration = rest_speed
 
 
+def store_caravan_bonuses(game: Game) -> None:
+    """Computes and stores the number, the capacity and the speed of the player's caravans."""
+    construction, rules = game.data.ConstructionData, game.configuration.data
+    construction.CaravanQuantity = building_sum(game, "CaravanQuantity") + technology_sum(game, "CaravanQuantity")
+    construction.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
+                                           + construction.CaravanCapacityPercentBoost)
+    # The technologies' `CaravanCapacityPercent` is an amount of resources, despite its name.
+    construction.CaravanCapacity = float(ceil(
+        (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
+        * ((construction.CaravanCapacityPercent + 100) / 100)))
+    construction.CaravanSpeedPercent = building_sum(game, "CaravanSpeed") + technology_sum(game, "CaravanSpeed")
+    construction.CaravanSpeed = rules.CaravanSpeed * ((construction.CaravanSpeedPercent + 100) / 100)
+
+
 def store_bonuses(game: Game) -> None:
     """Computes the bonuses from buildings, technologies and effects, and stores them in the player's state. The client
     shows them and computes with them."""
@@ -81,18 +95,7 @@ def store_bonuses(game: Game) -> None:
     construction.TroopsAcceleration = troops_speed(game)
     construction.InventoryPowderAcceleration = powder_speed(game)
     construction.NumberOfAllies = building_sum(game, "NumberOfAllies")
-    construction.CaravanQuantity = (building_sum(game, "CaravanQuantity")
-                                    + technology_sum(game, "CaravanQuantity"))
-    construction.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
-                                           + construction.CaravanCapacityPercentBoost)
-    rules = game.configuration.data
-    # The technologies' `CaravanCapacityPercent` is an amount of resources, despite its name.
-    construction.CaravanCapacity = float(ceil(
-        (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
-        * ((construction.CaravanCapacityPercent + 100) / 100)))
-    construction.CaravanSpeedPercent = (building_sum(game, "CaravanSpeed")
-                                        + technology_sum(game, "CaravanSpeed"))
-    construction.CaravanSpeed = rules.CaravanSpeed * ((construction.CaravanSpeedPercent + 100) / 100)
+    store_caravan_bonuses(game)
     construction.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
     percent_to_bunker = sum_of_tables(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
     construction.TroopsMoveToBunkerPercentage = {
