@@ -145,7 +145,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.ConstructionInfo.Level = level_of(building) + 1
         # The base shows a sign at completed buildings, except those that the player has finished with gold.
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
-        # A building brings no experience if the player has demolished one of its type before.
+        # A building isn't counted and brings no experience if the player has demolished one of its type before.
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             add_building_to_statistics(game, building)
             add_experience(game, experience_for(game, building))

@@ -149,7 +149,7 @@ def end_effects(game: Game, now: int) -> None:
     bonuses, room in the bunker, and places for buildings on the map. The player's own effects stay in the list as
     finished ones."""
     effects = game.data.EffectData.EffectItems
-    for effect in effects:
+    for effect in effects:  # The loop runs over a copy, so it can remove effects.
         if not effect.ActiveState or effect.ActiveState.Until > now:
             continue
         if effect.OwnerUserId == game.user.Id:

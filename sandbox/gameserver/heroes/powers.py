@@ -207,8 +207,8 @@ def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
 
 
 def drop_shield(game: Game, unit: Unit) -> None:
-    """Ends the player's own shield if the player attacks others. If the player only sends scouts, the shield stays, but
-    the protection against other players' scouts ends."""
+    """Ends the player's own shield if the player attacks others. If the player only sends scouts (`Intelligence`), the
+    shield stays, but the protection against other players' scouts ends."""
     order = unit.TroopsPayload.Order
     fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
     is_hostile = fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)
@@ -229,7 +229,7 @@ def effect_bonus(game: Game, *kinds: Effect) -> float:
 
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
     """Returns the power of one of a general's skills, or 0 if the general doesn't have this skill. The power depends on
-    the general's rarity, rank and level. Awakening the general and improving the skill raise it by a percentage."""
+    the general's rarity, rank and level. Awakening the general and sharpening the skill raise it by a percentage."""
     rules = game.configuration.data.GeneralsData
     skill_types = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
     if skill not in skill_types:

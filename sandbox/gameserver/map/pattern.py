@@ -10,8 +10,8 @@ from ..records.enums import MapStateId
 from ..records.social import UserNote
 
 SIZE = 30  # The pattern repeats after so many positions in each direction.
-# Nothing can stand in these squares of the pattern. Each square has the position of its corner (left, top), and is 3
-# positions wide.
+# The map repeats one pattern. Nothing can stand in these squares of the pattern. Each square has the position of its
+# corner (left, top), and is 3 positions wide.
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
 FARTHEST = 60  # the distance up to which a free position is searched
 FIRST_PORTAL = 100_000  # The ids of free positions begin here, so they differ from those of players.

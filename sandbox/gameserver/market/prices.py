@@ -99,7 +99,7 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
     finish it at once depends on this time, so effects don't lower the price. `kind` is the effect that shortens the
     work, and `type_id` the type of the troops in training."""
     construction, kinds = game.data.ConstructionData, [kind]
-    if kind == Effect.Training:
+    if kind == Effect.Training:  # Some effects of the dragon speed up only the training of certain troops.
         affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
         kinds += [Effect(effect) for effect, type_ids in affected.items() if type_id in type_ids]
     percent_of_effects = effect_bonus(game, *kinds)

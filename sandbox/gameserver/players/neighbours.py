@@ -185,9 +185,9 @@ def part_of_troops(note: UserNote, share: float) -> Counts:
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
-    """Lets an enemy rob the player, send scouts or fire missiles. In place of the base, some enemies attack the
-    player's buildings, mines and towers on the map. Returns false if the player has no enemies, has a shield, is a
-    beginner or was attacked a short time ago."""
+    """Lets an enemy rob the player, send scouts (`Intelligence`) or fire missiles. In place of the base, some enemies
+    attack the player's buildings, mines and towers on the map. Returns false if the player has no enemies, has a
+    shield, is a beginner or was attacked a short time ago."""
     possible_enemies = enemies(game)
     state = game.state.Neighbours
     # If `time` is hours ago, the server is computing what happened while the player was away. Then there are fewer

@@ -236,8 +236,8 @@ def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
 
 
 def watch_deposits(game: Game) -> bool:
-    """Updates how long the player has held deposits without a break, for quests that ask for this. Returns true if the
-    player has got or lost a deposit."""
+    """Updates how long the player has held deposits without a break, for quests that ask for this. In quests, a deposit
+    is called `DynamicMine`. Returns true if the player has got or lost a deposit."""
     has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine
@@ -359,12 +359,12 @@ def count_won_raid(game: Game, location: RaidLocation, report: BattleResult) -> 
     if membership.AllianceId is not None:
         membership.RaidLocationsCompleted += 1
 
-    def is_met(condition: QuestCompletion) -> bool:
+    def asks_for_this_level(condition: QuestCompletion) -> bool:
         wanted = condition.RaidLocation
         return wanted is not None and 0 < wanted.MaxDemandedWonLocationLevel <= location.Level
 
-    complete_conditions(game, is_met)
-    complete_fulfilled_quests(game)
+    complete_conditions(game, asks_for_this_level)
+    complete_fulfilled_quests(game)  # such as quests about a step of a story
 
 
 def asks_for_joint_attack(condition: QuestCompletion) -> bool:

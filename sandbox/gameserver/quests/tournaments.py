@@ -247,12 +247,11 @@ def let_members_gather_points(game: Game, random: Random) -> None:
         if not candidates or not quest.StatisticsWeights:
             continue
         member = random.choice(random.choice(candidates))
-        weight = random.choice(quest.StatisticsWeights)
+        deed = random.choice(quest.StatisticsWeights)  # one of the deeds that bring points in this war
         points_by_tournament = member.TournamentIdToUserScores
         if state.PrototypeId not in points_by_tournament:
             points_by_tournament[state.PrototypeId] = []
-        add_statistic(points_by_tournament.get(state.PrototypeId), weight.StatsType,
-                      weight.Value * random.randint(5, 40))
+        add_statistic(points_by_tournament.get(state.PrototypeId), deed.StatsType, deed.Value * random.randint(5, 40))
         member.Revision += 1
 
 

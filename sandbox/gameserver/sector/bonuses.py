@@ -57,8 +57,9 @@ def adjust_running_work(game: Game, since: int) -> None:
 
 
 def adjust_dragon(game: Game, since: int) -> None:
-    """Changes the finish times of the dragon's abilities and the end of its rest, because a bonus on their speed has
-    changed at the time `since`. The dragon's record still has the former bonuses, and gets the new ones."""
+    """Changes the finish times of the dragon's abilities and the end of its rest (`HitsRefreshTime`), because a bonus
+    on their speed has changed at the time `since`. The dragon's record still has the former bonuses, and gets the new
+    ones."""
     if not has_dragon(game):
         return
     dragon = game.data.DragonData

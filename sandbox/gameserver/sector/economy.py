@@ -315,8 +315,9 @@ def mining_boost(game: Game) -> list[float]:
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Returns what all of the player's troops cost in an hour, as negative amounts. Most bonuses lower the costs one
-    after the other. For example, two bonuses of 50 percent leave a quarter of the costs."""
+    """Returns what all of the player's troops cost in an hour, as negative amounts. The fields of the records call this
+    consumption. Most bonuses lower the costs one after the other. For example, two bonuses of 50 percent leave a
+    quarter of the costs."""
     construction = game.data.ConstructionData
     total = no_resources()
     for type_id, count in own_troops(game).items():
