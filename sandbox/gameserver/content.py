@@ -32,8 +32,8 @@ class Kind(NamedTuple):
 
 
 def find_mistakes(world: World) -> list[str]:
-    """Returns a sentence for each mistake in the world file and the configuration. The server can start in spite of
-    them."""
+    """Returns a sentence for each mistake in the world file and the configuration, and for each text without a German
+    translation. The server can start in spite of them."""
     kinds, configuration = find_kinds(world), world.configuration_file
     sentences = [world.describe(mistake) for mistake in (*wrong_ids(world.settings, kinds), *quest_mistakes(world))]
     sentences += [describe([configuration], mistake) for mistake in wrong_ids(configuration.content, kinds)]
@@ -100,17 +100,22 @@ def ids_in(value: Any) -> Iterator[str | int]:
         yield value
 
 
+def obtainable_quests(content: WorldFile) -> list[tuple[Keys, QuestState]]:
+    """Returns all quests that players can get, each with its path in the content. A message about a mistake names this
+    path."""
+    started = content.Start.User.GameData.QuestData.OpenedStates
+    start = "Start", "User", "GameData", "QuestData", "OpenedStates"
+    quests: list[tuple[Keys, QuestState]] = [((*start, index), state) for index, state in enumerate(started)]
+    quests += [(("NextQuests", str(quest_id)), state) for quest_id, state in content.NextQuests.items()]
+    quests += [(("QuestOfEachDay",), content.QuestOfEachDay)] if content.QuestOfEachDay else []
+    return quests
+
+
 def quest_mistakes(world: World) -> Iterator[Mistake]:
     """Yields the mistakes in quests: no reward, a condition that nobody can fulfil, quests that follow each other in a
     circle, and quests that nobody gets."""
     content = world.content
-    started = content.Start.User.GameData.QuestData.OpenedStates
-    start = "Start", "User", "GameData", "QuestData", "OpenedStates"
-    # All quests that players can get, each with its path in the content. A message about a mistake names this path.
-    states: list[tuple[Keys, QuestState]] = [((*start, index), state) for index, state in enumerate(started)]
-    states += [(("NextQuests", str(quest_id)), state) for quest_id, state in content.NextQuests.items()]
-    states += [(("QuestOfEachDay",), content.QuestOfEachDay)] if content.QuestOfEachDay else []
-    for keys, state in states:
+    for keys, state in obtainable_quests(content):
         quest = world.quest(state.QuestId)
         if not quest.Id:
             continue  # wrong_ids() reports that there is no such quest.
@@ -123,14 +128,15 @@ def quest_mistakes(world: World) -> Iterator[Mistake]:
         for index, condition in enumerate(state.Completions):
             for text in condition_mistakes(world.configuration, condition):
                 yield (*keys, "Completions", index), text
+    # The steps of the tour through the future city have conditions like those of quests.
     for index, step in enumerate(content.FutureCity.Tour if content.FutureCity else ()):
         for text in condition_mistakes(world.configuration, step.Wanted):
             yield ("FutureCity", "Tour", index, "Wanted"), text
-    yield from loops(content)
+    yield from repeated_quests(content)
     yield from unopened_quests(world)
 
 
-def loops(content: WorldFile) -> Iterator[Mistake]:
+def repeated_quests(content: WorldFile) -> Iterator[Mistake]:
     """Yields a mistake for each quest that follows one of its own followers. Players would get its reward again and
     again. Tournaments may repeat in this way."""
     started = [state.QuestId for state in content.Start.User.GameData.QuestData.OpenedStates]

@@ -109,6 +109,10 @@ class Game:
         return self.state.Alliance
 
     @property
+    def has_other_players(self) -> bool:
+        return self.state.Neighbours is not None
+
+    @property
     def seed(self) -> int:
         """The seed for everything that happens by chance."""
         return self.state.Neighbours.Seed if self.state.Neighbours else 0
@@ -168,7 +172,7 @@ class Game:
         can't compute itself. The client's revision is then too old, so the server sends the state."""
         self.raise_revision()
 
-    def fail(self, time: int, happen: Callable[..., Any], error: Exception) -> None:
+    def report_failure(self, time: int, happen: Callable[..., Any], error: Exception) -> None:
         """Reports an exception that an event has thrown. The game goes on without this event. `time` and `happen` are
         the event's time and function."""
         print_exc()
@@ -188,7 +192,7 @@ class Game:
             # `failed` has pairs: (time of an event, function that has thrown an exception). `source` isn't an event, so
             # its pair has the time 0.
             if not self.has_failed(0, source):
-                self.fail(0, source, error)
+                self.report_failure(0, source, error)
         return things
 
     def save(self) -> bool:

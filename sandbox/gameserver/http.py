@@ -90,9 +90,10 @@ class HttpServer:
         self._admits = admits
         self._connections: dict[socket.socket, bool] = {}  # True if the connection has sent a trusted request.
         self._closed = False
-        # This event is cleared while a test makes the server unreachable.
-        self._back = Event()
-        self._back.set()
+        # This event is set while the server accepts connections. It is cleared while a test makes the server
+        # unreachable.
+        self._reachable = Event()
+        self._reachable.set()
         # True if the program that started the server also gave it the socket. That program still needs the socket
         # afterwards, so the server doesn't close it.
         self._is_lent = listener is not None
@@ -116,31 +117,31 @@ class HttpServer:
             try:
                 connection, _ = self._listener.accept()
             except OSError:
-                self._back.wait()  # The server is closed or unreachable.
+                self._reachable.wait()  # The server is closed or unreachable.
                 continue
             if self._closed:
                 return connection.close()  # The client repeats its request, and the next server answers it.
             self._connections[connection] = False
             if len(self._connections) > MOST_CONNECTIONS:
-                self._drop_stranger()
+                self._close_untrusted_connection()
             Thread(target=self._serve_connection, args=(connection, handle), daemon=True).start()
 
-    def _drop_stranger(self) -> None:
+    def _close_untrusted_connection(self) -> None:
         """Closes a connection that hasn't sent a trusted request, to make room for the player."""
-        stranger = next(connection for connection, is_trusted in list(self._connections.items()) if not is_trusted)
-        self._connections.pop(stranger, None)
+        untrusted = next(connection for connection, is_trusted in list(self._connections.items()) if not is_trusted)
+        self._connections.pop(untrusted, None)
         with suppress(OSError):
-            stranger.shutdown(socket.SHUT_RDWR)  # The connection's thread then closes the socket.
+            untrusted.shutdown(socket.SHUT_RDWR)  # The connection's thread then closes the socket.
 
     def close(self) -> None:
         self._closed = True
         if not self._is_lent:  # The owner of a lent socket still needs it.
             self._shut(self._listener)
-        self._back.set()
+        self._reachable.set()
 
     def vanish(self, seconds: float) -> None:
         """Makes the server unreachable for some seconds: refuses new connections and cuts the open ones."""
-        self._back.clear()
+        self._reachable.clear()
         self._shut(self._listener)
         # The new socket keeps the port, so that no other program can take it. It doesn't listen yet, so connections are
         # refused.
@@ -149,7 +150,7 @@ class HttpServer:
             reset(connection)
         sleep(seconds)
         self._listener.listen(64)
-        self._back.set()
+        self._reachable.set()
 
     @staticmethod
     def _shut(listener: socket.socket) -> None:

@@ -37,7 +37,7 @@ class Entry:
         self.code: int | None = None
         self.message: str | None = None
         self.fault: str | None = None
-        self.is_told = False  # True if take_refusals() has reported this entry.
+        self.is_reported = False  # True if take_refusals() has reported this entry.
 
     def refuse(self, code: int, message: str) -> None:
         self.result = "refused"
@@ -103,10 +103,10 @@ class Journal:
         """Returns a line for each request that was refused or unknown since the last call. Tests use this to find
         requests that the client shouldn't have sent. So requests that failed because a test wanted it are left out."""
         with self._lock:
-            refused = [entry for entry in self._entries if entry.fault is None and not entry.is_told
+            refused = [entry for entry in self._entries if entry.fault is None and not entry.is_reported
                        and entry.result in ("refused", "not found")]
             for entry in refused:
-                entry.is_told = True
+                entry.is_reported = True
             return [f"{entry.method}: {entry.message or entry.result}" for entry in refused]
 
     def forget_answers(self) -> None:

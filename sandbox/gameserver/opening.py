@@ -32,7 +32,7 @@ from .records.state import GameState
 from .saving import GameFile, Outdated, Unreadable
 from .sector.bonuses import store_bonuses
 from .sector.economy import add_resources
-from .simulation import normalize
+from .simulation import bring_up_to_date
 from .world import World
 
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
@@ -173,8 +173,8 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
         forget_unknown(game)
         empty_stores(game)
         store_bonuses(game)
-    normalize(game, is_away=True)
-    catch_up(game, new_game, known_when_saved)
+    bring_up_to_date(game, is_away=True)
+    give_new_items_and_quests(game, new_game, known_when_saved)
     continue_stories(game)
     heal_next(game)  # Older versions didn't always start to heal the next troops.
     return game
@@ -193,7 +193,7 @@ def add_new_content(state: dict, new_game: dict) -> None:
             state[name] += [note for note in value if note["i"] not in known_ids]
 
 
-def catch_up(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> None:
+def give_new_items_and_quests(game: Game, new_game: dict, known: dict[str, list[int]] | None) -> None:
     """Gives the player what is new in the game since the last save: items that every player starts with, and quests
     that the player would have by now. Also gives other players their new buildings on the map. `new_game` is the state
     of a new game. `known` has the quests and items that existed when the game was saved. `known` is None if an older
@@ -232,6 +232,8 @@ def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[in
     every player starts with, and those that precede a quest which the player has reached. For example, if quest B is
     new between A and C, and the player has reached C, B opens beside C."""
     quests = game.data.QuestData
+    # Older saved games don't list the quests that existed then. So a quest can count as new although the player has
+    # done it. may_have_done() finds such quests.
     for quest in new_data.QuestData.OpenedStates:
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
             open_out_of_turn(game, quest)

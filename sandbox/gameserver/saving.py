@@ -128,7 +128,7 @@ class GameFile:
         """Saves a game that isn't played now in a file of its own. `name` belongs to the game's account."""
         path = f"{self._path}.{name}.waiting"
         self._write(f"{path}.new", text)
-        self._put(f"{path}.new", path)
+        self._move_into_place(f"{path}.new", path)
 
     def write(self, text: str) -> None:
         """Saves the game. Writes a new file first and then replaces the saved game, so that a complete one always
@@ -136,7 +136,7 @@ class GameFile:
         self._write(self._next, text)
         if os.path.exists(self._path):
             os.replace(self._path, self._last)
-        self._put(self._next, self._path)
+        self._move_into_place(self._next, self._path)
 
     @staticmethod
     def _write(path: str, text: str) -> None:
@@ -152,7 +152,7 @@ class GameFile:
             raise
 
     @staticmethod
-    def _put(source: str, path: str) -> None:
+    def _move_into_place(source: str, path: str) -> None:
         """Moves a file to its final name, and makes sure that this survives a power cut."""
         os.replace(source, path)
         with suppress(OSError):  # Some file systems can't sync a folder. The game itself is complete by now.

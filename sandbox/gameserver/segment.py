@@ -9,7 +9,7 @@ from .fields import WireError
 from .game import Game
 from .http import Request
 from .journal import Entry
-from .simulation import normalize
+from .simulation import bring_up_to_date
 from .wire import from_json, to_json
 
 REQUIRED_HEADERS = ("client-ver", "locale-name", "client-type", "sign-code")
@@ -55,7 +55,7 @@ class Segment:
                               to_json({"i": "127.0.0.1", "d": self._game.clock.now()}))
             # Only the requests of the sign-in need no session. Nobody was playing before the sign-in, so the time since
             # the last request counts as an absence.
-            normalize(self._game, is_away=not command.needs_session)
+            bring_up_to_date(self._game, is_away=not command.needs_session)
             result = to_json(command.run(self._game, sent))
             entry.action.applied += 1
         body = result.encode()

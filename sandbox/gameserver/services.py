@@ -16,7 +16,7 @@ from .records.billing import (
     CheckSubscriptionOutput, OfferText, OfferTextsOutput, PurchaseInfo, PurchasesInput, StartPaymentDto,
     StartPaymentResponseDto, StartSubscriptionInput, StartSubscriptionOutput, StorePurchase, ValidationOutput)
 from .records.player import BillingTransactionInfo, UserBillingData
-from .simulation import normalize
+from .simulation import bring_up_to_date
 from .wire import from_json, to_json
 
 KEPT_LOGS = 100
@@ -32,7 +32,7 @@ PAYMENT_SYSTEM = 13  # the type of the development store
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 
 NO_FORUM = "This game server runs only for you, so there is no forum."
-# The texts of the web pages for the account. The key is the number of what the player wants to do there.
+# The texts of the web pages about the account. The key is the type of the page.
 PAGES = {
     "0": "No account on this game server is linked to an email address yet, so there is no password to reset.",
     "1": "This game server runs only for you. Nobody else can log in here, so you don't need to change your password.",
@@ -129,7 +129,7 @@ class SideServices:
         if plan is None:
             return PurchaseInfo(OrderId=order_id, PurchaseResult=INVALID_PRODUCT)
         with self._game.lock:
-            normalize(self._game)
+            bring_up_to_date(self._game)
             if purchase.Notification in (CANCEL, REFUND):
                 unsubscribe(self._game, at_once=purchase.Notification == REFUND)
             else:

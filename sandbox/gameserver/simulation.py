@@ -31,7 +31,7 @@ from .players.glory import FIRST_MONDAY_MS
 from .players.neighbours import skip_deeds_of_others
 from .quests.daily import open_for_today
 from .quests.deeds import (
-    Periodic, add_quest_points, complete_fulfilled_quests, count_finished_building, count_finished_technology,
+    Periodic, add_quest_points, complete_fulfilled_quests, count_building_for_quests, count_technology_for_quests,
     count_new_troops)
 from .quests.rewards import add_experience, open_skills
 from .records.common import Resources
@@ -39,7 +39,8 @@ from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder
 from .sector.bonuses import (
-    FIRST_ONES, construction_ticks, fast_seconds, player_claims_troops, start_work, update_bonuses, whole_second_after)
+    FAST_TROOPS_FIELDS, construction_ticks, fast_seconds, player_claims_troops, start_work, update_bonuses,
+    whole_second_after)
 from .sector.economy import accrue, charge_player
 from .sector.experience import FUNCTIONAL, experience_for
 from .timed_events import TimedEvent, event_source, next_event, run, run_background_events
@@ -80,7 +81,7 @@ BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
                   TroopsGroupId.Traps: "TrapsTroopsBuilt"}
 
 
-def normalize(game: Game, is_away: bool = False) -> None:
+def bring_up_to_date(game: Game, is_away: bool = False) -> None:
     """Brings the game up to the present, event by event. `is_away` is true if nobody has played since the last time.
     Troops are then trained in larger steps, which is faster. Does nothing if the clock was set back."""
     game.is_away = is_away
@@ -115,8 +116,8 @@ def midnight(game: Game) -> Iterator[TimedEvent]:
 
 
 def begin_day(game: Game) -> None:
-    """Starts a new day: resets the daily limits, deletes old reports, and opens the quests of the day. On Mondays, the
-    week's rating is announced. The client gets the changes with its next request."""
+    """Starts a new day: deletes old reports, completes quests, resets the daily limits, and opens the quests of the
+    day. On Mondays, the week's rating is announced. The client gets the changes with its next request."""
     # Some quests end at midnight. This is the last moment at which they can be completed, so they are checked now and
     # not when the player comes back. `|` runs all three functions, even if the first one returns true.
     if forget_reports(game) | complete_fulfilled_quests(game) | reset_daily_limits(game):
@@ -142,23 +143,24 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.BuildingInfo.Broken = False
     else:
         building.ConstructionInfo.Level = level_of(building) + 1
+        # The base shows a sign at completed buildings, except those that the player has finished with gold.
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
-        # A building brings no experience if the player has demolished one of its type before.
+        # A building isn't counted and brings no experience if the player has demolished one of its type before.
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
-            count_building(game, building)
+            add_building_to_statistics(game, building)
             add_experience(game, experience_for(game, building))
         # The setting "local_storage:" lets buildings keep their production until the player collects it. Only buildings
         # with a store can do this.
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
-        count_finished_building(game, building)
+        count_building_for_quests(game, building)
         open_generals(game)
         open_skills(game)
     update_bonuses(game, time)
 
 
-def count_building(game: Game, building: SceneObject) -> None:
+def add_building_to_statistics(game: Game, building: SceneObject) -> None:
     """Counts a finished level of a building in the player's statistics: as a new or an upgraded building, as a defence
     or as a decoration. The second level of a mine or of a housing estate still counts as a new building."""
     info = game.configuration.types[building.TypeId].BuildingInfo
@@ -192,7 +194,7 @@ def finish_technology(game: Game, technology: SceneObject, time_before: int, tim
     add_experience(game, experience_for(game, technology))
     statistic = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     add_to_statistic(game, statistic, 1)
-    count_finished_technology(game, technology)
+    count_technology_for_quests(game, technology)
     reward_full_research(game)
     report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
                                    TechnologyId=technology.TypeId, TechnologyLevel=level_of(technology)))
@@ -284,9 +286,8 @@ def finish_unclaimed_order(game: Game, order: TroopsOrder, time: int) -> None:
 
 
 def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
-    """Counts trained troops if the first ones of their type are trained faster, and ends this advantage after the first
-    ones. For infantry, a sign-in parameter says how many troops have the advantage. For the other types, only the first
-    one has it."""
+    """The player's first troops of some types are trained faster. Ends this advantage when enough troops are trained.
+    For infantry, a sign-in parameter says how many. For the other types, one is enough."""
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)
@@ -295,8 +296,8 @@ def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
         construction.BuildTrooperFasterCount = max(min(old_count + trained_count, fast_count), old_count)
         if construction.BuildTrooperFasterCount >= fast_count:
             construction.BuildTrooperFaster = False
-    elif type_id in FIRST_ONES:
-        setattr(construction, FIRST_ONES[type_id], False)
+    elif type_id in FAST_TROOPS_FIELDS:
+        setattr(construction, FAST_TROOPS_FIELDS[type_id], False)
 
 
 def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> TroopsOrder | None:

@@ -88,4 +88,4 @@ def run(game: Game, due: int, happen: Callable[[Game, int], Any], now: int) -> N
     try:
         happen(game, now)
     except Exception as error:
-        game.fail(due, happen, error)
+        game.report_failure(due, happen, error)

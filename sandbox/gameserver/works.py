@@ -149,7 +149,7 @@ def end_effects(game: Game, now: int) -> None:
     bonuses, room in the bunker, and places for buildings on the map. The player's own effects stay in the list as
     finished ones."""
     effects = game.data.EffectData.EffectItems
-    for effect in effects:
+    for effect in effects:  # The loop runs over a copy, so it can remove effects.
         if not effect.ActiveState or effect.ActiveState.Until > now:
             continue
         if effect.OwnerUserId == game.user.Id:
@@ -165,8 +165,9 @@ def end_effects(game: Game, now: int) -> None:
 
 
 def store_excess_buildings(game: Game) -> None:
-    """Takes the player's lowest buildings off the map if there are fewer places for them than before, for example
-    because an effect has ended. Their products are kept, because the player didn't choose this."""
+    """Takes buildings off the map if the player has fewer places for them than before, for example because an effect
+    has ended. Begins with the lowest levels. The buildings keep their products, because the player didn't choose
+    this."""
     buildings_on_map = [building for building in all_buildings(game) if building.SlotId is not None]
     excess = len(external_slots(game).Slots) - max_external_slots(game) if buildings_on_map else 0
     lowest_first = sorted(buildings_on_map, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))

@@ -30,7 +30,8 @@ LEAGUES = 6  # the number of leagues in tournaments of players
 IN_PROGRESS, COMPLETED = 5, 9  # states of a quest and of its conditions
 # The ids of the quests for the rounds of an alliance war: WAR is for the first round, MORE_ROUNDS are for the others.
 # Each round has its own quest, because the player may not have taken the reward of the previous round yet.
-ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
+ROUNDS_OF_WAR = 43, 4301, 4302, 4303, 4304
+WAR, *MORE_ROUNDS = ROUNDS_OF_WAR
 
 FUTURE_BARRACKS = 812
 # Building -> groups of troops that it trains. For each level of the building, the player can order PACK_PER_LEVEL more
@@ -183,9 +184,13 @@ class World:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
             return round_of_war
-        next_state = self.settings.get("NextQuests", {}).get(str(quest_id))
-        # Finds the step of the tour through the city of the future that follows the quest `quest_id`. If `quest_id` is
-        # None, this is the first step.
+        next_state = self._next_step_of_tour(quest_id) or self.settings.get("NextQuests", {}).get(str(quest_id))
+        return opened(next_state, now) if next_state else None
+
+    def _next_step_of_tour(self, quest_id: int | None) -> dict[str, Any] | None:
+        """Returns the step of the tour through the city of the future that follows the quest `quest_id`, or None. If
+        `quest_id` is None, returns the first step."""
+        next_state = None
         former_id = None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]
@@ -193,7 +198,7 @@ class World:
                 next_state = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
                               "Completions": [step["Wanted"]]}
             former_id = quest["Id"]
-        return opened(next_state, now) if next_state else None
+        return next_state
 
     def following_quests(self, now: int) -> list[QuestState]:
         """Returns the states of all quests that open after another one."""

@@ -22,7 +22,7 @@ from gameserver.opening import open_game
 from gameserver.quests.tournaments import Deed, add_score
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
-from gameserver.simulation import normalize
+from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
 from tests.client import FOLDER, WORLD, Fault
 from tests.player import change_alliance, read_user, replace_user, resources
@@ -733,7 +733,7 @@ class WorldTest(unittest.TestCase):
             for note in game.locations:
                 if note.TowerInfo:
                     note.OccupantAllianceId = holder
-            normalize(game)
+            bring_up_to_date(game)
             attack, = alliance_attacks(game)
             target = location_note(game, attack.TargetSectorId)
             self.assertEqual((target.CityInfo or target.OccupantAllianceId and target).data.get("i"),
@@ -746,7 +746,7 @@ class WorldTest(unittest.TestCase):
         start, technology = game.now, game.state.City.TechnologyData.Technologies[0]
         technology.ConstructionObjInfo = ConstructionObjInfo(Level=1, ConstructionFinishTime=start + DAY_MS)
         clock.set(start + 5 * DAY_MS)
-        normalize(game, is_away=True)
+        bring_up_to_date(game, is_away=True)
         self.assertEqual(technology.ConstructionObjInfo, ConstructionObjInfo(Level=2))
         missions = game.alliance.AllianceData.MissionData.Missions
         self.assertEqual([mission.DateFrom for mission in missions][1:], [mission.DateTo for mission in missions][:-1])

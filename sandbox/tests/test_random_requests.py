@@ -22,7 +22,7 @@ from gameserver.opening import open_game
 from gameserver.records.configuration import StaticData
 from gameserver.records.enums import AllianceMemberRankId
 from gameserver.records.player import User
-from gameserver.simulation import normalize
+from gameserver.simulation import bring_up_to_date
 from gameserver.times import HOUR_MS
 from gameserver.world import World
 from tests.client import FOLDER, Client, Fault
@@ -97,7 +97,7 @@ class RandomRequestsTest(unittest.TestCase):
             sent = self.input(command.expected)
             if isinstance(command, AllianceCommand):
                 sent = {"i": self.server.game.alliance.AllianceId, "r": 0, **({} if sent is None else {"o": sent})}
-            normalize(self.server.game)
+            bring_up_to_date(self.server.game)
             before = self.server.state()
             with self.subTest(method, sent=sent):
                 try:

@@ -311,7 +311,7 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
     unit_id = FIRST_HELPERS_UNIT_ID + MOST_HELPERS * request.Id + request.ResponsesCount  # unique for each answer
     request.ResponsesCount += 1
     if request.TypeId == TROOPS:
-        send_troops(game, ally, time, number=unit_id)
+        send_troops(game, ally, time, unit_id=unit_id)
     elif request.TypeId == RESOURCES:
         info = request.ResourcesInfo
         confirmed = amounts(info.ResourcesConfirmed)

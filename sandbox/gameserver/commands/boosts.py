@@ -23,7 +23,7 @@ from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
 from ..sector.bonuses import construction_ticks, player_claims_troops, update_bonuses, whole_second_after
 from ..sector.economy import charge_player
-from ..simulation import RENEWALS, add_troops, normalize, pass_time, queue_of, start_next_order
+from ..simulation import RENEWALS, add_troops, bring_up_to_date, pass_time, queue_of, start_next_order
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import update_help_requests
 from .quests import IN_PROGRESS, complete_quest
@@ -226,9 +226,9 @@ def finish_orders(game: Game, orders: list[TroopsOrder]) -> None:
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
-        # normalize() finishes the present order, and starts the next one with its usual finish time. So normalize()
-        # must run before the loop changes the finish time of the next order.
-        normalize(game)
+        # bring_up_to_date() finishes the present order, and starts the next one with its usual finish time. So it must
+        # run before the loop changes the finish time of the next order.
+        bring_up_to_date(game)
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:

@@ -5,7 +5,7 @@ from __future__ import annotations
 from ..configuration import amounts, level_of, no_resources, resources_of
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..heroes.finds import add_sealed_item, free_storage, is_gone, places_taken, tier_of
+from ..heroes.finds import add_sealed_item, free_storage_slots, is_gone, occupied_slots, tier_of
 from ..heroes.powers import Effect, effect_bonus, use_effect
 from ..market.item_boxes import add_items, owned_count, take_items
 from ..records.answers import PriceOutput
@@ -63,7 +63,7 @@ def move_item(game: Game, sent: MoveInventoryItemInput) -> None:
     item = find_inventory_item(game, sent.InventoryItemId)
     slot_id = sent.TargetInventorySlotId
     slot = game.data.InventoryData.InventorySlotsById.get(slot_id)
-    if slot is None or slot.Locked or slot_id in places_taken(game):
+    if slot is None or slot.Locked or slot_id in occupied_slots(game):
         raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
     item.InventoryItemInfo.SlotId = slot_id
 
@@ -82,7 +82,7 @@ def reorder_items(game: Game, sent: ReorderInventoryInput) -> None:
     moves = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
     wanted = {slot for _, slot in moves}
     slots = game.data.InventoryData.InventorySlotsById
-    taken_by_others = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in moves}
+    taken_by_others = occupied_slots(game) - {item.InventoryItemInfo.SlotId for item, _ in moves}
     is_locked = any(slot not in slots or slots.get(slot).Locked for slot in wanted)
     is_wanted_twice = len(wanted) < len(moves)
     if is_wanted_twice or wanted & taken_by_others or is_locked:
@@ -185,7 +185,7 @@ def unseal_item(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutp
 
 def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
     """Returns free slots for the items in packs. Refuses the request if there aren't enough."""
-    free, wanted = free_storage(game), pack.InventoryItemData.Count * count
+    free, wanted = free_storage_slots(game), pack.InventoryItemData.Count * count
     if len(free) < wanted:
         raise Refusal(CANNOT_USE_ITEM, "No available storage slots for inventory item")
     return free[:wanted]

@@ -6,7 +6,7 @@ from ..configuration import amounts, no_resources, resources_of
 from ..errors import NO_LOYALTY_PRIZE, Refusal
 from ..game import Game
 from ..quests.rewards import give_prize
-from ..quests.visits import receive_prize, record_visit
+from ..quests.visits import give_beginner_prize, record_visit
 from ..records.market import DaysInput, GiveLoyaltyProgramPrizeOutput, TrackNewDayOutput
 from ..sector.economy import add_amounts
 from .registry import action
@@ -50,4 +50,4 @@ def record_view(game: Game) -> None:
 @action("DailyReward.TrackNewDay")
 def track_new_day(game: Game) -> TrackNewDayOutput:
     """Records a new day. The client sends this request if the game runs past midnight, or after the tutorial."""
-    return TrackNewDayOutput(PrizeGiven=record_visit(game) or receive_prize(game))
+    return TrackNewDayOutput(PrizeGiven=record_visit(game) or give_beginner_prize(game))

@@ -12,7 +12,7 @@ from ..map.raids import update_strengths
 from ..quests.deeds import complete_fulfilled_quests, watch_deposits
 from ..quests.tournaments import update_tournament_places
 from ..records.envelope import RequestDto, ResponseDto
-from ..simulation import normalize
+from ..simulation import bring_up_to_date
 from .envelope import apply_piggyback, collect_finds, fill_answer, hit_monster
 
 COMMANDS: dict[str, Command] = {}
@@ -87,7 +87,7 @@ class Action(Command):
             raise
         if self.changes:
             game.raise_revision()
-            normalize(game)
+            bring_up_to_date(game)
             # The command itself raises the revision by one. If the revision has risen by more, there were changes that
             # the client can't compute.
             is_client_current = is_client_current and game.data.Revision == revision_before + 1

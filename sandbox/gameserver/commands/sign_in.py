@@ -14,7 +14,7 @@ from ..quests.announcements import announced_events
 from ..quests.events import CHEAPER_SKINS, event_parameters, is_event_running, scrolls_event, skin_event
 from ..quests.rewards import open_skills
 from ..quests.tournaments import update_tournament_places
-from ..quests.visits import receive_prize, record_visit
+from ..quests.visits import give_beginner_prize, record_visit
 from ..records.answers import AcceptUserAgreementOutput, PostSignInOutput
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..records.player import MessageBody
@@ -85,7 +85,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     add_missing_belongings(game)
     open_skills(game)
     vip_level_before = game.data.VipData.VipLevel if game.data.VipData else 0
-    has_prize = record_visit(game) or (has_finished_tutorial(game) and receive_prize(game))
+    has_prize = record_visit(game) or (has_finished_tutorial(game) and give_beginner_prize(game))
     update_strengths(game)
     update_tournament_places(game)
     generals_events = update_generals_event(game, now) + scrolls_event(game)

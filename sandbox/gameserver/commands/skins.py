@@ -43,8 +43,8 @@ def select_skin(game: Game, type_id: int) -> None:
 
 @refreshing_action("TemporarySkinManager.ActivateTempSkin", ActivateTemporarySkinInput)
 def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> ActivateTemporarySkinOutput:
-    """Gives the base a temporary skin, which changes its look and starts effects. The player's ordinary skin returns
-    when the temporary one ends. Only one temporary skin can be active."""
+    """Uses up one of the player's temporary skins. It changes the look of the base and starts effects. The player's
+    ordinary skin returns when the temporary one ends. Only one temporary skin can be active."""
     temporary = game.data.CitySkinsData.TemporarySectorSkinData
     box = temporary and temporary.SkinBoxes.get(sent.SkinTemplateId)
     if not box or temporary.CurrentActiveSkin:
@@ -55,7 +55,7 @@ def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> Act
     skin = temporary.CurrentActiveSkin = box.Skin
     temporary.LastActivationTime = game.now
     temporary.PreviousActiveOrdinarySkinId = game.data.CitySkinsData.CurrentSkinTypeId
-    game.data.CitySkinsData.CurrentSkinTypeId = NO_SKIN
+    game.data.CitySkinsData.CurrentSkinTypeId = NO_SKIN  # The base has no ordinary skin for now.
     started = [start_effect(game, info, skin.SkinEffectInfo.TimeSeconds, FROM_TEMPORARY_SKIN)
                for info in [skin.SkinEffectInfo, *skin.AdditionalEffectInfos]]
     update_bonuses(game, game.now)

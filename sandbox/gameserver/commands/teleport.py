@@ -34,34 +34,41 @@ def teleport_exactly(game: Game, sent: TeleportV2Input) -> TeleportOutput:
 
 
 def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
-    """Moves the player's base to a wanted or a random position on the map, which uses up an item. The client has two
-    requests for this. With the newer one, `is_exact` is true: the base gets exactly the wanted position, and the
-    player's buildings on the map go into storage. With the older one, the base gets the nearest free position, and none
-    of the player's units may be on its way to a target."""
-    data, item = game.data, ITEM_FOR_RANDOM_POSITION if is_random else ITEM_FOR_CHOSEN_POSITION
+    """Moves the player's base to the wanted position on the map or to a random one, which uses up an item. With the
+    older of the client's two requests, the base gets the nearest free position, and none of the player's units may be
+    on its way to a target. With the newer one (`is_exact`), the base gets exactly the wanted position, and the player's
+    buildings on the map go into storage."""
+    data = game.data
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
         raise Refusal(MOVES_ALREADY, "User has own units moving forward")
-    check_last_move(game, is_random, is_exact)
+    refuse_if_moved_lately(game, is_random, is_exact)
     if is_random:
-        x, y = free_place(game, random_position(game), raid=False)
+        x, y = free_place(game, random_position(game), for_player=True)
     elif wanted is None:
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
         x, y = free_position_at(game, (wanted.X, wanted.Y), is_exact)
-    take_items(game, item, 1)
+    take_items(game, ITEM_FOR_RANDOM_POSITION if is_random else ITEM_FOR_CHOSEN_POSITION, 1)
     if is_exact:
-        for building in all_buildings(game):
-            if building.SlotId is not None:
-                send_troops_home_from_slot(game, building.SlotId)
-                store_building(game, building)
-    former = data.MapPos
+        store_all_buildings(game)
+    former_position = data.MapPos
     data.MapPos = MapPos(X=x, Y=y)
-    notify_player(game, MessageTypeId.TeleportationSucceeded, game.now, FromMapPos=former, ToMapPos=data.MapPos)
+    notify_player(game, MessageTypeId.TeleportationSucceeded, game.now,
+                  FromMapPos=former_position, ToMapPos=data.MapPos)
+    # The client shows the base as moving until it gets these values.
     data.MapStateId = MapStateId.Active
     data.ChangingToMapPos = None
     data.MapData = (data.MapData or {}) | {LAST_RANDOM_MOVE if is_random else LAST_MOVE: game.now}
     return TeleportOutput(NewMapPos=data.MapPos)
+
+
+def store_all_buildings(game: Game) -> None:
+    """Puts the player's buildings on the map into storage, and sends the troops in them home."""
+    for building in all_buildings(game):
+        if building.SlotId is not None:
+            send_troops_home_from_slot(game, building.SlotId)
+            store_building(game, building)
 
 
 def random_position(game: Game) -> tuple[int, int]:
@@ -74,15 +81,16 @@ def random_position(game: Game) -> tuple[int, int]:
 def free_position_at(game: Game, wanted: tuple[int, int], is_exact: bool) -> tuple[int, int]:
     """Returns the wanted position if it is free. Otherwise returns the nearest free one, or refuses the request if
     `is_exact` is true."""
-    # An exact move may use any free position, and other moves only those that are meant for players.
+    # Some positions aren't meant for bases, but for mines and monsters, for example. A base can stand there only if
+    # `is_exact` is true.
     if wanted not in taken_positions(game) and (is_exact or is_for_players(*wanted)):
         return wanted
     if is_exact:
         raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
-    return free_place(game, wanted, raid=False)
+    return free_place(game, wanted, for_player=True)
 
 
-def check_last_move(game: Game, is_random: bool, is_exact: bool) -> None:
+def refuse_if_moved_lately(game: Game, is_random: bool, is_exact: bool) -> None:
     """Refuses to move the player's base if it was moved in this way only some days ago."""
     settings = game.settings("st:", SectorTeleportationSettings)
     last_move = (game.data.MapData or {}).get(LAST_RANDOM_MOVE if is_random else LAST_MOVE)

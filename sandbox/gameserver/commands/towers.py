@@ -36,7 +36,7 @@ from .mines import mine_data
 from .registry import action, query
 
 LONGEST_HISTORY = 30  # the number of contributions that are kept
-# The price to finish an upgrade at once has a part for each remaining minute and one for each missing resource.
+# To finish an upgrade at once, the player pays gold for each remaining minute and for each missing unit of a resource.
 GOLD_PER_MINUTE, GOLD_PER_MATERIAL = 5, 0.0018
 LEAST_AT_ONCE = 5000.0  # the lowest price if upgrades take no time
 ATTACKING_GENERALS = ATTACK.generals  # the types of generals who only attack
@@ -124,6 +124,7 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
             data.MineData = mine_data(game, note)
         return data
 
+    # "l" is the short name of the list of locations in the answer.
     return {"l": [Location(Id=note.Id, GameData=data_of(note)).data
                   for note in game.locations if note.Id in sent.LocationIds]}
 
@@ -134,16 +135,17 @@ def accepted_resources(upgraded: LocationTowerData | TowerFortification, price: 
     return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(upgraded.Resources))]
 
 
-def fill(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+def collect_resources(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
     upgraded.Resources = resources_of(add_amounts(amounts(upgraded.Resources), taken))
-    record_contribution(game, upgraded, taken)
+    add_to_contribution_history(game, upgraded, taken)
 
 
-def is_full(upgraded: LocationTowerData | TowerFortification, price: list[float]) -> bool:
+def is_price_complete(upgraded: LocationTowerData | TowerFortification, price: list[float]) -> bool:
     return all(have >= cost for have, cost in zip(amounts(upgraded.Resources), price))
 
 
-def record_contribution(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+def add_to_contribution_history(game: Game, upgraded: LocationTowerData | TowerFortification,
+                                taken: list[float]) -> None:
     transfer = ResourceTransfer(UserId=game.user.Id, Date=game.now, Resources=resources_of(taken))
     upgraded.ResourceTransferHistory = [transfer, *upgraded.ResourceTransferHistory][:LONGEST_HISTORY]
 
@@ -174,7 +176,7 @@ def tower_price(game: Game, tower: LocationTowerData) -> list[float]:
     return in_gold(max(round_half_up(price.GoldMoney * (1 - given)), LEAST_AT_ONCE))
 
 
-def count_contribution(game: Game) -> None:
+def count_towards_daily_limit(game: Game) -> None:
     game.data.AllianceData.TowerUpdatesToday += 1
 
 
@@ -186,34 +188,40 @@ def check_offer(offered: list[float]) -> None:
         raise Refusal(INVALID_OFFER, "Wrong resources")
 
 
+def buy_tower_level(game: Game, note: LocationNote, tower: LocationTowerData, offered_gold: float) -> Resources:
+    """Raises the level of a tower at once, even during an upgrade, if the player offers enough gold. Returns the price
+    that the player has paid, or no resources if the offer is too low."""
+    price = tower_price(game, tower)
+    if offered_gold < price[GOLD]:
+        return Resources()
+    charge_player(game, price)
+    add_to_contribution_history(game, tower, price)
+    raise_tower_level(note, tower)
+    return resources_of(price)
+
+
 @action("ContributeResources", ContributeResourcesInput)
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
     """Pays for the next level of a tower, and returns the resources that the tower has taken. With gold, the player
-    must pay the whole price. The level is then finished at once, even during an upgrade. Other resources are collected
-    until the price is complete, and then the upgrade can start. During an upgrade, the tower takes none of them. Offers
-    without gold count towards the daily limit, even if the tower takes nothing."""
+    buys the level at once. Other resources are collected until the price is complete, and then the upgrade can start.
+    During an upgrade, the tower takes none of them. Offers without gold count towards the daily limit, even if the
+    tower takes nothing."""
     note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
     if tower.Level > len(rules.UpgradePrice):
         raise Refusal(INVALID_OFFER, "The tower is as high as it gets")
     if offered[GOLD] > 0:
-        cost = tower_price(game, tower)
-        if offered[GOLD] < cost[GOLD]:
-            return Resources()
-        charge_player(game, cost)
-        record_contribution(game, tower, cost)
-        raise_tower_level(note, tower)
-        return resources_of(cost)
+        return buy_tower_level(game, note, tower, offered[GOLD])
     if tower.UpgradeFinishTime is not None:  # The tower takes resources again after this upgrade.
-        count_contribution(game)
+        count_towards_daily_limit(game)
         return Resources()
     price = price_without_gold(rules.UpgradePrice[tower.Level - 1])
     taken = accepted_resources(tower, price, offered)
     charge_player(game, taken)
-    fill(game, tower, taken)
-    count_contribution(game)
-    if sent.StartUpgrade and is_full(tower, price):
+    collect_resources(game, tower, taken)
+    count_towards_daily_limit(game)
+    if sent.StartUpgrade and is_price_complete(tower, price):
         if game.has_feature("towers_delay_upgrade_enabled"):  # Otherwise the upgrade takes no time.
             tower.UpgradeStartTime = game.now
             tower.UpgradeFinishTime = tower.UpgradeStartTime + rules.UpgradeSeconds[tower.Level - 1] * SECOND_MS
@@ -233,12 +241,12 @@ def next_fortification(game: Game, tower: LocationTowerData,
     levels = game.configuration.data.TowerData.FortificationLevelInfos.get(kind)
     if levels is None or fortification.Level >= len(levels):
         raise Refusal(INVALID_OFFER, "There is no higher level")
-    level = levels[fortification.Level]
+    next_level = levels[fortification.Level]
     levels_now = {each.TypeId: each.Level for each in fortifications(tower)}
-    if tower.Level < level.RequiredTowerLevel or any(
-            levels_now.get(other, 0) < required for other, required in level.RequiredLevelFortifications.items()):
+    if tower.Level < next_level.RequiredTowerLevel or any(
+            levels_now.get(other, 0) < required for other, required in next_level.RequiredLevelFortifications.items()):
         raise Refusal(INVALID_OFFER, "The tower isn't ready for it")
-    return fortification, level
+    return fortification, next_level
 
 
 def add_if_new(tower: LocationTowerData, fortification: TowerFortification) -> None:
@@ -248,45 +256,46 @@ def add_if_new(tower: LocationTowerData, fortification: TowerFortification) -> N
 
 
 def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFortification,
-                    level: TowerFortificationLevelInfo, offered_gold: float) -> Resources:
+                    next_level: TowerFortificationLevelInfo, offered_gold: float) -> Resources:
     """Finishes the next level of a fortification at once, if the player offers enough gold. Returns the price that the
-    player has paid, or no resources if the offer is too low."""
-    price = finishing_price(game, fortification, fortification.FinishUpgradeTime, level.ConstructionSeconds,
-                            level.Price)
+    player has paid, or no resources if the offer is too low. Each offer counts towards the daily limit."""
+    price = finishing_price(game, fortification, fortification.FinishUpgradeTime, next_level.ConstructionSeconds,
+                            next_level.Price)
     paid = price if offered_gold >= price[GOLD] else no_resources()
     charge_player(game, paid)
-    count_contribution(game)
+    count_towards_daily_limit(game)
     add_if_new(tower, fortification)
     if paid[GOLD] > 0:
-        record_contribution(game, fortification, paid)
+        add_to_contribution_history(game, fortification, paid)
         finish_fortification(fortification)
     return resources_of(paid)
 
 
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
-    """Pays for the next level of a tower's fortification, and returns the resources that the tower has taken. Resources
-    are collected until the price is complete, and then the upgrade can start. During an upgrade, the tower takes none.
-    Only one fortification of a tower can be upgraded at a time. With gold, the player finishes the level at once. Each
-    offer counts towards the daily limit, even if the tower takes nothing."""
+    """Pays for the next level of a tower's fortification, and returns the resources that the tower has taken. With
+    gold, the player buys the level at once. Other resources are collected until the price is complete, and then the
+    upgrade can start. During the upgrade, the tower takes none of them. Only one fortification of a tower can be
+    upgraded at a time. Each offer counts towards the daily limit, even if the tower takes nothing."""
     _, tower = require_tower(game, sent.TowerId)
-    fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
+    fortification, next_level = next_fortification(game, tower, sent.FortificationTypeId)
     offered = amounts(sent.Resources)
     check_offer(offered)
     if offered[GOLD] > 0:
-        return finish_for_gold(game, tower, fortification, level, offered[GOLD])
-    price = price_without_gold(level.Price)
+        return finish_for_gold(game, tower, fortification, next_level, offered[GOLD])
+    price = price_without_gold(next_level.Price)
     is_running = fortification.FinishUpgradeTime is not None
     taken = no_resources() if is_running else accepted_resources(fortification, price, offered)
     charge_player(game, taken)
-    count_contribution(game)
+    count_towards_daily_limit(game)
     add_if_new(tower, fortification)
     if any(taken):
-        fill(game, fortification, taken)
+        collect_resources(game, fortification, taken)
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
-    if sent.StartUpgrade and not is_any_running and is_full(fortification, price):
+    if sent.StartUpgrade and not is_any_running and is_price_complete(fortification, price):
         fortification.StartUpgradeTime = game.now
-        fortification.FinishUpgradeTime = fortification.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
+        upgrade_ms = int(next_level.ConstructionSeconds * SECOND_MS)
+        fortification.FinishUpgradeTime = fortification.StartUpgradeTime + upgrade_ms
         fortification.Resources = Resources()
     return resources_of(taken)
 
@@ -316,7 +325,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 
 @action("BuyTowerUnitSlot", TowerSlotInput)
 def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
-    """Buys a slot in a tower, which has room for one more member's troops."""
+    """Buys a slot in a tower. Each slot has room for the troops of one member of the alliance."""
     note, tower = require_tower(game, sent.TowerId)
     slot_for_sale = next((each for each in slots_of_level(game, tower)
                           if each.Id == sent.SlotId and each.Price is not None), None)
@@ -347,23 +356,23 @@ def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
     """Changes some of the player's troops in a tower into mutants, which are stronger. This uses up antigen of the
     tower."""
     _, tower = require_tower(game, sent.TowerId)
-    stationed = unit_staying_at(game, target_id(sent.TowerId))
+    own_unit = unit_staying_at(game, target_id(sent.TowerId))
     wanted = counts_of(sent.Troops)
     mutants = {kind: mutant_of(game, tower, kind) for kind in wanted}
-    if stationed is None or not wanted or None in mutants.values():
+    if own_unit is None or not wanted or None in mutants.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
     # The `Antigen` of a type of troops is how much one soldier changes the antigen of the tower. A mutation uses up
     # antigen, so this number is negative, and `spent` is positive.
     spent = -sum(number * troops_level(game, kind).Antigen for kind, number in wanted.items())
     if spent > tower.Antigen:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
-    take_from(stationed.TroopsPayload.Troops, wanted)
-    add_to(stationed.TroopsPayload.Troops, {mutants[kind]: number for kind, number in wanted.items()})
+    take_from(own_unit.TroopsPayload.Troops, wanted)
+    add_to(own_unit.TroopsPayload.Troops, {mutants[kind]: number for kind, number in wanted.items()})
     tower.Antigen -= spent
     mutation = AntigenMutation(UserId=game.user.Id, Date=game.now, AntigenSpent=spent)
     tower.AntigenMutationHistory.append(mutation)
     game.refresh_client()
-    return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=stationed.TroopsPayload.Troops, Mutation=mutation)
+    return MutateTroopsOutput(AntigenUsed=spent, ChangedTroops=own_unit.TroopsPayload.Troops, Mutation=mutation)
 
 
 @query("SendAntigen", AntigenInput)
@@ -392,12 +401,12 @@ def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
     return SendAntigenOutput(Transfer=transfer)
 
 
-def send_tower_troops_home(game: Game, stationed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
+def send_tower_troops_home(game: Game, own_unit: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
     """Sends some of the player's troops home from a tower."""
     troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=generals,
                            Troops=troops_of(counts))
-    split_off(game, stationed, troops)
-    start_return(game, new_unit(game, game.user.Id, stationed.TargetUserId, TroopsPayload=troops),
+    split_off(game, own_unit, troops)
+    start_return(game, new_unit(game, game.user.Id, own_unit.TargetUserId, TroopsPayload=troops),
                  game.now)
 
 
@@ -411,26 +420,26 @@ def require_return_permission(game: Game, permitted_members: Iterable[int]) -> N
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
     """Sends troops and generals home from a tower if they can only attack, because they don't help to defend it. This
-    concerns the player's own troops and those of an ally."""
+    concerns an ally's troops and the player's own."""
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # allies_at() computes the ally's troops in the tower. For a day from now, it leaves out the troops that can only
-    # attack, because they were sent home.
+    # The ally's troops that can only attack go home for a day. allies_at() computes this from the time that is stored
+    # here.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()
-    stationed = unit_staying_at(game, target_id(sent.TowerId))
-    if stationed is None:
+    own_unit = unit_staying_at(game, target_id(sent.TowerId))
+    if own_unit is None:
         return
-    counts = troops_that_attack(game, counts_of(stationed.TroopsPayload.Troops))
+    counts = troops_that_attack(game, counts_of(own_unit.TroopsPayload.Troops))
     # The generals of a unit can't be separated. If at least one of them only attacks, they all leave. If none does,
     # they all stay.
-    generals = stationed.TroopsPayload.GeneralsSquad
+    generals = own_unit.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None
     if counts or generals:
-        send_tower_troops_home(game, stationed, counts, generals)
+        send_tower_troops_home(game, own_unit, counts, generals)
 
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
@@ -439,7 +448,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     another member, all troops in it leave."""
     note, _ = require_tower(game, sent.TowerId)
     slot = next((each for each in tower_slots(game, note) if each.SlotId == sent.SlotId), None)
-    stationed = unit_staying_at(game, target_id(sent.TowerId))
+    own_unit = unit_staying_at(game, target_id(sent.TowerId))
     belongs_to_another = slot is not None and slot.UserId not in (None, game.user.Id)
     if belongs_to_another:
         rights = game.alliance.AllianceData.TowerData
@@ -447,7 +456,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
         game.state.SentHome[str(note.Id)] = game.now  # allies_at() leaves out the ally's troops for a day.
         note.Revision += 1
         return
-    if stationed is None or slot is None or slot.UserId is None:
+    if own_unit is None or slot is None or slot.UserId is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
-    leaving = stationed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
-    send_tower_troops_home(game, stationed, counts_of(leaving.Troops), leaving.GeneralsSquad)
+    leaving = own_unit.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
+    send_tower_troops_home(game, own_unit, counts_of(leaving.Troops), leaving.GeneralsSquad)

@@ -19,8 +19,8 @@ from ..quests.rewards import add_level_up_points, level_up_points
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
-from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
-from ..sector.bonuses import FIRST_ONES, fast_seconds, player_claims_troops, start_work
+from ..records.player import ConstructionObjInfo, SceneObject, TroopsFactory, TroopsOrder, TroopsTierObjLevelInfo
+from ..sector.bonuses import FAST_TROOPS_FIELDS, fast_seconds, player_claims_troops, start_work
 from ..sector.economy import charge_player
 from ..simulation import add_troops, queue_of, start_next_order
 from ..times import SECOND_MS, whole_second
@@ -49,24 +49,28 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     check_requirements(game, kind, level=0)
     check_traps(game, kind, number)
     cost = troops_price(game, kind, number, instantly)
-    bought = game.data.BlackMarketData
-    if instantly and bought.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
+    market = game.data.BlackMarketData
+    if instantly and market.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge_player(game, cost)
     earn_alliance_points(game, kind, number)
     first_finish_time = None
     if instantly:
         add_troops(game, kind.Id, number, is_bought=True)
-        bought.TroopsPurchasesCount += 1
+        market.TroopsPurchasesCount += 1
     else:
         first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
-    # For some types, the player's first troops are trained faster. This purchase ends the advantage, even if the troops
-    # were bought without training. If the player has to claim trained troops, count_fast_troops() ends the advantage
-    # later, when the troops are ready.
-    if fast_seconds(game, kind) and not player_claims_troops(game):
-        setattr(game.data.ConstructionData, FIRST_ONES[kind.Id], False)
+    end_fast_training(game, kind)
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.now, FinishTime=first_finish_time)
+
+
+def end_fast_training(game: Game, kind: SceneObjectType) -> None:
+    """For some types, the player's first troops are trained faster. Ends this advantage, because the player has bought
+    troops of this type. If the player has to claim trained troops, count_fast_troops() ends it later, when the troops
+    are ready."""
+    if fast_seconds(game, kind) and not player_claims_troops(game):
+        setattr(game.data.ConstructionData, FAST_TROOPS_FIELDS[kind.Id], False)
 
 
 def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:
@@ -76,10 +80,16 @@ def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None
         member.TroopsTrainedPowerPoints += power * number
 
 
+def new_order(factory: TroopsFactory, kind: SceneObjectType, count: float, queue_index: int | None) -> TroopsOrder:
+    factory.NextOrderId += 1
+    return TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=count, PendingCount=count, FinishAll=False,
+                       AdditionalQueueIndex=queue_index, ConstructionInfo=ConstructionObjInfo(Level=0))
+
+
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int | None) -> int | None:
-    """Adds troops to a training queue. They first fill up the last order. For the remaining troops, new orders are
-    created. If the queue was empty, the first order starts at once, and the function returns the time when its first
-    unit is ready. If the queue wasn't empty, it returns None."""
+    """Adds troops to a training queue. They first fill up an order that has room for them. For the remaining troops,
+    new orders are created. If the queue was empty, the first order starts at once, and the function returns the time
+    when its first unit is ready. If the queue wasn't empty, it returns None."""
     add_quest_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
     largest = largest_order(game, kind)
@@ -94,10 +104,7 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue_index: int 
             order_to_fill.PendingCount += part
         else:
             part = min(largest, number)
-            factory.NextOrderId += 1
-            order = TroopsOrder(Id=factory.NextOrderId, TypeId=kind.Id, TotalCount=part,
-                                PendingCount=part, FinishAll=False, AdditionalQueueIndex=queue_index,
-                                ConstructionInfo=ConstructionObjInfo(Level=0))
+            order = new_order(factory, kind, part, queue_index)
             if not orders_in_queue:
                 start_work(game, order, game.now)
                 finish_time = order.ConstructionInfo.ConstructionFinishTime
@@ -150,12 +157,12 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
     work = tier.ConstructionInfo
     if work.ConstructionFinishTime is not None or work.Level >= len(rules.LevelInfos):
         raise Refusal(INVALID_TIER, "The tier can't rise now")
-    level = rules.LevelInfos[work.Level]
-    if level_up_points(game) < level.LevelUpPointsRequired:
+    next_level = rules.LevelInfos[work.Level]
+    if level_up_points(game) < next_level.LevelUpPointsRequired:
         raise Refusal(NOT_ENOUGH_LEVEL_UP_POINTS, "Not enough level up points")
     work.ConstructionStartTime = game.now
-    work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.ConstructionSeconds * SECOND_MS)
-    add_level_up_points(game, -level.LevelUpPointsRequired)
+    work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + next_level.ConstructionSeconds * SECOND_MS)
+    add_level_up_points(game, -next_level.LevelUpPointsRequired)
     tier_levels[sent.TierId] = tier
     return TierOutput(TroopsTierLevelInfo=tier)
 

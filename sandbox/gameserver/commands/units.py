@@ -40,8 +40,8 @@ from .registry import action
 
 @action("SendUnit", UnitSendInput)
 def send_unit(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends troops, missiles or a caravan to a target. The same request also moves troops between the player's own
-    places, calls them back, and sends other players' reinforcements home."""
+    """Sends troops, missiles or a caravan to a target. The same request also sends other players' reinforcements home,
+    sends more troops to a joint attack, moves troops between the player's own places, and calls them back."""
     payload, me = sent.TroopsPayload, game.user.Id
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
@@ -70,20 +70,20 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
 def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
     """Refuses the request if the player doesn't have these troops at the base and in the bunker, if a general is dead
     or away, or if the army would be empty. Returns the sum of the troops from both places by type."""
-    home = counts_of(troops)
-    hidden = counts_of(bunker_troops)
+    from_base = counts_of(troops)
+    from_bunker = counts_of(bunker_troops)
     bunker = bunker_unit(game)
-    require_troops(game.data.TroopsData.Troops, home)
-    require_troops(bunker.TroopsPayload.Troops if bunker else None, hidden)
+    require_troops(game.data.TroopsData.Troops, from_base)
+    require_troops(bunker.TroopsPayload.Troops if bunker else None, from_bunker)
     generals = squad.GeneralIds.raw if squad else []
     has_duplicates = len(set(generals)) < len(generals)
     if has_duplicates:
         raise Refusal(GENERAL_NOT_FOUND, "A general goes once")
     for general_id in generals:
         require_alive(available_general(game, general_id))
-    if not home and not hidden and not generals:
+    if not from_base and not from_bunker and not generals:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
-    return total_counts(home, hidden)
+    return total_counts(from_base, from_bunker)
 
 
 def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -> None:
@@ -123,6 +123,7 @@ def check_march(game: Game, sent: UnitSendInput, place: LocationNote | None) -> 
     """Refuses a march if the player lacks the troops, if there are too many of them, or if they can't carry out the
     order at this target. `place` is the target if it isn't a player. Returns the troops by type."""
     payload = sent.TroopsPayload
+    # Only an effect lets the player choose the resource that the troops take first.
     if payload.PrioritizedRobberyResourceType is not None and not running_effects(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose the loot")
     check_mine(game, place)
@@ -147,8 +148,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     place = location_note(game, target)
     army = check_march(game, sent, place)
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
-                               occasion=game.data.WorldData.LastUnitId)
-    length = travel_time(
+                               occasion=game.data.WorldData.LastUnitId)  # This id differs for each march.
+    travel_ms = travel_time(
         game, army, target, order, sent.TargetTypeId, from_bunker=bool(counts_of(sent.BunkerTroops)),
         least_speed=ability_power(abilities, Ability.Speed), slot=sent.TargetExternalSlotId)
     is_to_player_or_location = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
@@ -162,7 +163,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         record_departure(game, target, place, order, army)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
-                    StateMovingForward=moving_state(game.now, length),
+                    StateMovingForward=moving_state(game.now, travel_ms),
                     SpecialAbilities=abilities or None)
     if loot_factor:
         game.state.MoreLoot[str(unit.UnitId)] = loot_factor
@@ -172,8 +173,9 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def prepare_robbery(game: Game, payload: TroopsPayload, target: int) -> float:
-    """Uses up one of the day's robberies, and one use of an effect that raises the loot. Returns the factor of this
-    effect, or 0 without it. Robbing a base that the player's troops occupy uses up nothing."""
+    """The player has a limited number of robberies a day. Uses one of them, and one use of an effect that raises the
+    loot. If no robbery is left, the troops bring no resources home (`RobResources`). Robbing a base that the player's
+    troops occupy uses up nothing. Returns the factor of the effect, or 0 without it."""
     payload.RobResources = True
     if occupies(game, target):
         return 0.0
@@ -191,7 +193,7 @@ def record_departure(game: Game, target: int, location: LocationNote | None, ord
         if is_help:
             add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
         acquaintances.record_sending(game, target, order)
-    elif is_help and (location.TowerInfo or is_deposit(location)):
+    elif is_help and (location.TowerInfo or is_deposit(location)):  # The client also records help for these places.
         acquaintances.record_interaction(game, target, acquaintances.SENT_TROOPS)
 
 
@@ -226,38 +228,36 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
     if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or is_location(sent.TargetUserId):
         raise Refusal(UNKNOWN, "Caravans go to players")
     goods = amounts(sent.TradingPayload.Resources)
-    rules = game.data.ConstructionData
+    construction = game.data.ConstructionData
     if min(goods) < 0:
         raise Refusal(UNKNOWN, "Nobody can send less than nothing")
     check_caravan(game, sent.TargetUserId, sent.TradingPayload)
     charge_player(game, goods)
-    # The resource with the largest amount decides how many caravans are needed. A part of a drawing without resources
-    # needs one caravan.
-    number_of_caravans = ceil(max(goods) / rules.CaravanCapacity) or 1
+    # The resource with the largest amount decides how many caravans are needed. If the player sends only a part of a
+    # drawing and no resources, one caravan is enough.
+    number_of_caravans = ceil(max(goods) / construction.CaravanCapacity) or 1
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
                           NumberOfCaravans=number_of_caravans,
-                          CaravanSpeed=rules.CaravanSpeed)
+                          CaravanSpeed=construction.CaravanSpeed)
     add_to_statistic(game, "CaravansSent", 1)
     count_caravan(game, sent.TargetUserId, load)
     acquaintances.record_sending(game, sent.TargetUserId, order=None)
-    length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
+    travel_ms = caravan_time(game, construction.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
-                    StateMovingForward=moving_state(game.now, length))
+                    StateMovingForward=moving_state(game.now, travel_ms))
 
 
 def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
     """Moves troops from the base into the bunker, or back. This takes a second."""
     me, is_to_bunker = game.user.Id, payload.Order == MarchOrderId.Bunker
-    way = moving_state(game.now, SECOND_MS)
     from_base, from_bunker = (payload.Troops, None) if is_to_bunker else (None, payload.Troops)
     army = check_army(game, from_base, from_bunker, squad=None)
     if is_to_bunker:
         check_bunker(game, army)  # The bunker must have room for the troops.
     take_army(game, from_base, from_bunker)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
-    if is_to_bunker:
-        return new_unit(game, me, me, TroopsPayload=moving, StateMovingForward=way)
-    return new_unit(game, me, me, TroopsPayload=moving, StateMovingBack=way)
+    state = "StateMovingForward" if is_to_bunker else "StateMovingBack"
+    return new_unit(game, me, me, TroopsPayload=moving, **{state: moving_state(game.now, SECOND_MS)})
 
 
 def move_to_own_building(game: Game, sent: UnitSendInput) -> Unit:
@@ -310,6 +310,6 @@ def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
     if guests is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     split_off(game, guests, sent.TroopsPayload)
-    length = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, MarchOrderId.Return)
+    travel_ms = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, MarchOrderId.Return)
     return new_unit(game, sent.OwnerUserId, game.user.Id, TroopsPayload=sent.TroopsPayload,
-                    StateMovingBack=moving_state(game.now, length))
+                    StateMovingBack=moving_state(game.now, travel_ms))

@@ -24,7 +24,7 @@ from ..records.enums import AllianceMemberRankId, MarchOrderId
 from ..records.player import Message, MessageBody, TroopsPayload, User
 from ..services import SideServices
 from ..sign_in.login import LoginServices
-from ..simulation import normalize
+from ..simulation import bring_up_to_date
 from ..times import date_from_text, date_to_text, span_from_text
 from ..wire import from_json
 from .comparison import differences
@@ -91,7 +91,7 @@ class Control:
         try:
             sent = from_json(request.body.decode()) if request.body else None
             with self._game.lock:
-                normalize(self._game)
+                bring_up_to_date(self._game)
                 return reply(endpoint(sent))
         except (KeyError, TypeError, ValueError, WireError) as error:
             return reply({"Error": f"{type(error).__name__}: {error}"}, 400)
@@ -121,7 +121,7 @@ class Control:
         time = date_from_text(sent["Time"], clock.now()) if "Time" in sent else clock.now()
         clock.set(time + span_from_text(sent.get("Advance", "0s")),
                   float(sent.get("Rate", clock.rate)))
-        normalize(self._game)
+        bring_up_to_date(self._game)
         return self._clock()
 
     def _set_authentication(self, sent: dict[str, Any]) -> None:

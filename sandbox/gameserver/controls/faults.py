@@ -33,8 +33,8 @@ class Rule:
             raise ValueError(f"a fault has no setting {', '.join(sorted(unknown))}; "
                              f"it has {', '.join(DEFAULTS)}")
         self.settings = DEFAULTS | settings
-        self.skip: int = self.settings["Skip"]
-        # The number of requests that this rule still spoils. It starts at -1 if all requests are spoiled, so it never
+        self.skip: int = self.settings["Skip"]  # the number of requests that are processed normally first
+        # How many more requests this rule lets fail. It starts at -1 if the rule is for all requests, so it never
         # reaches 0.
         self.remaining_count: int = self.settings["Count"] or -1
 
@@ -65,8 +65,8 @@ class Faults:
             self._rules = new_rules
 
     def take(self, method: str) -> Rule | None:
-        """Returns the rule that spoils this request, or None if the request is processed normally. Each spoiled request
-        counts for its rule, which is removed after the last one."""
+        """Returns the rule that says how this request fails, or None if the request is processed normally. Each rule
+        lets a number of requests pass first (`skip`), and is removed after its last failed request."""
         with self._lock:
             for rule in self._rules:
                 if not fnmatchcase(method, rule["Method"]):

@@ -14,6 +14,7 @@ from ..market.prices import (
     in_gold, instant_price, item_price, market_price, price, refund_for_cancelling, training_price, troops_price,
     wait_price)
 from ..market.purchase_rules import check_purchase
+from ..records.configuration import SceneObjectType
 from ..records.enums import BoostTypeId
 from ..records.player import BuildingObjInfo, ConstructionObjInfo, SceneObject, TechnologyObjInfo
 from ..sector.bonuses import construction_ticks, in_progress, store_bonuses
@@ -58,34 +59,43 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
             yield price_entry("Cancelled", thing.Id, refund_for_cancelling(game, thing))
 
 
+def prices_of_troops(game: Game, kind: SceneObjectType) -> Iterator[dict[str, Any]]:
+    """Yields the prices to train, buy, heal and resurrect troops of one type."""
+    troops = {kind.Id: SAMPLE_COUNT}
+    yield price_entry("Training", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=False))
+    yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=True))
+    yield price_entry("Healing", kind.Id, healing_cost(game, troops, at_once=False))
+    yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, troops, at_once=True))
+    # The healing time isn't a price. It is in the field for gold, in milliseconds, because all entries have the same
+    # form.
+    yield price_entry("HealingTime", kind.Id, in_gold(healing_time(game, troops)))
+    yield price_entry("Resurrection", kind.Id, in_gold(resurrection_cost(game, troops, PAID_LOSSES)))
+
+
+def prices_of_levels(game: Game, kind: SceneObjectType) -> Iterator[dict[str, Any]]:
+    """Yields the prices of all levels of a building or technology."""
+    same_type_count = sum(building.TypeId == kind.Id for building in game.data.Sector.SectorScene.SceneObjects)
+    for level in range(len(kind.SaleableInfo.LevelInfos)):
+        thing = SceneObject(
+            TypeId=kind.Id, ConstructionInfo=ConstructionObjInfo(Level=level),
+            BuildingInfo=BuildingObjInfo() if kind.BuildingInfo else None,
+            TechnologyInfo=TechnologyObjInfo() if kind.TechnologyInfo else None)
+        yield price_entry("Level", kind.Id, price(game, kind, level + 1), level + 1)
+        yield price_entry("LevelAtOnce", kind.Id, instant_price(game, thing, same_type_count), level + 1)
+
+
 def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
     """Yields the prices of everything that the player can buy, so that tests can compare them with the client's prices:
     troops, their healing, buildings, technologies and items. Names that end in "AtOnce" are prices in gold, for which
     the player doesn't wait."""
-    buildings = game.data.Sector.SectorScene.SceneObjects
     for kind in game.configuration.types.values():
         # A limit of 0 means that the player can't buy this type.
         if not kind.SaleableInfo or kind.SaleableInfo.Limit == 0:
             continue
         if kind.TroopsInfo:
-            troops = {kind.Id: SAMPLE_COUNT}
-            yield price_entry("Training", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=False))
-            yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=True))
-            yield price_entry("Healing", kind.Id, healing_cost(game, troops, at_once=False))
-            yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, troops, at_once=True))
-            # The healing time isn't a price. It is in the field for gold, in milliseconds, because all entries have the
-            # same form.
-            yield price_entry("HealingTime", kind.Id, in_gold(healing_time(game, troops)))
-            yield price_entry("Resurrection", kind.Id, in_gold(resurrection_cost(game, troops, PAID_LOSSES)))
+            yield from prices_of_troops(game, kind)
         elif kind.BuildingInfo or kind.TechnologyInfo:
-            same_type_count = sum(building.TypeId == kind.Id for building in buildings)
-            for level in range(len(kind.SaleableInfo.LevelInfos)):
-                thing = SceneObject(
-                    TypeId=kind.Id, ConstructionInfo=ConstructionObjInfo(Level=level),
-                    BuildingInfo=BuildingObjInfo() if kind.BuildingInfo else None,
-                    TechnologyInfo=TechnologyObjInfo() if kind.TechnologyInfo else None)
-                yield price_entry("Level", kind.Id, price(game, kind, level + 1), level + 1)
-                yield price_entry("LevelAtOnce", kind.Id, instant_price(game, thing, same_type_count), level + 1)
+            yield from prices_of_levels(game, kind)
     market = game.configuration.data.BlackMarketData
     yield from (price_entry("Item", item.Id, item_price(item)) for item in market.Items if item.Price is not None)
     yield from (price_entry("MarketTroops", offer.TroopsTypeId, market_price(offer, SAMPLE_COUNT))
@@ -94,9 +104,10 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
 
 def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
     """Yields the price to finish each construction or other work in progress at once, for tests. Troops in training
-    have a price for each order, and one for all orders in the same queue."""
+    have a price for each order, and one for all orders in the same queue. Quests with a deadline have a price, too."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
+    # Type of boost -> the constructions and other works that it can finish, as pairs: (id, record).
     works_by_boost = {
         BoostTypeId.InstantBuilding: [(each.Id, each) for each in data.Sector.SectorScene.SceneObjects],
         BoostTypeId.InstantTechnology: [(each.TypeId, each)

@@ -14,18 +14,18 @@ from ..times import SECOND_MS
 from .belongings import STORAGE, TEMPORARY
 
 UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # rarities and tiers for which there are keys
-IN_RAIDS = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # the rarities in raids, in turn
+RAID_RARITIES = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # the rarities in raids, in turn
 LEVELS_FOR_A_TIER = 3  # Every so many levels, raid locations have items of the next tier.
 LOCATIONS_FOR_A_FIND = 3  # One of so many raid locations has an item.
 SCROLL, SCROLL_FOUND = 17000, "Our troops found a general scroll on their raid, Commander."
 
 
-def places_taken(game: Game) -> set[int | None]:
+def occupied_slots(game: Game) -> set[int | None]:
     return {item.InventoryItemInfo.SlotId for item in game.data.InventoryData.InventoryItemsById.values()}
 
 
-def free_storage(game: Game) -> list[int]:
-    taken, slots = places_taken(game), game.data.InventoryData.InventorySlotsById
+def free_storage_slots(game: Game) -> list[int]:
+    taken, slots = occupied_slots(game), game.data.InventoryData.InventorySlotsById
     return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots
             if slot.Kind == STORAGE and slot.Id not in taken and not slots.get(slot.Id).Locked]
 
@@ -58,35 +58,35 @@ def is_gone(game: Game, item: SceneObject) -> bool:
     """Returns true for an item that has waited too long for a free slot."""
     info = item.InventoryItemInfo
     kept = int(game.setting("inventory_keep_dropped_item_sec:") or 0) * SECOND_MS
-    return info.SlotId in temporary_places(game) and info.IssueTime + kept <= game.now
+    return info.SlotId in temporary_slots(game) and info.IssueTime + kept <= game.now
 
 
-def temporary_places(game: Game) -> list[int]:
+def temporary_slots(game: Game) -> list[int]:
     return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots if slot.Kind == TEMPORARY]
 
 
-def waiting_places(game: Game) -> list[int]:
+def free_temporary_slots(game: Game) -> list[int]:
     """Returns the free temporary slots, for items that don't fit into the storage. Removes items that have waited too
     long."""
     items = game.data.InventoryData.InventoryItemsById
     for item_id in [item_id for item_id, item in items.items() if is_gone(game, item)]:
         del items[item_id]
-    taken = places_taken(game)
-    return [place for place in temporary_places(game) if place not in taken]
+    taken = occupied_slots(game)
+    return [slot_id for slot_id in temporary_slots(game) if slot_id not in taken]
 
 
 def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryItemData]:
     """Gives the player a sealed item from a won raid location, and returns it for the report. Only every third location
-    has such an item. If the storage is full, the item waits in a temporary slot. If these slots are full too, the
-    player gets nothing."""
+    has such an item. If the storage is full, the item goes into a temporary slot for some time. If these slots are full
+    too, the player gets nothing."""
     has_find = location.Id % LOCATIONS_FOR_A_FIND == 0
     if not game.data.InventoryData or not has_find:
         return []
-    free_slots = free_storage(game) or waiting_places(game)
+    free_slots = free_storage_slots(game) or free_temporary_slots(game)
     if not free_slots:
         return []
     tier = TIERS[min((location.Level - 1) // LEVELS_FOR_A_TIER, len(TIERS) - 1)]
-    rareness = IN_RAIDS[location.Id // LOCATIONS_FOR_A_FIND % len(IN_RAIDS)]
+    rareness = RAID_RARITIES[location.Id // LOCATIONS_FOR_A_FIND % len(RAID_RARITIES)]
     add_sealed_item(game, free_slots[0], rareness, tier)
     game.refresh_client()
     return [MessageInventoryItemData(Rareness=rareness, Tier=tier)]

@@ -23,12 +23,12 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
-# The client remembers which general the player last used for each purpose. Each purpose has a number. In marches to
-# players, the purpose depends on the type of the general: FIGHTS (for attacks) and HELP (for reinforcements) have the
-# purpose for each type.
+# The client remembers which general the player used last for each usage type, such as a raid or an attack on a monster.
+# For marches to players, mines and towers, the usage type depends on the type of the general. The tables contain pairs:
+# type of the general -> usage type.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
-FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
-HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
+USAGE_IN_ATTACKS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
+USAGE_IN_REINFORCEMENTS = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
 
 
 def generals_rules(game: Game) -> StaticGeneralsData:
@@ -58,7 +58,7 @@ def train_general(game: Game, general: UserGeneralInfo, experience: float) -> No
             return
         general.Experience -= needed
         general.Level += 1
-    general.Experience = 0
+    general.Experience = 0  # A general of the highest level keeps no experience.
     if game.state.GeneralsEvent:
         add_resources(game, amounts(generals_rules(game).RankInfos.get(general.Rank).MaxLevelReward))
 
@@ -74,22 +74,23 @@ def update_generals_event(game: Game, now: int) -> list[dict[str, Any]]:
 
 
 def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
-    """Records which generals the player has sent, separately for each purpose, such as raids or help for other players.
-    The next time, the client offers the same generals first."""
+    """Records which generals the player has sent, separately for each usage type, such as raids or help for other
+    players. The next time, the client offers the same generals first."""
     generals_data, is_help = game.data.GeneralsData, order == MarchOrderId.Reinforcement
     for general_id in squad.GeneralIds if squad else ():
         kind = generals_data.GeneralCollection.find(Id=general_id).TypeId
         if target_type == MapObjectTypeId.GeneralMonster:
-            purpose = MONSTER
+            usage_type = MONSTER
         elif target_type == MapObjectTypeId.RaidLocation:
-            purpose = RAID_HELP if is_help else RAID
+            usage_type = RAID_HELP if is_help else RAID
         else:
-            # For other targets, the purpose depends on the type of the general. Some types have no purpose.
-            purpose = (HELP if is_help else FIGHTS).get(kind)
-        if purpose is None or generals_data.LastUsedGeneralsByUsageType.get(purpose) == general_id:
+            # The usage type depends on the general's type. The client doesn't remember generals whose type isn't in the
+            # table.
+            usage_type = (USAGE_IN_REINFORCEMENTS if is_help else USAGE_IN_ATTACKS).get(kind)
+        if usage_type is None or generals_data.LastUsedGeneralsByUsageType.get(usage_type) == general_id:
             continue
-        generals_data.LastUsedGeneralsByUsageType[purpose] = general_id
-        if purpose != MONSTER:
+        generals_data.LastUsedGeneralsByUsageType[usage_type] = general_id
+        if usage_type != MONSTER:
             game.refresh_client()  # The client itself records only attacks on monsters.
 
 
@@ -102,9 +103,9 @@ def regain_energy(game: Game, start: int, end: int) -> None:
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
-    """Lets a general hit a monster once, and sends the general home. The general gets experience for the damage. If the
-    monster survives, the general needs some time to recover. If it dies, a stronger monster replaces it. The player
-    gets a report. If the monster is already dead when the general arrives, the general only returns home."""
+    """Lets a general hit a monster once. The general gets experience for the damage. If the monster dies, a stronger
+    one replaces it. If it survives, the general needs some time to recover. The player gets a report. If the monster is
+    already dead when the general arrives, the general only returns home."""
     monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
     general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
     go_home(unit, time)
@@ -112,8 +113,8 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         return
     health_before = monster.HpLeft
     monster_level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
-    # The report shows the general's values from before the fight.
-    general_before, general_level = dict(general.data), levels_of(game, general)[general.Level]
+    general_level = levels_of(game, general)[general.Level]
+    general_before = dict(general.data)  # The report shows the general's values from before the fight.
     is_critical = Random(f"{game.seed}/critical/{unit.UnitId}").random() * 100 < general_level.CritChance
     monster.HpLeft = max(health_before - general_level.AttackPower * (CRITICAL if is_critical else 1), 0)
     is_dead = monster.HpLeft == 0
@@ -152,7 +153,7 @@ def add_monster(game: Game, level: int) -> None:
     """Puts a monster of this level on the map, which the player's generals can fight."""
     monsters_data, rules = game.data.MonstersData, game.configuration.data.MonsterData
     monsters_data.LastMonsterId += 1
-    x, y = free_place(game, base_position(game), raid=True)
+    x, y = free_place(game, base_position(game), for_player=False)
     monsters_data.Monsters.append(UserMonster(
         Id=monsters_data.LastMonsterId, Level=level, HpLeft=rules.LevelInfos[level - 1].MonsterHitPoints,
         Position=MapPos(X=x, Y=y),

@@ -148,6 +148,17 @@ def give_use_back(game: Game, kind: Effect) -> None:
             return
 
 
+def next_periodic_gift(effect: EffectItem, info: EffectInfo, now: int,
+                       prolongs: bool) -> PeriodicEffectActionState | None:
+    """Some effects give the player troops at regular intervals. Returns the record with the time of the next troops, or
+    None for other effects. If a running effect is prolonged, this time stays the same."""
+    running_gift = effect.ActiveState.PeriodicEffectActionState if prolongs else None
+    if running_gift is not None or not info.PeriodicAction:
+        return running_gift
+    first_time = now + info.PeriodicAction.Period // TICKS_PER_MS
+    return PeriodicEffectActionState(ActionInfo=info.PeriodicAction, NextActionTime=first_time)
+
+
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
     """Starts an effect for `seconds`, and returns its record. record_for_effect() chooses the record, which can still
     have a running effect. If both effects come from the same type of item, the running effect is prolonged. Otherwise
@@ -166,14 +177,10 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
     uses = number_of_uses(info)
     if uses and is_running:
         uses += effect.ActiveState.UsageLeft or 0
-    # Some effects give the player troops at regular intervals. A prolonged effect keeps the time of the next troops.
-    periodic_gift = effect.ActiveState.PeriodicEffectActionState if prolongs else None
-    if periodic_gift is None and info.PeriodicAction:
-        first_time = now + info.PeriodicAction.Period // TICKS_PER_MS
-        periodic_gift = PeriodicEffectActionState(ActionInfo=info.PeriodicAction, NextActionTime=first_time)
+    next_gift = next_periodic_gift(effect, info, now, prolongs)
     effect.ActiveState = EffectItemState(
         StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
-        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=uses, UsageTotal=uses, PeriodicEffectActionState=periodic_gift)
+        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=uses, UsageTotal=uses, PeriodicEffectActionState=next_gift)
     data.NextObjectId += 1
     return effect
 
@@ -200,17 +207,17 @@ def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
 
 
 def drop_shield(game: Game, unit: Unit) -> None:
-    """Ends the player's shield, because the player attacks others. If the player only sends scouts, the shield stays,
-    but the protection against other players' scouts ends."""
+    """Ends the player's own shield if the player attacks others. If the player only sends scouts (`Intelligence`), the
+    shield stays, but the protection against other players' scouts ends."""
     order = unit.TroopsPayload.Order
     fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
     is_hostile = fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)
-    lost = Effect.CoverFromScouts if order == MarchOrderId.Intelligence else Effect.Shield
+    ended_effect = Effect.CoverFromScouts if order == MarchOrderId.Intelligence else Effect.Shield
     is_against_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
-    if not is_hostile or not is_against_others or not running_effects(game, lost):
+    if not is_hostile or not is_against_others or not running_effects(game, ended_effect):
         return
     game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
-                                        if each.TypeId != lost or not each.ActiveState]
+                                        if each.TypeId != ended_effect or not each.ActiveState]
     if not fights:
         game.refresh_client()  # The client ends the shield itself only if troops fight.
 
@@ -222,7 +229,7 @@ def effect_bonus(game: Game, *kinds: Effect) -> float:
 
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
     """Returns the power of one of a general's skills, or 0 if the general doesn't have this skill. The power depends on
-    the general's rarity, rank and level. Awakening the general and improving the skill raise it by a percentage."""
+    the general's rarity, rank and level. Awakening the general and sharpening the skill raise it by a percentage."""
     rules = game.configuration.data.GeneralsData
     skill_types = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
     if skill not in skill_types:
@@ -252,8 +259,8 @@ def is_full_member(game: Game) -> bool:
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
-    """Returns the present level of each technology in the alliance's city, with its bonuses. A technology can't count
-    for more than the level of the city. Members on trial get none of the bonuses."""
+    """Returns the present level of each technology in the alliance's city, with its bonuses. If a technology has a
+    higher level than the city, the level of the city is used instead. Members on trial get no bonuses."""
     city_data = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not city_data or not city_data.AllianceCityId:
         return []

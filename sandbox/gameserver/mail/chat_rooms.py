@@ -19,8 +19,8 @@ ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 
 def add_chat_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
-    """Adds a message to a chat room, and returns it. If the room is full, its oldest messages are deleted. Message ids
-    count over all rooms, because the client remembers only one last id."""
+    """Adds a message to a chat room, and returns it. If the room is full, its oldest messages are deleted. The ids of
+    messages rise across all rooms, because the client remembers only one last id."""
     rooms = game.state.Chat
     # "i" is the short name of the message's id in saved games.
     last_id = max((message["i"] for room_messages in rooms.values() for message in room_messages), default=0)

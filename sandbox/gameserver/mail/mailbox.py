@@ -10,10 +10,11 @@ from ..records.player import Message, MessageBody, MessageHeader, UserMessageDat
 from ..times import WEEK_MS
 from .mail_groups import change_counters, message_group
 
-KEPT_MS = 4 * WEEK_MS  # how long read reports of the types in PASSING are kept
+KEPT_MS = 4 * WEEK_MS  # how long read reports of the types in SHORT_LIVED_REPORTS are kept
 # Reports that are deleted some weeks after the player has read them.
-PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
-           MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
+SHORT_LIVED_REPORTS = (
+    MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
+    MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
 # Group of messages -> field of the configuration that limits their number.
 LIMITS: dict[int, str] = {
     AdviserTypeId.Personal: "UserMessagesLimit", AdviserTypeId.Vantrel: "VantrelMessagesLimit",
@@ -78,7 +79,7 @@ def forget_reports(game: Game) -> bool:
     there were any."""
     before = game.now - KEPT_MS
     old = [message.Header.Id for message in game.data.MessageData.Messages
-           if message.Header.IsRead and message.Body.TypeId in PASSING and message.Body.Time < before]
+           if message.Header.IsRead and message.Body.TypeId in SHORT_LIVED_REPORTS and message.Body.Time < before]
     delete_messages(game, old)
     return bool(old)
 

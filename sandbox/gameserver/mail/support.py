@@ -35,7 +35,7 @@ def count_payment(game: Game, dollars: float) -> None:
     support. In a game without other players there is nobody who could help, so the player isn't invited."""
     game.state.Paid += dollars
     quests = game.data.QuestData.OpenedStates
-    may_join = (game.state.Paid >= FOR_DOLLARS and game.state.Neighbours is not None
+    may_join = (game.state.Paid >= FOR_DOLLARS and game.has_other_players
                 and game.data.VipSupportData is None)
     if may_join and quests.find(QuestId=INVITATION) is None:
         quests.append(QuestState(QuestId=INVITATION, PrototypeId=INVITATION, StateId=0, TimeOpened=game.now))
@@ -49,7 +49,7 @@ def support_gifts(game: Game) -> Iterator[TimedEvent]:
     open_choice = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if open_choice is not None:
         yield open_choice.TimeDeadline, lambda game, now: remove_choice(game, open_choice)
-    elif game.data.VipSupportData is not None and game.state.Neighbours is not None:
+    elif game.data.VipSupportData is not None and game.has_other_players:
         last_choice = game.state.LastChoice
         if last_choice is None:
             yield game.data.VipSupportData.JoinDate + FIRST_CHOICE * DAY_MS, offer_choice

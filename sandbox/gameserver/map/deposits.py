@@ -55,7 +55,7 @@ def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
 def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
     """Loads the resources that a unit has mined at a deposit. If another unit of the player also stays there, each unit
     gets a share in proportion to what it can carry."""
-    deeds.check_deposit_quests(game)
+    deeds.check_deposit_quests(game)  # while the troops still hold the deposit
     # The troops begin to mine only some time after they have occupied the deposit.
     hours = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours
     speed = mining_speed(game, note)
@@ -98,10 +98,11 @@ def is_exhausted(game: Game, note: LocationNote) -> bool:
 
 
 def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
-    """Gives the player what a settlement has produced since the last collection, up to a limit. Returns the amount."""
+    """A settlement is a mine that produces resources evenly over its whole life. Gives the player what it has produced
+    since the last collection, up to a limit. Returns the amount."""
     mine = note.MineInfo
     hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
-    # A settlement is a mine that produces `ResourceTotal` evenly over its whole life.
+    # Over its whole life, the mine produces `ResourceTotal`.
     produced = max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24
     brought = no_resources()
     brought[MINED[resource_of(game, mine)]] = float(int(min(produced, mine.CollectedResourceLimit)))
@@ -117,7 +118,7 @@ def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     """Opens a closed mine again at another position on the map, where it counts as new. A deposit gets all its
     resources back. Call this only if nobody holds the mine."""
-    x, y = free_place(game, base_position(game), raid=True)
+    x, y = free_place(game, base_position(game), for_player=False)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo
     mine.TimeFound = time

@@ -92,7 +92,7 @@ def resume_paused_construction(game: Game) -> None:
     """Resumes the interrupted construction of a building on the map. Does nothing if another building is under
     construction, because only one can be constructed at a time."""
     if any(map(is_under_construction, all_buildings(game))):
-        return  # Another building is under construction.
+        return
     for building in all_buildings(game):
         can_be_resumed = building.SlotId is not None and not building.IsBroken and not building.IsDeploying
         if building.ConstructionLeftTime is not None and can_be_resumed:
@@ -117,9 +117,9 @@ def product_count(building: ExternalBuilding) -> int:
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
     """Updates the production of a factory on the map after its building has changed. In storage, the factory loses its
-    products, and later starts from the beginning. While the building is broken, the production pauses. When the
-    building works, the interrupted production continues, or the next one starts. If the factory is full, nothing starts
-    until the player collects the products."""
+    products, and later starts from the beginning. While the building is broken, the production pauses. If the factory
+    is full, nothing starts until the player collects the products. Otherwise the interrupted production continues, or
+    the next one starts."""
     factory, now = factory_of(building), game.now
     if factory is None or not building.ConstructionInfo.Level:
         return
@@ -186,8 +186,9 @@ def store_building(game: Game, building: ExternalBuilding, keeps_products: bool 
     The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # The server saves only the number of occupied additional slots, and not which buildings occupy them. A new building
-    # occupies an additional slot first. So a stored building also frees an additional slot first.
+    # The player can have additional slots for buildings on the map. The server saves only how many of them are
+    # occupied, and not by which buildings. A new building occupies an additional slot first. So a stored building also
+    # frees one first.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

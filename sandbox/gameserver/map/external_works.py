@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..game import Game
-from ..quests.tournaments import MINUTES, Deed, add_score
+from ..quests.tournaments import MINUTES_PER_POINT, Deed, add_score
 from ..records.belongings import ExternalBuilding
 from ..timed_events import TimedEvent, event_source
 from .external_buildings import (
@@ -16,7 +16,7 @@ from .external_buildings import (
 @event_source
 def external_building_works(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which factories on the map have produced something, and at which the construction, the repair
-    or the move of a building on the map ends."""
+    or the deployment of a building on the map ends."""
     buildings = all_buildings(game)
     for building in buildings:
         factory = factory_of(building) if building.ConstructionInfo.Level else None
@@ -29,12 +29,11 @@ def external_building_works(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_work(game: Game, building: ExternalBuilding) -> None:
-    """Finishes the construction, the repair or the move of a building on the map. Only a construction raises the
-    building's level. A construction also brings points in tournaments: one for every `MINUTES` minutes that it
-    takes."""
+    """Finishes the construction, the repair or the deployment of a building on the map. Only a construction raises the
+    building's level. It also brings points in tournaments, which depend on how long it took."""
     if is_under_construction(building):
         building.ConstructionInfo.Level += 1
-        add_score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)
+        add_score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES_PER_POINT)
     building.IsBroken = building.IsDeploying = False
     stop_building_work(building)
     resume_paused_construction(game)

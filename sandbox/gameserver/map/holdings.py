@@ -18,7 +18,7 @@ from ..notes import target_id, user_note
 from ..players import acquaintances, others
 from ..quests.deeds import check_deposit_quests
 from ..records.battles import BattleResult, ExternalSlotResult
-from ..records.belongings import ExternalBuilding
+from ..records.belongings import ExternalBuilding, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, TargetObjectTypeId, TroopsGroupId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
@@ -35,6 +35,20 @@ def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
     return [*working_buildings(game), *places]
 
 
+def scene_of_defence(game: Game, garrison: Unit | None, enemy_general: UserGeneralInfo | None, **where: Any) -> Scene:
+    """Returns what makes the player's garrison stronger in a battle: its generals, the place, and an advantage over the
+    enemy's general. `where` has the fields of the scene that describe the place."""
+    scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
+    own_general = scene.generals[0] if scene.generals else None
+    return scene._replace(advantage=advantage(game, own_general, enemy_general))
+
+
+def defence_of_allies(game: Game, allies: Counts, scene: Scene) -> float:
+    """Returns the strength of other members' troops in a tower. The fortifications of the tower raise it."""
+    return sum(defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
+               for kind, number in allies.items())
+
+
 def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place_type: TargetObjectTypeId,
                  allies: Counts | None = None, **where: Any) -> BattleResult:
     """Lets a garrison of the player and other members' troops fight against attackers, and returns the report. Removes
@@ -42,14 +56,11 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
     the place changes the strength of the defenders."""
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
-    scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
     enemy_general = others.general(enemy_player) if enemy_player else None
-    scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy_general))
+    scene = scene_of_defence(game, garrison, enemy_general, **where)
     attackers_power = attack_power(game, attackers)
-    defenders_power = defence_of(game, own_troops, scene) + sum(
-        defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
-        for kind, number in (allies or {}).items())
+    defenders_power = defence_of(game, own_troops, scene) + defence_of_allies(game, allies or {}, scene)
     lost = losses_in_battle(own_troops, defenders_power, attackers_power)
     attackers_lost = losses_in_battle(attackers, attackers_power, defenders_power)
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
@@ -65,7 +76,7 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
         DefenderElement=scene.generals[0].Element if scene.generals else None,
         OponentGeneralsInitial=in_report([enemy_general] if enemy_general else []),
         AttackerElement=enemy_general.Element if enemy_general else None)
-    if allies:
+    if allies:  # The friendly troops in the report are the player's own and those of the allies.
         report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, allies))
         allies_lost = losses_in_battle(allies, defenders_power, attackers_power)
         report.FriendlyTroopsLosses = troops_of(total_counts(lost, allies_lost))
@@ -74,16 +85,16 @@ def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place
 
 
 def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
-    """Removes a garrison if all its troops have fallen. Its generals survive and go home."""
+    """Sends the generals of a garrison home if all its troops have fallen. A garrison without generals is removed."""
     if garrison is None or counts_of(garrison.TroopsPayload.Troops):
         return
     if not garrison.TroopsPayload.GeneralsSquad:
         return game.data.WorldData.Units.remove(garrison)
     if garrison.TargetExternalSlotId is not None:  # The garrison was at one of the player's buildings on the map.
-        length = travel_time_to_slot(game)
+        travel_ms = travel_time_to_slot(game)
     else:
-        length = travel_time(game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId)
-    go_home(garrison, time, length)
+        travel_ms = travel_time(game, {}, garrison.TargetUserId, MarchOrderId.Return, garrison.TargetTypeId)
+    go_home(garrison, time, travel_ms)
 
 
 def attacked_building(game: Game, unit: Unit) -> ExternalBuilding | None:
@@ -98,8 +109,8 @@ def place_in_report(building: ExternalBuilding | None) -> ExternalSlotResult | N
 
 
 def defend_building(game: Game, unit: Unit, time: int) -> None:
-    """Lets a garrison defend one of the player's buildings on the map. If the garrison loses, the building breaks. If
-    the building doesn't work any more, the attackers turn back."""
+    """Lets a garrison defend one of the player's buildings on the map. If the attackers win, the building breaks. If it
+    is already broken or in storage when they arrive, they turn back without a battle."""
     building = attacked_building(game, unit)
     if building is None:
         return go_home(unit, time)
@@ -141,7 +152,7 @@ def defend_tower(game: Game, location: LocationNote, garrison: Unit | None, unit
     report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Tower,
                           counts_of(allies.TroopsPayload.Troops if allies else None),
                           fortified=fortification_bonus(game, location))
-    report.DefenderUserId = target_id(location.Id)
+    report.DefenderUserId = target_id(location.Id)  # In reports, a tower itself is the defender.
     return report
 
 
@@ -161,7 +172,7 @@ def attack_location(game: Game, enemy: UserNote, location: LocationNote, troops:
         report = defend_place(game, garrison, unit, time, TargetObjectTypeId.Mine, at_deposit=is_deposit(location))
         # The player loses the mine if the attacker wins. If nobody survives on either side, the mine becomes free.
         if report.AttackerWon or not counts_of(garrison.TroopsPayload.Troops):
-            check_deposit_quests(game)
+            check_deposit_quests(game)  # while the player still holds the mine
             set_occupant(location, enemy.Id if report.AttackerWon else None, time)
     withdraw_generals(game, garrison, time)
     if garrison:

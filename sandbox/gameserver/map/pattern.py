@@ -10,8 +10,8 @@ from ..records.enums import MapStateId
 from ..records.social import UserNote
 
 SIZE = 30  # The pattern repeats after so many positions in each direction.
-# Nothing can stand in these squares of the pattern. Each square has the position of its corner (left, top), and is 3
-# positions wide.
+# The map repeats one pattern. Nothing can stand in these squares of the pattern. Each square has the position of its
+# corner (left, top), and is 3 positions wide.
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
 FARTHEST = 60  # the distance up to which a free position is searched
 FIRST_PORTAL = 100_000  # The ids of free positions begin here, so they differ from those of players.
@@ -31,7 +31,7 @@ def is_for_players(x: int, y: int) -> bool:
     return (x + y) % 2 == 0 and not is_empty(x, y)
 
 
-def is_for_raids(x: int, y: int) -> bool:
+def is_for_locations(x: int, y: int) -> bool:
     return (x + y) % 2 == 1 and x % 3 != 0 and not is_empty(x, y)
 
 
@@ -70,6 +70,8 @@ def positions_around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:
                 yield x, center[1] - rest
 
 
-def free_place(game: Game, center: tuple[int, int], raid: bool) -> tuple[int, int]:
-    taken, fits = taken_positions(game), is_for_raids if raid else is_for_players
+def free_place(game: Game, center: tuple[int, int], for_player: bool) -> tuple[int, int]:
+    """Returns the nearest free position to a center. The bases of players and everything else, such as mines and
+    monsters, have their own positions."""
+    taken, fits = taken_positions(game), is_for_players if for_player else is_for_locations
     return next(place for place in positions_around(center) if place not in taken and fits(*place))

@@ -95,9 +95,9 @@ def record_raid_losses(game: Game, location: RaidLocation, fallen: Counts) -> No
 
 
 def update_strengths(game: Game) -> bool:
-    """Updates how strong the client shows each raid location. This depends on the losses that the player's whole army
-    would have there. In locations of the future only the player's troops of the future can fight, and in all others
-    only the other troops. Returns true if any strength has changed."""
+    """Updates the strength that the client shows for each raid location. It depends on the losses that the player's
+    whole army would have there. In locations of the future only the player's troops of the future can fight, and in all
+    others only the other troops. Returns true if any strength has changed."""
     data, has_changed = game.data.RaidData, False
     if data is None:
         return False
@@ -171,8 +171,8 @@ def open_next_locations(game: Game) -> None:
 
 
 def open_stories(game: Game) -> None:
-    """Opens the raid locations for the next step of each story, if the player has won at a high enough level. Also
-    opens the quest about this step."""
+    """Opens the raid locations for the next step of each story, once the player has reached the level where the step
+    starts. Also opens the quest about this step."""
     data = game.data.RaidData
     next_level = data.MaxWonLevel + 1
     next_future_level = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
@@ -183,8 +183,8 @@ def open_stories(game: Game) -> None:
         kinds = (step.RaidLocationTypeIdAttacking, step.RaidLocationTypeIdDefensive)
         step_info = RaidLocationStoryInfo(StoryId=story.StoryId, StepId=step.StepId)
         is_open = any(location.StoryInfo == step_info for location in data.Locations)
-        player_level = next_future_level if is_future_location(game, kinds[0]) else next_level
-        if not is_open and player_level >= step.StartLevel:
+        reached_level = next_future_level if is_future_location(game, kinds[0]) else next_level
+        if not is_open and reached_level >= step.StartLevel:
             for kind in kinds:
                 add_location(game, kind, step.RaidLocationLevel, step.Strength, step_info)
             is_open = True
@@ -225,7 +225,7 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
 @background_event_source
 def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
     """Yields an event for each level of raid locations that a quest asks for, if the player hasn't won at this level
-    yet and there is no open location of this level. The event opens one."""
+    yet and there is no open location of this level. The event opens a location that is easy to win."""
     locations = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if locations else ():
         wanted = condition.RaidLocation
@@ -266,7 +266,7 @@ def add_location(game: Game, kind: int, level: int, strength: int, step_info: Ra
     """Adds a raid location with its troops to the map, and reports it to the player. `step_info` is the step of the
     story that it belongs to, or None."""
     data = game.data.RaidData
-    x, y = free_place(game, base_position(game), raid=True)
+    x, y = free_place(game, base_position(game), for_player=False)
     location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.now,
                             MapPos=MapPos(X=x, Y=y), Level=level, Strength=strength)
     if step_info:

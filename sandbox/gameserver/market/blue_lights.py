@@ -13,16 +13,16 @@ from .item_boxes import add_items, item_type
 ACTIVE, CLOSED = 1, 2  # states of the event
 LENGTH_MS, PERIOD_MS = 2 * DAY_MS, 7 * DAY_MS  # the duration of the event, and the time from one start to the next
 FIRST_LEVEL = 5  # the level of the player at which the events begin
-# Chest -> total number of points at which the player gets it.
+# The chests that payments bring during a blue light: id of the chest -> points that it needs.
 CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 
 @background_event_source
 def blue_light_begins(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time at which the next blue light begins, a weekly event that gives the player chests for payments.
-    Without other players there are no such events."""
+    """A blue light is an event that gives the player chests for payments. Begins a new one if the last one began a week
+    ago or more. Only games with other players have blue lights, and the player needs a certain level."""
     blue_lights, now = game.data.BluelightData, game.now
-    if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
+    if not game.has_other_players or game.data.Account.Level < FIRST_LEVEL:
         return
     last = blue_lights and blue_lights.BluelightByEventIds.get(blue_lights.LastBluelightEventId)
     if last is None or now >= last.BeginTime + PERIOD_MS:
@@ -33,10 +33,10 @@ def begin_blue_light(game: Game, now: int) -> None:
     """Starts a blue light, an event that gives the player chests for payments."""
     blue_lights = game.data.BluelightData
     event_id = (blue_lights.LastBluelightEventId if blue_lights else 0) + 1
-    chest, points = next(iter(CHESTS.items()))
+    first_chest, points = next(iter(CHESTS.items()))
     state = BluelightState(
         EventId=event_id, Points=0.0, PointsRequired=points, BeginTime=now, EndTime=now + LENGTH_MS, StateId=ACTIVE,
-        BonusId=chest, ObtainedBonusIds=[])
+        BonusId=first_chest, ObtainedBonusIds=[])
     game.data.BluelightData = UserBluelightData(BluelightByEventIds={event_id: state}, LastBluelightEventId=event_id)
     game.refresh_client()
 
@@ -60,7 +60,7 @@ def end_blue_light(game: Game, state: BluelightState) -> None:
 
 
 def add_blue_light_points(game: Game, dollars: float) -> None:
-    """Adds points for a payment to the running event, and gives the player a chest at each fixed number of points. The
+    """Adds points for a payment to the running blue light. With enough points, the player gets the next chest. The
     event ends with the last chest."""
     for state in active_blue_lights(game):
         points_per_dollar = next(rate for _, rate in game.configuration.data.BluelightCurrencies2.items())

@@ -15,10 +15,11 @@ CLOSED, BOUGHT = 8, 9  # states of an offer
 
 @background_event_source
 def campaign_begins(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the player gets the next offer of each campaign. Without other players there are no
-    offers. A bought offer with a prize for each day delays the next one until its last prize."""
+    """Yields the times at which the player gets the next offer of each campaign. A campaign begins at a certain level,
+    and only in games with other players. A bought offer with a prize for each day delays the next one until its last
+    prize."""
     offer_data = game.data.PromotionOfferData
-    if offer_data is None or game.state.Neighbours is None:
+    if offer_data is None or not game.has_other_players:
         return
     for campaign in game.world["Campaigns"]:
         former_offers = [offer for offer in offer_data.PromotionOffers if offer.TypeId == campaign["TypeId"]]

@@ -80,8 +80,8 @@ def take_items(game: Game, type_id: int, count: int) -> None:
 
 
 def take_copy(game: Game, copy: UserBmiData) -> None:
-    """Takes one copy of an item from the player, which the client identifies by its expiry date. Refuses the request if
-    this copy has expired."""
+    """Takes one copy of an item from the player, which the client identifies by its expiry date. Copies that don't
+    expire have no date. Refuses the request if this copy has expired."""
     box = game.data.BlackMarketData.BoxesItems.get(copy.TypeId)
     if copy.ExpiryDate is None:
         return take_items(game, copy.TypeId, 1)

@@ -99,7 +99,7 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
     finish it at once depends on this time, so effects don't lower the price. `kind` is the effect that shortens the
     work, and `type_id` the type of the troops in training."""
     construction, kinds = game.data.ConstructionData, [kind]
-    if kind == Effect.Training:
+    if kind == Effect.Training:  # Some effects of the dragon speed up only the training of certain troops.
         affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
         kinds += [Effect(effect) for effect, type_ids in affected.items() if type_id in type_ids]
     percent_of_effects = effect_bonus(game, *kinds)
@@ -166,7 +166,7 @@ def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
         start = order.ConstructionInfo.ConstructionStartTime
         if start is None:  # The order waits for other orders.
             remaining_hours = hours * order.TotalCount
-        else:
+        else:  # `start` is when the training of the current soldier began.
             remaining_hours = (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount
         total += remaining_hours * rules.InstantTroopsOrderPricePerHour
     return in_gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))

@@ -23,14 +23,14 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
     """Refuses the next level of a building or technology if the player can't have it yet. `owned_of_type` is the number
     of buildings of this type that the player has. With `instantly`, all workers and researchers can be busy."""
     level = level_of(thing)
-    following = game.configuration.saleable_level(kind.Id, level + 1)
-    if following is None:
+    next_level = game.configuration.saleable_level(kind.Id, level + 1)
+    if next_level is None:
         refuse("MaximumLevelReached")
     if in_progress(thing) or is_broken(thing):
         raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
-    if following.RequiredUserLevel > game.data.Account.Level:
+    if next_level.RequiredUserLevel > game.data.Account.Level:
         refuse("LowUserLevel")
-    is_new_building = kind.BuildingInfo and thing.Id < 0
+    is_new_building = kind.BuildingInfo and thing.Id < 0  # Its id is negative until the server chooses one.
     if is_new_building:
         if kind.SaleableInfo.Limit is not None and owned_of_type >= kind.SaleableInfo.Limit:
             refuse("ObjectsLimitReached")
@@ -58,7 +58,7 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
     """Refuses the next level of a building or technology, or new troops, if the player lacks something that they
     require: kits, achievements, drawings, buildings or technologies."""
     required = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
-    # If the first level has no requirements of its own, the requirements of the whole type count.
+    # If the first level has no requirements of its own, the requirements of the whole type apply.
     if not required and level == 0:
         required = kind.SaleableInfo.RequiredObjects
     for kit, count in kits_for(game, kind, level + 1):

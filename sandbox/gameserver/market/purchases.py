@@ -14,7 +14,7 @@ from ..records.login import IapProduct
 from ..records.offers import UserPromotionOffer
 from ..records.player import Deposit
 from ..sector.economy import GOLD, TOPAZES, add_resources
-from ..simulation import normalize
+from ..simulation import bring_up_to_date
 from ..wire import from_json
 from .blue_lights import add_blue_light_points
 from .campaigns import BOUGHT, CLOSED
@@ -52,7 +52,7 @@ def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:
         return
-    normalize(game)
+    bring_up_to_date(game)
     add_blue_light_points(game, product.Amount)
     count_payment(game, product.Amount)
     record_payment(game, product, transaction)

@@ -60,9 +60,9 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             return
         additional_time = time_for_unused_days(game, subscription, plan)
         take_back_lent_items(game)
-    # After a refund, a new subscription in the same period doesn't bring back the items and the insurance that the
-    # player has used. `UsedUnpaid` has these items. Without a refund, the player gets all items, so `UsedUnpaid` is
-    # deleted.
+    # If the last subscription was refunded, a new one in the same period doesn't bring back what the player has used:
+    # the items in `UsedUnpaid` and the insurance in `InsuranceUsed`. If it wasn't refunded, the new one brings
+    # everything, so `UsedUnpaid` is deleted.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
                    and subscription.BonusesExpirationTime > now)
     if not is_refunded:
@@ -143,7 +143,7 @@ def end_subscription(game: Game, subscription: Subscription) -> None:
     """Ends a subscription that was cancelled, or whose plan isn't sold any more. This takes back the lent items and
     ends the effects of the subscription."""
     subscription.IsActive = False
-    if subscription.SuspensionReason is None:
+    if subscription.SuspensionReason is None:  # The plan isn't sold any more.
         subscription.SuspensionReason = WAITING_FOR_EXTENSION
     take_back_lent_items(game)
     if game.data.EffectData:
@@ -169,7 +169,7 @@ def end_period(game: Game, subscription: Subscription, time: int) -> None:
 
 def spend_insurance(game: Game, subscription: Subscription) -> None:
     """Uses what is left of the insurance to bring back troops that other players have killed. Troops that lead others
-    come first, and then the most expensive ones."""
+    (those with `SupportParameters`) come first, and then the most expensive ones."""
     prices, types = resurrection_prices(game), game.configuration.types
     insured = {kind: number for kind, number in troops_lost(game, INSURED_LOSSES).items() if prices.get(kind)}
     for kind in sorted(insured, key=lambda kind: (types[kind].TroopsInfo.SupportParameters is None, -prices[kind])):

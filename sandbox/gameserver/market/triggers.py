@@ -15,7 +15,7 @@ def offer_after(game: Game, event: int) -> None:
     is at most one such offer in some days. Without other players there are no offers."""
     offer_data, now = game.data.PromotionOfferData, game.now
     content = game.world["TriggeredOffers"].get(str(event))
-    if content is None or offer_data is None or game.state.Neighbours is None:
+    if content is None or offer_data is None or not game.has_other_players:
         return
     former_offers = [offer for offer in offer_data.PromotionOffers if offer.TypeId == TRIGGER]
     if any(now - offer.GivenTime < PAUSE_MS for offer in former_offers):

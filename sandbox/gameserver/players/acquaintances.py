@@ -51,6 +51,14 @@ def add_enemy(game: Game, user_id: int) -> None:
     known_users.ClanEnemyUserIds = [user_id, *others][:limits.ClanEnemiesLimit]
 
 
+def remove_from_tables(data: UserContactData, user_id: int) -> None:
+    """Empties the row of a player in the tables of interactions. The tables keep their size."""
+    for table in data.UserInteractions.values():
+        if user_id in table.UserId:
+            row = table.UserId.raw.index(user_id)
+            table.UserId.raw[row], table.InteractionDate.raw[row], table.UserWon.raw[row] = 0, NO_DATE, None
+
+
 def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
     """Records the latest interaction with another player. `kind` says what has happened, such as ATTACKED or
     SENT_TROOPS. If it was a battle, `report` is its report. Contacts of the player have their own records. For all
@@ -67,11 +75,7 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
     table = table_of(game, data, kind)
     ids, dates = table.UserId.raw, table.InteractionDate.raw
     if user_id not in ids:
-        # A player is in only one table, which is that of the last type of interaction.
-        for other in data.UserInteractions.values():
-            if user_id in other.UserId:
-                row = other.UserId.raw.index(user_id)
-                other.UserId.raw[row], other.InteractionDate.raw[row], other.UserWon.raw[row] = 0, NO_DATE, None
+        remove_from_tables(data, user_id)  # A player is only in the table for the last type of interaction.
     row = ids.index(user_id) if user_id in ids else dates.index(min(dates))
     ids[row] = user_id
     dates[row] = now

@@ -25,7 +25,7 @@ HELLO = "I got your link, Commander. My base is ready. Now show me how to win!"
 def share_link(game: Game) -> None:
     """Lets a friend join some hours later. Only one friend is on the way at a time. Without other players, nobody
     joins."""
-    if game.state.Neighbours is not None and game.state.LinkShared is None:
+    if game.has_other_players and game.state.LinkShared is None:
         game.state.LinkShared = game.now
 
 

@@ -75,8 +75,8 @@ def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) 
 
 
 def count_battle(game: Game, report: BattleResult) -> None:
-    """Counts the points of a battle for the player's ratings, and adds them to the report. The invented battle of
-    lesson() and missiles of other players bring no points."""
+    """Counts the points of a battle for the player's ratings, and adds them to the report. Missiles of other players
+    bring no points, and neither does the battle that lesson() invents as an example for a quest."""
     me = game.user.Id
     is_invented = not report.SectorUserId
     is_missile_strike = report.AttackerTroopsOrder == MarchOrderId.MissileStrike

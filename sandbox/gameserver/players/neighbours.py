@@ -49,13 +49,13 @@ PAUSE_MINUTES = 8, 30  # the shortest and the longest time between two actions
 # The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
 # the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
-OUTSIDE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
+SHARE_OUTSIDE_BASE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
 MOST_GUESTS = 60  # If friends have lent the player so many soldiers, no more come.
 GUESTS_STAY_HOURS = 24, 48  # the shortest and the longest time that friends' troops stay
 REGION = "m.2"  # the chat room of the region
 # The orders of attacks on the player. One of them is chosen at random. Robberies are twice in the list, so they are the
 # most frequent.
-HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
+HOSTILE_ORDERS = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3  # types of requests for help
 STONE_CHEST, GOLDEN_CHEST = 18000, 18003  # items that members of a clan get when others buy something
 MISSILES_FROM_LEVEL = 10
@@ -91,7 +91,7 @@ def play(game: Game, seed: int) -> None:
     if game.state.Neighbours is None:
         game.state.Neighbours = Neighbours(Next=now + FIRST_MS)
     game.state.Neighbours.Seed = seed
-    # The week whose best players get the next reward, counted from the first Monday of 1970.
+    # The number of the week whose best players get the next reward. Week 0 began on the first Monday of 1970.
     game.state.Glory.setdefault("week", (now - FIRST_MONDAY_MS) // WEEK_MS)
 
 
@@ -149,19 +149,19 @@ def is_beginner(game: Game) -> bool:
     return is_novice(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
 
-def start_march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None,
-                length: int | None = None, **members: Any) -> Unit:
+def start_march(game: Game, note: UserNote, troops: Counts, time: int, unit_id: int | None = None,
+                travel_ms: int | None = None, **members: Any) -> Unit:
     """Starts a march of another player to the player's base or to one of the player's buildings on the map, and returns
-    its unit. `number` is the id of the unit. If it is None, the unit gets a new id. `length` is the travel time in
-    milliseconds. If it is None, the time that the troops need to the base is used."""
-    if length is None:
+    its unit. If `unit_id` is None, the unit gets a new id. If `travel_ms` is None, the march takes the time that the
+    troops need to the base."""
+    if travel_ms is None:
         speed = speed_of(game, troops, unit_settings(game))
-        length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
-    if number is None:
-        number = FIRST_UNIT_ID + game.state.Neighbours.Deeds
-    unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id,
+        travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
+    if unit_id is None:
+        unit_id = FIRST_UNIT_ID + game.state.Neighbours.Deeds
+    unit = Unit(UnitId=unit_id, OwnerUserId=note.Id, TargetUserId=game.user.Id,
                 TargetTypeId=MapObjectTypeId.UserOrLocation,
-                StateMovingForward=moving_state(time, length), **members)
+                StateMovingForward=moving_state(time, travel_ms), **members)
     game.data.WorldData.Units.append(unit)
     record_activity(game, note.Id, time)
     return unit
@@ -185,9 +185,9 @@ def part_of_troops(note: UserNote, share: float) -> Counts:
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
-    """Lets an enemy rob the player, send scouts or fire missiles. In place of the base, some enemies attack the
-    player's buildings, mines and towers on the map. Returns false if the player has no enemies, has a shield, is a
-    beginner or was attacked a short time ago."""
+    """Lets an enemy rob the player, send scouts (`Intelligence`) or fire missiles. In place of the base, some enemies
+    attack the player's buildings, mines and towers on the map. Returns false if the player has no enemies, has a
+    shield, is a beginner or was attacked a short time ago."""
     possible_enemies = enemies(game)
     state = game.state.Neighbours
     # If `time` is hours ago, the server is computing what happened while the player was away. Then there are fewer
@@ -201,8 +201,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     share_of_troops = random.uniform(0.2, 1.0)
     # The attack must not be too strong for the player, so the enemy sends the troops of a lower level.
     level = min(enemy.Level, max(game.data.Account.Level ** 2 // 8, 1))
-    orders = HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1]  # The last order is a missile strike.
-    order = random.choice(orders)
+    # Enemies of a low level don't fire missiles. So the last order in the list, a missile strike, is left out for them.
+    order = random.choice(HOSTILE_ORDERS if level >= MISSILES_FROM_LEVEL else HOSTILE_ORDERS[:-1])
     if order == MarchOrderId.Robbery:
         troops = part_of_troops(UserNote(Level=level), share_of_troops)
     elif order == MarchOrderId.Intelligence:
@@ -210,7 +210,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     else:
         troops = {MISSILE: 1 + level // 10}
     places = holdings(game)
-    if order == MarchOrderId.Robbery and places and random.random() < OUTSIDE:
+    if order == MarchOrderId.Robbery and places and random.random() < SHARE_OUTSIDE_BASE:
         invade(game, enemy, random.choice(places), troops, time)
         return True
     start_march(game, enemy, troops, time, TroopsPayload=TroopsPayload(
@@ -219,7 +219,7 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
 
 
 def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, troops: Counts, time: int,
-           number: int | None = None) -> None:
+           unit_id: int | None = None) -> None:
     """Lets another player attack one of the player's buildings, mines or towers on the map. An attack on a building is
     a march that the player sees. Mines and towers are attacked at once."""
     if isinstance(target, LocationNote):
@@ -228,8 +228,8 @@ def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, 
     payload = TroopsPayload(Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops),
                             GeneralsSquad=squad_of(game, note))
     speed = speed_of(game, troops, unit_settings(game))
-    length = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
-    start_march(game, note, troops, time, number, length, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
+    travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), (position.X, position.Y), speed, is_fast=False)
+    start_march(game, note, troops, time, unit_id, travel_ms, TargetExternalSlotId=target.SlotId, TroopsPayload=payload)
 
 
 def send_reinforcements(game: Game, random: Random, time: int) -> bool:
@@ -259,13 +259,13 @@ def recall_guests(game: Game, random: Random, time: int) -> bool:
 
 
 def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_STAY_HOURS),
-                number: int | None = None) -> None:
-    """Sends a part of another player's troops to the player's base for some hours. `number` is the id of the unit, or
-    None for a new one."""
+                unit_id: int | None = None) -> None:
+    """Sends a part of another player's troops to the player's base for some hours. If `unit_id` is None, the unit gets
+    a new id."""
     troops = part_of_troops(note, 0.1)
     if game.state.Neighbours is not None:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
-    start_march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
+    start_march(game, note, troops, time, unit_id, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
         GeneralsSquad=squad_of(game, note)))
 
@@ -292,10 +292,10 @@ def trade_with_player(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number: int | None = None) -> None:
+def send_goods(game: Game, note: UserNote, goods: list[float], time: int, unit_id: int | None = None) -> None:
     speed = game.configuration.data.CaravanSpeed
-    length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
-    start_march(game, note, {}, time, number, length, TradingPayload=TradingPayload(
+    travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_fast=True)
+    start_march(game, note, {}, time, unit_id, travel_ms, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
 
 
@@ -304,18 +304,18 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
     are only for members whose rank allows it and who aren't banned."""
     # The name of a room has its type, a dot and the id of the alliance.
     room_type = (room or "").rpartition(".")[0]
-    number = next((number for number, name in ALLIANCE_ROOMS.items() if name == room_type), None)
-    if number is None:  # This isn't a room of the alliance.
+    room_number = next((room_number for room_number, name in ALLIANCE_ROOMS.items() if name == room_type), None)
+    if room_number is None:  # This isn't a room of the alliance.
         return True
     if game.data.AllianceData.AllianceId is None:
         return False
     data = own_alliance(game).AllianceData
     member = data.MembershipData.Members.find(UserId=user_id)
-    rules = data.ChatData.Rooms.get(number) if data.ChatData else None
+    rules = data.ChatData.Rooms.get(room_number) if data.ChatData else None
     if member is None or rules is None:
         return member is not None  # A room without rules is open to all members.
     ban = rules.BannedMembers.get(user_id)
-    return ((number == COMMON_ROOM or member.RankId in rules.AllowedRanks)
+    return ((room_number == COMMON_ROOM or member.RankId in rules.AllowedRanks)
             and (ban is None or ban.BannedUntil <= game.now))
 
 
@@ -361,7 +361,8 @@ def write_message(game: Game, random: Random, time: int) -> bool:
 
 def warn_player(game: Game, random: Random, time: int) -> bool:
     """Warns the player that others can attack from now on. This happens once, when the protection for beginners ends,
-    and only if the player began this game at the first level. Returns false at any other time."""
+    and only if the player began this game at the first level and hasn't been attacked yet. Returns false at any other
+    time."""
     state = game.state.Neighbours
     if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
@@ -463,8 +464,8 @@ def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
 
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
     """Lets another player ask to join the player's alliance. This happens only if the player's rank allows the player
-    to accept requests. If all other players are in alliances, a new player joins the game instead. Returns false if
-    nobody asks."""
+    to accept requests. Higher ranks have lower numbers. If all other players are in alliances, a new player joins the
+    game instead. Returns false if nobody asks."""
     if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) > AllianceMemberRankId.Deputy:
         return False
     data = game.alliance.AllianceData
@@ -493,10 +494,10 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
     requests = [each for each in data.HelpData.Requests if each.ValidUntil > time or each.UserId == game.user.Id]
     data.HelpData.Requests = requests
     asker = random.choice(members)
-    money = no_resources()
-    money[MONEY] = 100.0 * asker.Level
     if any(each.UserId == asker.Id for each in requests):
         return False
+    money = no_resources()
+    money[MONEY] = 100.0 * asker.Level
     wanted = random.choice((
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(
             ObjId=1, KindId=0, TypeId=int(ObjectTypeId.BuildingIdBank), ObjLevel=1 + asker.Level // 3)},
@@ -537,7 +538,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
-    chest_data_of(game)
+    chest_data_of(game)  # creates the record without which the client ignores the chest
     add_items(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
 

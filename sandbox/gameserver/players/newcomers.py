@@ -50,12 +50,12 @@ def add_newcomer(game: Game, list_name: str, level: int, avatar: int, time: int)
     """Adds another player to the game, and returns the note of this new player. `list_name` is the member of the world
     file that lists the possible players, such as "Friends". Returns None if all of them are in the game."""
     taken_names = {note.FullName for note in game.players}
-    unused = [each for each in game.world[list_name] if each[0] not in taken_names]
-    if not unused:
+    new_players = [(name, country) for name, country in game.world[list_name] if name not in taken_names]
+    if not new_players:
         return None
-    name, country = unused[0]
+    name, country = new_players[0]
     user_id = max(FIRST_ID, *(note.Id + 1 for note in game.players))
-    x, y = free_place(game, base_position(game), raid=False)
+    x, y = free_place(game, base_position(game), for_player=True)
     note = UserNote(
         Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name,
         CountryCode=country, RegistrationTime=time, Level=level, SectorAvatar=str(avatar),

@@ -17,7 +17,8 @@ from ..times import HOUR_MS
 REPAIR_MS = 8 * HOUR_MS  # the time after which an owner has repaired a building
 # Pairs: (highest level of the player, how many levels lower the building's owner may be). If the owner's level is lower
 # still, the player gets no screws for destroying the building.
-WORTH = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17), (58, 18), (59, 19))
+ALLOWED_DIFFERENCES = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17),
+                       (58, 18), (59, 19))
 
 
 def outpost(game: Game, owner_id: int, slot_id: int) -> ExternalSlotNote | None:
@@ -33,7 +34,7 @@ def outpost_guards(place: ExternalSlotNote) -> Counts:
 def screws_for_destruction(game: Game, owner: UserNote, place: ExternalSlotNote) -> int:
     """Returns the number of screws that the player gets for destroying a building."""
     level, building = game.data.Account.Level, place.BuildingInfo
-    if owner.Level < level - next((lower for most, lower in WORTH if level <= most), 20):
+    if owner.Level < level - next((lower for most, lower in ALLOWED_DIFFERENCES if level <= most), 20):
         return 0
     prize = external_building_levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
     return int(prize * (1 + effect_bonus(game, Effect.ScrewsFromOthers) / 100))

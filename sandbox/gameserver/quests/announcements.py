@@ -13,16 +13,16 @@ from .tournaments import is_for_flags, next_tournaments
 def announced_events(game: Game) -> list[dict]:
     """Returns the tournaments of alliances that begin soon."""
     now = game.now
-    return [game.translated(announced(game, quest_id, time).data) for quest_id, time in next_tournaments(game)
+    return [game.translated(announcement_of(game, quest_id, time).data) for quest_id, time in next_tournaments(game)
             if time is not None and time > now]
 
 
-def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
+def announcement_of(game: Game, quest_id: int, time: int) -> GlobalEvent:
     """Returns the announcement of a tournament that begins at this time, as the client shows it. For an alliance war,
     the announcement names the first opponent."""
     quest = game.world.quest(quest_id)
-    # Each tournament is followed by the same tournament with new dates. So next_quest() returns the state of the
-    # announced tournament.
+    # After each tournament comes the same tournament with new dates. So next_quest() returns the tournament that is
+    # announced here.
     state = game.world.next_quest(quest_id, time)
     event = GlobalEvent(Id=quest_id, StateId=GlobalEventStateId.Active, CategoryId=GlobalEventCategoryId.Quest,
                         DateFilter=EventDateFilter(DateFrom=time, DateTo=state.TimeDeadline),

@@ -24,14 +24,14 @@ def quests_to_offer(game: Game, replaced_ids: AbstractSet[int]) -> list[Quest]:
     extra_count = int(vip_bonus(game, "DailyQuestCountBonus"))
     limits = game.configuration.data.DailyQuestData.RefreshLimitByKind
     chosen = []
-    for kind, number in limits.items():
+    for kind, usual_limit in limits.items():
         of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
         not_open = sorted((quest for quest in of_kind if quest.Id not in opened),
                           key=lambda quest: quest.Id in replaced_ids)
         # A VIP level allows `extra_count` more quests of each kind, except for the kind that is only for VIP players.
-        limit = number if kind == OF_VIP else number + extra_count
-        room = limit - (len(of_kind) - len(not_open))
-        chosen += not_open[:max(room, 0)]
+        limit = usual_limit if kind == OF_VIP else usual_limit + extra_count
+        open_count = len(of_kind) - len(not_open)
+        chosen += not_open[:max(limit - open_count, 0)]
     return chosen
 
 

@@ -26,7 +26,7 @@ from ..records.quests import (
 from ..records.raids import RaidLocation
 from ..times import MINUTE_MS
 from ..world import COMPLETED, IN_PROGRESS
-from .tournaments import MINUTES, Deed, add_score
+from .tournaments import MINUTES_PER_POINT, Deed, add_score
 
 SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # the states of a special quest in its pack
 # The PrototypeId of a quest for an achievement is this number plus the id of the achievement.
@@ -149,8 +149,8 @@ def has_statistic(game: Game, wanted: QuestCompletionByStats) -> bool:
 
 
 def has_won(game: Game, wanted: QuestCompletionRaidLocation) -> bool:
-    """Returns true if the player has won a step of a story, or a raid location of a level. Earlier victories count
-    too."""
+    """Returns true if the player has won the wanted step of a story, or a raid location of the wanted level. Earlier
+    victories count too."""
     data = game.data.RaidData
     if wanted.StoryId is not None:
         story = data.StoryData and data.StoryData.StoryInfoById.get(wanted.StoryId)
@@ -236,8 +236,8 @@ def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
 
 
 def watch_deposits(game: Game) -> bool:
-    """Updates how long the player has held deposits without a break, for quests that ask for this. Returns true if the
-    player has got or lost a deposit."""
+    """Updates how long the player has held deposits without a break, for quests that ask for this. In quests, a deposit
+    is called `DynamicMine`. Returns true if the player has got or lost a deposit."""
     has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine
@@ -290,7 +290,7 @@ def add_quest_points(game: Game, kind: Periodic, points: int, item: int | None =
     for condition in open_conditions(game):
         if condition.Periodic is None or condition.Periodic.QuestData.PrototypeId != kind:
             continue
-        counted_items = (condition.Periodic.QuestData.Filter or {}).get("bi")
+        counted_items = (condition.Periodic.QuestData.Filter or {}).get("bi")  # the types of items that count
         if counted_items is None or item in counted_items:
             condition.Periodic.CurrentPoints += points
 
@@ -314,15 +314,15 @@ def count_closed_special_quest(game: Game, group_id: int) -> None:
 def count_work(game: Game, thing: SceneObject, deed: Deed) -> None:
     """Counts a finished construction or research for tournaments. Longer work counts more."""
     level = game.configuration.saleable_level(thing.TypeId, level_of(thing))
-    add_score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
+    add_score(game, deed, level.ConstructionSeconds / 60 / MINUTES_PER_POINT if level else 0)
 
 
-def count_finished_technology(game: Game, technology: SceneObject) -> None:
+def count_technology_for_quests(game: Game, technology: SceneObject) -> None:
     add_quest_points(game, Periodic.Technologies, 1)
     count_work(game, technology, Deed.Technologies)
 
 
-def count_finished_building(game: Game, building: SceneObject) -> None:
+def count_building_for_quests(game: Game, building: SceneObject) -> None:
     """Counts a building that has reached a new level for quests and tournaments."""
     add_quest_points(game, Periodic.Buildings, 1)
     count_work(game, building, Deed.Buildings)
@@ -344,7 +344,7 @@ def base_power(game: Game, type_id: int) -> float:
 def count_new_troops(game: Game, type_id: int, number: int) -> None:
     """Counts troops that the player has trained or bought for quests and tournaments."""
     add_quest_points(game, Periodic.Troops, number)
-    add_score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
+    add_score(game, Deed.Troops, number * base_power(game, type_id), is_rounded=True)
     for condition in open_conditions(game):
         wanted = condition.ByTroops
         if wanted and wanted.CountBuilt >= 0 and wanted.TroopsTypeId == type_id:
@@ -359,12 +359,12 @@ def count_won_raid(game: Game, location: RaidLocation, report: BattleResult) -> 
     if membership.AllianceId is not None:
         membership.RaidLocationsCompleted += 1
 
-    def is_met(condition: QuestCompletion) -> bool:
+    def asks_for_this_level(condition: QuestCompletion) -> bool:
         wanted = condition.RaidLocation
         return wanted is not None and 0 < wanted.MaxDemandedWonLocationLevel <= location.Level
 
-    complete_conditions(game, is_met)
-    complete_fulfilled_quests(game)
+    complete_conditions(game, asks_for_this_level)
+    complete_fulfilled_quests(game)  # such as quests about a step of a story
 
 
 def asks_for_joint_attack(condition: QuestCompletion) -> bool:
@@ -373,15 +373,16 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
 
 def count_destroyed_troops(game: Game, report: BattleResult) -> None:
     """Counts a battle of the player for tournaments, if it was against another player's troops. The strength of the
-    enemy's fallen troops decides the points. Battles at towers also count for the tournament about towers."""
+    enemy's fallen troops decides the points. Battles at towers also count for the tournament about towers
+    (`Massacre`)."""
     is_against_player = report.SectorUserId and not report.RaidResult
     if is_against_player:
         fallen = counts_of(report.OpponentTroopsLosses)
         points = sum(number * base_power(game, kind) for kind, number in fallen.items()) / STRENGTH_PER_POINT
-        add_score(game, Deed.Battles, points, whole=True, report=report)
+        add_score(game, Deed.Battles, points, is_rounded=True, report=report)
         location = location_note(game, report.SectorUserId)
         if location and location.TowerInfo:
-            add_score(game, Deed.Massacre, points, whole=True, report=report)
+            add_score(game, Deed.Massacre, points, is_rounded=True, report=report)
 
 
 def count_robbery(game: Game, is_won: bool) -> None:

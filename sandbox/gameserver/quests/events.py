@@ -30,8 +30,7 @@ SCROLL_FOR_RARITY_2_TO_4 = 1  # the client's number for scrolls that bring gener
 def first_week_of_events(game: Game) -> Iterator[TimedEvent]:
     """Yields the time at which the weekly events begin for the player, who needs a certain level. Without other players
     there are no events."""
-    if (game.state.Neighbours is not None and game.data.Account.Level >= FIRST_LEVEL
-            and "since" not in game.state.Events):
+    if game.has_other_players and game.data.Account.Level >= FIRST_LEVEL and "since" not in game.state.Events:
         yield game.now, begin_first_week
 
 
@@ -42,7 +41,7 @@ def begin_first_week(game: Game, now: int) -> None:
 def next_begin(game: Game, day: int) -> int | None:
     """Returns the start of an event that is running or comes next, or None if there are no events."""
     since = game.state.Events.get("since")
-    if since is None or game.state.Neighbours is None:
+    if since is None or not game.has_other_players:
         return None
     return each_week(since + day * DAY_MS, LENGTH_MS, game.now)
 

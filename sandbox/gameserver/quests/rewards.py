@@ -48,9 +48,9 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
     add_resources(game, [amount * times for amount in amounts(prize.Resources)])
     for part in prize.DrawingParts:
         add_drawing_part(game, part.TypeId, part.Part, times)
-    home = game.data.TroopsData.Troops.CountByType
+    army = game.data.TroopsData.Troops.CountByType
     for type_id, count in prize.Troops.CountByType.items() if prize.Troops else ():
-        home[type_id] = home.get(type_id, 0) + count * times
+        army[type_id] = army.get(type_id, 0) + count * times
     if prize.Experience:
         add_experience(game, prize.Experience * times)
     if prize.VipPoints:
@@ -292,7 +292,7 @@ def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
     # If this feature is enabled, hired workers have their own limit. Otherwise hired and permanent workers share one
-    # limit.
+    # limit: the first worker, whom every player has, and one for each price.
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
     if len(hired) >= limit:
@@ -352,8 +352,8 @@ def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Adds raid locations to the map. The player can do this only a few times a day, and not while too many locations
-    are open."""
+    """Adds raid locations to the map. The player can do this only a few times a day. Outside the city of the future,
+    the number of open locations is limited, too."""
     data = game.data.RaidData
     if not data:
         return

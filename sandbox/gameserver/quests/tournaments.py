@@ -22,7 +22,7 @@ from ..times import HOUR_MS
 from ..world import COMPLETED, IN_PROGRESS, LEAGUES, ROUNDS_OF_WAR
 
 # The player gets one point in a tournament for this many minutes of construction or research.
-MINUTES = 10
+MINUTES_PER_POINT = 10
 FIRST_LEVEL = 5  # the level of the player at which the tournaments begin
 OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)  # the ids of the quests for tournaments
 IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
@@ -123,6 +123,11 @@ def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
     return ranked(points)
 
 
+def place_in(ranking: list[RatingItem], entity_id: int) -> int:
+    """Returns the place of a player or an alliance in a ranking, counted from 0, or NO_PLACE."""
+    return next((place for place, row in enumerate(ranking) if row.EntityId == entity_id), NO_PLACE)
+
+
 def update_tournament_places(game: Game, is_final: bool = False) -> bool:
     """Updates the places of the player and of the alliance in all running tournaments. Returns true if one has changed.
     `is_final` is true at the end of a tournament, when small changes count too."""
@@ -138,7 +143,7 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
         if has_prizes_for_alliance_points(quest):
             has_changed |= rank_alliance(game, state, standing, is_final)
         rows = tournament_ranking(game, state.PrototypeId, standing.UserLeague)
-        place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), NO_PLACE)
+        place = place_in(rows, game.user.Id)
         has_changed |= standing.UserRatingPosition != place
         standing.UserRatingPosition = place
     return has_changed
@@ -154,10 +159,9 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
     has_changed_alliance = alliance_id not in (None, standing.AllianceId)
     if has_changed_alliance:
         standing.AllianceId = alliance_id
-    place, points = next(((place, row.Points) for place, row in enumerate(rows) if row.EntityId == standing.AllianceId),
-                         (NO_PLACE, 0))
-    everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
-    place_among_all = everybody.index(game.user.Id) if game.user.Id in everybody else NO_PLACE
+    place = place_in(rows, standing.AllianceId)
+    points = 0 if place == NO_PLACE else rows[place].Points
+    place_among_all = place_in(tournament_ranking(game, state.PrototypeId), game.user.Id)
     has_new_place = (place, place_among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
     former_points = standing.AllianceOverallPoints
     has_many_new_points = points > former_points and points * 20 >= former_points * 21  # at least a twentieth more
@@ -180,8 +184,8 @@ def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
 
 
 def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
-    """Returns true if the player's new points also count as the player's share in the alliance's result. In a
-    tournament for the defence of towers, each member has a share. In others, members on trial and members who can't get
+    """Returns true if the player's new points also count as the player's share in the alliance's result. In the
+    tournament about towers (`Massacre`), each member has a share. In others, members on trial and members who can't get
     an award have none. The client uses the same rule."""
     membership = game.data.AllianceData
     if not quest.TournamentForAlliances or membership.AllianceId is None:
@@ -198,11 +202,12 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
     entry.Value += points
 
 
-def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
+def add_score(game: Game, deed: Deed, points: float, is_rounded: bool = False,
+              report: BattleResult | None = None) -> None:
     """Adds points to the running tournaments for a deed, which is something that the player has done. If the deed was a
     battle, also adds the points to the battle's report. Each tournament has a list of deeds with a weight. The points
-    are multiplied by the weight of the deed. Deeds that aren't in the list bring no points. With `whole`, the result is
-    rounded, but it is at least 1."""
+    are multiplied by the weight of the deed. Deeds that aren't in the list bring no points. With `is_rounded`, the
+    result is a whole number, and at least 1."""
     for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # The player has left the alliance that fights.
@@ -211,7 +216,7 @@ def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report
         weight = item.Value if item else 0
         if not weight or not points or (state.TimeDeadline or 0) < game.now:
             continue
-        gained = max(int(weight * points + 0.5), 1) if whole else weight * points
+        gained = max(int(weight * points + 0.5), 1) if is_rounded else weight * points
         add_statistic(standing.GatheredUserPoints, int(deed), gained)
         if report is not None:
             report.StatisticsByTournament.append(TournamentStatistics(
@@ -241,14 +246,13 @@ def let_members_gather_points(game: Game, random: Random) -> None:
         candidates = [members for members in members_by_alliance if members]
         if not candidates or not quest.StatisticsWeights:
             continue
-        note = random.choice(random.choice(candidates))
-        weight = random.choice(quest.StatisticsWeights)
-        points_by_tournament = note.TournamentIdToUserScores
+        member = random.choice(random.choice(candidates))
+        deed = random.choice(quest.StatisticsWeights)  # one of the deeds that bring points in this war
+        points_by_tournament = member.TournamentIdToUserScores
         if state.PrototypeId not in points_by_tournament:
             points_by_tournament[state.PrototypeId] = []
-        add_statistic(points_by_tournament.get(state.PrototypeId), weight.StatsType,
-                      weight.Value * random.randint(5, 40))
-        note.Revision += 1
+        add_statistic(points_by_tournament.get(state.PrototypeId), deed.StatsType, deed.Value * random.randint(5, 40))
+        member.Revision += 1
 
 
 @background_event_source
@@ -278,22 +282,27 @@ def next_round_of_war(game: Game, open_ids: set[int]) -> tuple[int, ...]:
     return tuple(quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids)[:1]
 
 
+def possible_tournaments(game: Game, open_ids: set[int]) -> tuple[int, ...]:
+    """Returns the ids of the quests for all tournaments that can run now. Tournaments of alliances are only for
+    members. Of the tournaments in IN_TURN, only one runs at a time. `open_ids` are the ids of all open quests."""
+    quest_ids: tuple[int, ...] = OF_PLAYERS
+    alliance_id = game.data.AllianceData.AllianceId
+    if alliance_id is not None and alliance_id == game.alliance.AllianceId:
+        quest_ids += OF_ALLIANCES + next_round_of_war(game, open_ids)
+        if not open_ids.intersection(IN_TURN):
+            quest_ids += (IN_TURN[game.state.Turn],)
+    return quest_ids
+
+
 def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     """Returns the tournaments that begin next: the ids of their quests, and the times at which they begin. The time is
-    None if the tournament must be announced first. Tournaments of alliances are only for members."""
-    states, now = game.data.QuestData.OpenedStates, game.now
-    wanted: tuple[int, ...] = OF_PLAYERS
+    None if the tournament must be announced first."""
+    now = game.now
     if game.data.Account.Level < FIRST_LEVEL:
         return []
-    alliance = game.data.AllianceData.AllianceId
-    open_ids = {state.QuestId for state in states}
-    if alliance is not None and alliance == game.alliance.AllianceId:
-        wanted += OF_ALLIANCES + next_round_of_war(game, open_ids)
-        # Of the tournaments in IN_TURN, only one runs at a time. They take turns.
-        if not open_ids.intersection(IN_TURN):
-            wanted += (IN_TURN[game.state.Turn],)
+    open_ids = {state.QuestId for state in game.data.QuestData.OpenedStates}
     found: list[tuple[int, int | None]] = []
-    for quest_id in wanted:
+    for quest_id in possible_tournaments(game, open_ids):
         if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
         # Tournaments in OF_ALLIANCES and IN_TURN are announced and begin later, and so does the first round of a war.
@@ -344,7 +353,7 @@ def end_tournament(game: Game, state: QuestState) -> None:
     elif is_for_flags(quest):
         flags.reward_alliances(game, state, quest, state.TimeDeadline)
     state.StateId = state.Completions[0].StateId = COMPLETED
-    if game.state.Neighbours is not None:  # Without other players there is no mail.
+    if game.has_other_players:  # Without other players there is no mail.
         send_result(game, state, quest)
     game.refresh_client()
 
@@ -363,11 +372,11 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
             return
         add_alliance_result(game, state, quest, info)
     elif standing.OverallPoints > 0:
-        steps = [step for ladder in quest.TournamentUserPointsBonuses for step, _ in ladder.Items.items()]
+        points_for_prizes = [step for scale in quest.TournamentUserPointsBonuses for step, _ in scale.Items.items()]
         is_rewarded_for_place = has_place(quest.TournamentUserRatingToBonuses, standing.UserRatingPosition)
-        is_rewarded = is_rewarded_for_place or standing.OverallPoints >= min(steps)
-        has_reached_all_steps = standing.OverallPoints >= max(steps)
-        info.UserMessageSubType = award_in_message(is_rewarded, has_reached_all_steps)
+        is_rewarded = is_rewarded_for_place or standing.OverallPoints >= min(points_for_prizes)
+        has_all_prizes = standing.OverallPoints >= max(points_for_prizes)
+        info.UserMessageSubType = award_in_message(is_rewarded, has_all_prizes)
         info.HasUserPointsBonus = True
     else:
         return
@@ -381,20 +390,20 @@ def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: Tourn
     standing = standing_in(state)
     points_for_prizes = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
     if state.RoundData:
-        is_first = standing.CvCSummaryInfo.LeaguePosition == 1
+        is_best = standing.CvCSummaryInfo.LeaguePosition == 1
         is_rewarded = bool(wars.league_prizes(state, quest))
     elif points_for_prizes:
-        is_first = standing.AllianceOverallPoints >= max(points_for_prizes)
+        is_best = standing.AllianceOverallPoints >= max(points_for_prizes)
         is_rewarded = standing.AllianceOverallPoints >= min(points_for_prizes)
         info.HasAlliancePointsBonus = True
     else:
-        is_first = standing.AllianceRatingPosition == 0
+        is_best = standing.AllianceRatingPosition == 0
         is_rewarded = standing.AllianceOverallPoints > 0 and has_place(
             quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
     if state.RoundData or points_for_prizes:
         # The message also says when the player's trial in the alliance ends.
         info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
-    info.AllianceMessageSubType = award_in_message(is_rewarded, is_first)
+    info.AllianceMessageSubType = award_in_message(is_rewarded, is_best)
     info.HasAllianceRatingBonus = True
     info.PureAllianceTourmanent = is_for_flags(quest)
 

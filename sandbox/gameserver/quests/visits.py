@@ -33,11 +33,11 @@ def record_visit(game: Game) -> bool:
     lay_out_boxes(game)
     open_loyalty_prize(game)
     welcome_back(game, days_away)
-    is_given = receive_prize(game)
+    has_got_prize = give_beginner_prize(game)
     if game.has_feature("vip"):
         gather_vip_points(game, days_away)
     game.refresh_client()
-    return is_given
+    return has_got_prize
 
 
 def count_day_as_sign_in(game: Game, now: int) -> None:
@@ -64,7 +64,7 @@ def open_loyalty_prize(game: Game) -> None:
             if former_day.Day <= len(can_take) and can_take[former_day.Day - 1]:
                 give_prize_in_packs(game, former_day.Prize)
         can_take = []
-    can_take = [*can_take, *[0] * (day - len(can_take))]
+    can_take = [*can_take, *[0] * (day - len(can_take))]  # adds the entries up to this day
     can_take[day - 1] = 1
     loyalty_data.DaysWithPrize = can_take
     loyalty_data.CurrentLoyalityProgramDay = day
@@ -87,7 +87,7 @@ def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
     give_prize(game, remaining_prize)
 
 
-def receive_prize(game: Game) -> bool:
+def give_beginner_prize(game: Game) -> bool:
     """Gives a beginner the prize for one of the first days, at most once a day. Returns true if there was one. After
     the last prize, the program for beginners ends."""
     reward_data = game.data.DailyRewardData

@@ -48,7 +48,7 @@ def adjust_running_work(game: Game, since: int) -> None:
             speed_up(order.ConstructionInfo, construction.TroopsAcceleration.get(order.TypeId, 0.0),
                      new_troops_speed[order.TypeId], since)
     adjust_dragon(game, since)
-    new_powder_speed = powder_speed(game)
+    new_powder_speed = powder_speed(game)  # the speed at which the hero's items are turned into dust
     for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
         if in_progress(item) and item.ConstructionInfo.IsDestruction:
             tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
@@ -57,8 +57,9 @@ def adjust_running_work(game: Game, since: int) -> None:
 
 
 def adjust_dragon(game: Game, since: int) -> None:
-    """Changes the finish times of the dragon's abilities and the end of its rest, because a bonus on their speed has
-    changed at the time `since`. The dragon's record still has the former bonuses, and gets the new ones."""
+    """Changes the finish times of the dragon's abilities and the end of its rest (`HitsRefreshTime`), because a bonus
+    on their speed has changed at the time `since`. The dragon's record still has the former bonuses, and gets the new
+    ones."""
     if not has_dragon(game):
         return
     dragon = game.data.DragonData
@@ -72,6 +73,20 @@ def adjust_dragon(game: Game, since: int) -> None:
     dragon.RefreshHitsAcceleration = rest_speed
 
 
+def store_caravan_bonuses(game: Game) -> None:
+    """Computes and stores the number, the capacity and the speed of the player's caravans."""
+    construction, rules = game.data.ConstructionData, game.configuration.data
+    construction.CaravanQuantity = building_sum(game, "CaravanQuantity") + technology_sum(game, "CaravanQuantity")
+    construction.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
+                                           + construction.CaravanCapacityPercentBoost)
+    # The technologies' `CaravanCapacityPercent` is an amount of resources, despite its name.
+    construction.CaravanCapacity = float(ceil(
+        (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
+        * ((construction.CaravanCapacityPercent + 100) / 100)))
+    construction.CaravanSpeedPercent = building_sum(game, "CaravanSpeed") + technology_sum(game, "CaravanSpeed")
+    construction.CaravanSpeed = rules.CaravanSpeed * ((construction.CaravanSpeedPercent + 100) / 100)
+
+
 def store_bonuses(game: Game) -> None:
     """Computes the bonuses from buildings, technologies and effects, and stores them in the player's state. The client
     shows them and computes with them."""
@@ -81,18 +96,7 @@ def store_bonuses(game: Game) -> None:
     construction.TroopsAcceleration = troops_speed(game)
     construction.InventoryPowderAcceleration = powder_speed(game)
     construction.NumberOfAllies = building_sum(game, "NumberOfAllies")
-    construction.CaravanQuantity = (building_sum(game, "CaravanQuantity")
-                                    + technology_sum(game, "CaravanQuantity"))
-    construction.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
-                                           + construction.CaravanCapacityPercentBoost)
-    rules = game.configuration.data
-    # The technologies' `CaravanCapacityPercent` is an amount of resources, despite its name.
-    construction.CaravanCapacity = float(ceil(
-        (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
-        * ((construction.CaravanCapacityPercent + 100) / 100)))
-    construction.CaravanSpeedPercent = (building_sum(game, "CaravanSpeed")
-                                        + technology_sum(game, "CaravanSpeed"))
-    construction.CaravanSpeed = rules.CaravanSpeed * ((construction.CaravanSpeedPercent + 100) / 100)
+    store_caravan_bonuses(game)
     construction.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
     percent_to_bunker = sum_of_tables(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
     construction.TroopsMoveToBunkerPercentage = {
@@ -202,15 +206,15 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
 
 # The player's first troops of these types are trained faster. Type -> field of `ConstructionData` that is true until
 # the player has trained these troops.
-FIRST_ONES: dict[int, str] = {
+FAST_TROOPS_FIELDS: dict[int, str] = {
     ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
     ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
 
 
 def fast_seconds(game: Game, kind: SceneObjectType) -> int:
-    """Returns how many seconds the training takes if these are the player's first troops of a type in FIRST_ONES.
-    Otherwise returns 0."""
-    first = FIRST_ONES.get(kind.Id)
+    """Returns how many seconds the training takes if these are the player's first troops of a type that is then trained
+    faster. Otherwise returns 0."""
+    first = FAST_TROOPS_FIELDS.get(kind.Id)
     if not first or not getattr(game.data.ConstructionData, first):
         return 0
     return 1 if player_claims_troops(game) and kind.Id == ObjectTypeId.InfantryUnit1 else FAST_SECONDS

@@ -69,6 +69,7 @@ def accrue(game: Game, start: int, end: int) -> None:
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
             continue  # The upkeep is lower now, so compute again how long the money lasts.
+        # If there is no money and no troops can leave, the rest of the time is computed as one step.
         step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
         mined = fill_own_stores(rates, step, mined)
         gain = gain_of(game, resources, rates, step)
@@ -139,9 +140,9 @@ def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
     """Takes troops of the least valuable type from the player, who can't pay their upkeep. The player gets back half of
     their price. Only so many troops leave that this money covers the debts. Cyborgs always stay. Returns false if there
     are no troops to take."""
-    home = game.data.TroopsData.Troops.CountByType
+    army = game.data.TroopsData.Troops.CountByType
     types = game.configuration.types
-    candidates = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
+    candidates = [types[type_id] for type_id, _ in army.items() if type_id != CYBORG]
     if not candidates:
         return False
     leaving = min(candidates, key=lambda kind: kind.TroopsInfo.DiePriority)
@@ -150,19 +151,20 @@ def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
     refund[GOLD] = 0.0
     if int(refund[MONEY]) == 0:
         refund[MONEY] = -upkeep  # The price contains no money, so the player gets back the upkeep of the troops.
-    number = home.get(leaving.Id)
+    number = army.get(leaving.Id)
     if int(refund[MONEY]) != 0:
         number = min(ceil(-resources[MONEY] / refund[MONEY]) or 1, number)
-    home[leaving.Id] = home.get(leaving.Id) - number
-    if home.get(leaving.Id) == 0:
-        del home[leaving.Id]
+    army[leaving.Id] = army.get(leaving.Id) - number
+    if army.get(leaving.Id) == 0:
+        del army[leaving.Id]
     resources[:] = add_amounts(resources, [amount * number for amount in refund])
     rates.per_hour[MONEY] -= upkeep * number
     return True
 
 
 def sector_rates(game: Game, time: int) -> Rates:
-    """Returns the production of the base in an hour and the limits of its stores."""
+    """Returns the production of the base in an hour and the limits of its stores. After days without a sign-in, the
+    mines produce only `remaining_share` of the usual amounts."""
     configuration = game.configuration
     levels = [(building, configuration.building_level(building))
               for building in game.data.Sector.SectorScene.SceneObjects if level_of(building) > 0]
@@ -245,7 +247,7 @@ def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels
             rates.own_stores.append((building, [amount * kept_share for amount in mined],
                                      amounts(level.LocalStorageLimit)))
             mined = [amount * (1 - kept_share) for amount in mined]
-            produced = [min(amount, most) for amount, most in zip(produced, mined)]
+            produced = [min(amount, rest) for amount, rest in zip(produced, mined)]  # without the kept part
         rates.add(produced, mined)
 
 
@@ -313,8 +315,9 @@ def mining_boost(game: Game) -> list[float]:
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Returns what all of the player's troops cost in an hour, as negative amounts. Most bonuses lower the costs one
-    after the other. For example, two bonuses of 50 percent leave a quarter of the costs."""
+    """Returns what all of the player's troops cost in an hour, as negative amounts. The fields of the records call this
+    consumption. Most bonuses lower the costs one after the other. For example, two bonuses of 50 percent leave a
+    quarter of the costs."""
     construction = game.data.ConstructionData
     total = no_resources()
     for type_id, count in own_troops(game).items():

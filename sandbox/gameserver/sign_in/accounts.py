@@ -35,7 +35,7 @@ class Accounts:
         self._second_world = second_world
         # True after the player has asked for a new password. The next sign-in then accepts any password. This is safe,
         # because the server has only one player and runs on that player's machine.
-        self.has_forgotten = False
+        self.has_forgotten_password = False
 
     def clusters(self) -> list[tuple[GameCluster, str]]:
         """Returns the descriptions of all worlds, even if a game can't be read."""
@@ -55,7 +55,7 @@ class Accounts:
         """Returns the game that the player gets by signing in. `login` is what the player has chosen or entered: a
         world, an e-mail address, a Facebook account or a new game. If it has none of these, the player gets the game of
         the account that the device knows. `device_state` is what the device knows of its accounts."""
-        current = self._current(device_state)
+        current = self._current_world_id(device_state)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
         if mail := login.GlobalCredentials:
@@ -73,7 +73,7 @@ class Accounts:
             is_untouched = not games.is_played
             # The new guest also continues the current game if it belongs to a guest whose device has lost the key to
             # it. Without this exception, nobody could open this game any more.
-            is_of_lost_guest = not user and not games.is_bound and not games.is_left
+            is_of_lost_guest = not user and not games.is_linked and not games.is_left
             return SignInResult(games, games.key if is_untouched or is_of_lost_guest else None)
         return self._game_of_device(games, user)
 
@@ -92,7 +92,7 @@ class Accounts:
             games.refuse_if_unreadable()
         return SignInResult(games, None if games.is_left else games.key)
 
-    def _current(self, device_state: DeviceAuthState | None) -> int | None:
+    def _current_world_id(self, device_state: DeviceAuthState | None) -> int | None:
         """Returns the id of the world in which the device was last, or None. Older versions of the server could leave a
         device in the second world although the player has only played in the first one. Then this returns the first
         world."""
@@ -123,15 +123,15 @@ class Accounts:
         """Returns the accounts with this password. If the player has forgotten the password, returns all `accounts`,
         and the given password becomes their new one."""
         matching = [account for account in accounts if account.mail.Password == wanted.Password]
-        if not matching and self.has_forgotten:
+        if not matching and self.has_forgotten_password:
             matching = accounts
             for games, key, mail in matching:
                 games.change_mail(key, GlobalAuthCredentials(Email=mail.Email, Password=wanted.Password))
         if matching:
-            self.has_forgotten = False
+            self.has_forgotten_password = False
         return matching
 
-    def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
+    def link(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
         """Links the current game with an e-mail address. The player can then use this address to return to the game.
         With `is_new`, the address mustn't have an account yet. Without `is_new`, it must have one in the other world,
         and the password must be right."""
@@ -158,7 +158,7 @@ class Accounts:
     def _refuse_if_unreadable(self, cluster_id: int | None = None) -> None:
         """Refuses the request if a waiting game can't be read, because the wanted address may belong to it. Checks the
         games of all worlds, or only those of one."""
-        for games in self._readable():
+        for games in self._readable_games():
             if cluster_id in (None, games.cluster_id):
                 games.refuse_if_unreadable()
 
@@ -167,10 +167,10 @@ class Accounts:
 
     def _accounts(self, current: int | None = None) -> Iterator[Account]:
         """Yields the games with an e-mail address that can be read now. Those in the world `current` come first."""
-        for games in sorted(self._readable(), key=lambda games: games.cluster_id != current):
+        for games in sorted(self._readable_games(), key=lambda games: games.cluster_id != current):
             yield from (Account(games, key, mail) for key, mail in games.mails())
 
-    def _readable(self) -> list[Games]:
+    def _readable_games(self) -> list[Games]:
         """Returns the games of all worlds in which somebody has played. Leaves out the second world if its game can't
         be read."""
         worlds = [self._first]

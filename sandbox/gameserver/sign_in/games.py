@@ -36,8 +36,9 @@ class Games:
         return bool(self.current.session)
 
     @property
-    def is_bound(self) -> bool:
-        """Returns true if the player of the current game can return without the key."""
+    def is_linked(self) -> bool:
+        """Returns true if the current game is linked with an e-mail address or a Facebook account. The player can then
+        return without the key."""
         return bool(self.current.state.Mail or self.current.state.Facebook)
 
     @property
@@ -75,7 +76,7 @@ class Games:
             if key == self.key:
                 return
             next_state = None if key is None else next(state for state in self._states() if self._key_of(state) == key)
-            if self.is_played or self.is_bound:
+            if self.is_played or self.is_linked:
                 # Saves the present time with the game. If the player returns to this game, the server computes what has
                 # happened in the meantime.
                 record_time(game.state, game.clock.now())

@@ -72,9 +72,10 @@ class LoginServices:
 
     def authentication(self, method: str, body: bytes) -> str:
         """Answers a request to the authentication service, and returns the answer as JSON. Most answers are in an
-        envelope that also has actions for the client. If the request is refused, its member `Fail` has the reason."""
+        envelope (AuthResponseDto) that also has actions for the client. If the request is refused, its member `Fail`
+        has the reason."""
         sent = from_json(body.decode())
-        # The client expects the answers to the next three methods without an envelope.
+        # The client expects the next three answers without an AuthResponseDto around them.
         if method == "GetWelcomeScreenData":
             return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
         if method == "LogRequiredBunldesDownload":
@@ -113,8 +114,8 @@ class LoginServices:
         if action == FORGOT_PASSWORD:
             # The player has forgotten the password, so the next sign-in works with any password. If no account has an
             # e-mail address, there is no password to forget.
-            self._accounts.has_forgotten = self._accounts.has_mails()
-            action = action if self._accounts.has_forgotten else 0
+            self._accounts.has_forgotten_password = self._accounts.has_mails()
+            action = action if self._accounts.has_forgotten_password else 0
         site = self._game.address.partition("/")[0]
         return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{action}/{sent.Locale or 'en'}")
 
@@ -138,7 +139,7 @@ class LoginServices:
         except Unreadable:
             print_exc()
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
-        if email is not None:
+        if email is not None:  # The player has to enter the password.
             actions = [*self._new_addresses(device_state), *action_to_enter_world(device_state, games)]
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
                                       with_save_action(actions))
@@ -155,6 +156,7 @@ class LoginServices:
 
         def text(english: str, name: str = "") -> TextData:
             return TextData(Text=LocalizedText(Value=texts.get(english, english).format(name)))
+
         here, there = (cluster.Details.Name for cluster, _ in self._accounts.clusters())
         return DeviceAuthAction(Type=ASK_QUESTION, AskQuestionParams=AskQuestionParams(
             Id=1, TextData=text(CLOSED, there), Options=[
@@ -171,12 +173,12 @@ class LoginServices:
         games = self._playing(request)
         game = games.current
         cluster, digest = description_and_hash(game.world, game.address)
-        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
+        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)  # replaces what the device knows of this world
         with game.lock:
             game.start_session()
-            if not games.is_bound:
+            if not games.is_linked:
                 game.state.IsLeft = True
-            elif mail := game.state.Mail:
+            elif mail := game.state.Mail:  # The device keeps only the address, without the key.
                 block.NonGuest = DeviceUser(
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
@@ -191,7 +193,7 @@ class LoginServices:
         games = self._playing(request)
         game = games.current
         with game.lock:
-            self._accounts.bind(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
+            self._accounts.link(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
             game.state.IsLeft = None  # The client didn't get the answer to its logout, so the guest continues.
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
@@ -239,7 +241,7 @@ class LoginServices:
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
                           GlobalCredentials=game.state.Mail, FacebookCredentials=game.state.Facebook)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
-        setattr(block, "NonGuest" if games.is_bound else "Guest", user)
+        setattr(block, "NonGuest" if games.is_linked else "Guest", user)
 
         known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)

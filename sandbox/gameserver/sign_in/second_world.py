@@ -33,7 +33,7 @@ class SecondWorld:
         self._world = World(f"{folder}/{NAME}.json")
         self._world.change_features(options.feature, options.without)
         self._path = f"-{NAME}".join(os.path.splitext(options.state)) if options.state else None
-        # Without a seed, the other players do nothing.
+        # The seed for the random actions of the other players. Without a seed, they do nothing.
         self._seed = None if options.alone else options.seed
         self._clock = clock
         self._address = f"{address}/{NAME}"
