@@ -47,6 +47,35 @@ Vector2 SizeOf(const Texture& texture) noexcept {
     return {static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
+/// Returns the rows in which a quad covers the whole width of `within`.
+PixelRect RowsCoveredBy(const PaintCorner (&corners)[4], const PixelRect& within) noexcept {
+    const auto at = [&](int corner) { return corners[corner % 4].position; };
+    const auto turnsLeft = [&](int corner) {
+        const auto side = at(corner + 1) - at(corner), next = at(corner + 2) - at(corner + 1);
+        return side.x * next.y > side.y * next.x;
+    };
+    const bool isConvex =
+        turnsLeft(0) == turnsLeft(1) && turnsLeft(1) == turnsLeft(2) && turnsLeft(2) == turnsLeft(3);
+    if (!isConvex) return {};
+    // A convex quad covers a whole row if it contains both ends of the row.
+    auto bottom = static_cast<float>(within.bottom), top = static_cast<float>(within.top);
+    for (const auto end : {within.left, within.right}) {
+        const auto x = static_cast<float>(end);
+        float lowest = INFINITY, highest = -INFINITY;
+        for (int i = 0; i < 4; ++i) {
+            const auto from = at(i), to = at(i + 1);
+            if ((from.x < x) == (to.x < x)) continue;
+            const float y = from.y + (to.y - from.y) * ((x - from.x) / (to.x - from.x));
+            lowest = std::min(lowest, y);
+            highest = std::max(highest, y);
+        }
+        bottom = std::max(bottom, lowest);
+        top = std::min(top, highest);
+    }
+    if (bottom >= top) return {};
+    return {within.left, static_cast<int32_t>(std::ceil(bottom)), within.right, static_cast<int32_t>(top)};
+}
+
 /// Work that is divided into pieces for several threads. Each thread takes the next free piece until none is left.
 class Pieces : public Object {
 public:
@@ -104,17 +133,18 @@ void Painter::Use(DepthUse use) noexcept {
     _depthUse = _hasDepth ? use : DepthUse::None;
 }
 
-void Painter::Add(const PixelRect& pixels, auto&& content) {
-    _shapes.push_back({pixels, _depthUse, _depthGroup, std::forward<decltype(content)>(content)});
+void Painter::Add(const PixelRect& pixels, bool isOpaque, auto&& content) {
+    _shapes.push_back(
+        {pixels, isOpaque ? pixels : PixelRect(), _depthUse, _depthGroup, std::forward<decltype(content)>(content)});
 }
 
 void Painter::Copy(const Texture& picture) {
-    Add(_within, Copied{.texture = &picture, .x = 0, .y = 0, .color = {}, .replaces = true});
+    Add(_within, true, Copied{.texture = &picture, .x = 0, .y = 0, .color = {}, .replaces = true});
 }
 
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
     const auto part = pixels & _within;
-    if (!part.IsEmpty() && color.a > 0) Add(part, Plain{color});
+    if (!part.IsEmpty() && color.a > 0) Add(part, color.a == 255, Plain{color});
 }
 
 /// Paints a quad in the fastest way: as a plain colour, as an upright rectangle or as two triangles.
@@ -135,8 +165,13 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
     const bool needsTriangles =
         _depthUse != DepthUse::None || HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
     if (!needsTriangles && PaintUpright(corners, texture)) return;
+    const size_t first = _strokes.size();
     PaintTriangle(corners[0], corners[1], corners[2], texture);
     PaintTriangle(corners[2], corners[3], corners[0], texture);
+    const bool isOpaque = _depthUse == DepthUse::None && (!texture || texture->IsOpaque()) &&
+                          std::ranges::all_of(corners, [](const auto& each) { return each.color.a == 255; });
+    // Only both triangles together hide something. So start with the first one.
+    if (isOpaque && _strokes.size() == first + 2) _strokes[first].hides = RowsCoveredBy(corners, _within);
 }
 
 /// Paints a quad if it is an upright rectangle with one colour and an upright texture. Nearly everything on a screen is
@@ -164,6 +199,7 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
         Fill(part, from.color);
         return true;
     }
+    const bool isOpaque = from.color.a == 255 && texture->IsOpaque();
     // `step` is the number of texture pixels per pixel of the screen.
     const auto size = SizeOf(*texture);
     const auto way = to.position - from.position;
@@ -177,12 +213,12 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
         // Only copy pixels that exist. If the quad reaches beyond the texture, paint it like a scaled one.
         if (x + part.left >= 0 && y + part.bottom >= 0 && x + part.right <= texture->Width() &&
             y + part.top <= texture->Height()) {
-            Add(part, Copied{texture, x, y, from.color});
+            Add(part, isOpaque, Copied{texture, x, y, from.color});
             return true;
         }
     }
     const ScaledTexture source(*texture, Repeats({&from, &to}), std::max(std::abs(step.x), std::abs(step.y)));
-    Add(part, Scaled{source, from.color, from.position, from.uv * size, step});
+    Add(part, isOpaque, Scaled{source, from.color, from.position, from.uv * size, step});
     return true;
 }
 
@@ -240,7 +276,7 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         triangle.isLevel = std::abs(triangle.nearness.across) * width < 1e-5f * farthest &&
                            std::abs(triangle.v.across) * width < farthest / 512;
     }
-    Add(part, triangle);
+    Add(part, false, triangle);
 }
 
 /// Paints a part of the picture on one thread.
@@ -479,17 +515,16 @@ private:
 
 /// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
-    // An opaque colour that covers the whole part hides everything painted before it. So search backwards for the last
-    // such colour and begin there. But if a depth group has shapes both before and after the colour, the earlier ones
-    // can hide the later ones. Then all of them are needed, so search on. The numbers of the groups grow in the order
-    // of painting.
+    // An opaque shape that covers the whole part hides everything painted before it. So search backwards for the last
+    // such shape and begin there. There is an exception: shapes that use depth can hide later shapes of the same depth
+    // group. If such a group has shapes both before and after the opaque one, all of them are needed, so search on. The
+    // numbers of the groups grow in the order of painting. `nextDepthGroup` is the group of the next shape after the
+    // opaque one that uses depth.
     auto first = _shapes.end();
-    uint32_t nextDepthGroup = UINT32_MAX;  // the group of the next later shape that uses depth
+    uint32_t nextDepthGroup = UINT32_MAX;
     while (first != _shapes.begin()) {
         --first;
-        const auto* plain = std::get_if<Plain>(&first->content);
-        const bool isOpaque = plain && plain->color.a == 255;
-        if (isOpaque && first->depthGroup < nextDepthGroup && (first->pixels & part) == part) break;
+        if (first->depthGroup < nextDepthGroup && (first->hides & part) == part) break;
         if (first->depthUse != DepthUse::None) nextDepthGroup = first->depthGroup;
     }
     Part painted(*_picture, part);

@@ -112,13 +112,14 @@ private:
     };
     struct Shape {
         PixelRect pixels;
+        PixelRect hides;  // the area in which the shape hides everything before it
         DepthUse depthUse;
         uint32_t depthGroup;
         std::variant<Plain, Copied, Scaled, Triangle> content;
     };
 
     bool PaintUpright(const PaintCorner (&corners)[4], const Texture* texture);
-    void Add(const PixelRect& pixels, auto&& content);
+    void Add(const PixelRect& pixels, bool isOpaque, auto&& content);
     void PaintPart(const PixelRect& part) const;
 
     Texture* _picture = nullptr;

@@ -47,4 +47,13 @@ const Texture* Texture::Half() const {
     return _half.Get();
 }
 
+bool Texture::IsOpaque() const {
+    // A texture with version 0 has no pixels yet.
+    if (_opacityVersion != _version) {
+        _isOpaque = !_pixels.empty() && std::ranges::all_of(_pixels, [](Color32 pixel) { return pixel.a == 255; });
+        _opacityVersion = _version;
+    }
+    return _isOpaque;
+}
+
 }

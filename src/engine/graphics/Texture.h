@@ -24,6 +24,8 @@ public:
     /// Returns a copy with half the width and height. It is used for drawing the texture small. You can halve the copy
     /// again. Returns null if the texture has only one pixel. The copy is kept until the pixels change.
     const Texture* Half() const;
+    /// Returns true if no pixel is transparent. The result is kept until the pixels change.
+    bool IsOpaque() const;
     /// Call this after you have changed pixels.
     void Changed() noexcept { ++_version; }
     /// Grows with each change. Use it to find out whether a copy of the pixels is outdated.
@@ -39,6 +41,8 @@ private:
     uint32_t _version = 0;
     mutable Ref<Texture> _half;
     mutable uint32_t _halfVersion = 0;
+    mutable bool _isOpaque = false;
+    mutable uint32_t _opacityVersion = 0;  // version of the pixels for which `_isOpaque` was found out
 };
 
 }

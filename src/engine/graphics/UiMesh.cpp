@@ -24,16 +24,4 @@ void UiMesh::AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv)
     AddQuad(corners);
 }
 
-void UiMesh::WriteStream(std::vector<UiVertex>& to) const {
-    to.clear();
-    to.reserve(Triangles.size());
-    for (const auto index : Triangles) to.push_back(Vertices[index]);
-}
-
-void UiMesh::ReadStream(const std::vector<UiVertex>& from) {
-    Vertices = from;
-    Triangles.resize(from.size() / 3 * 3);
-    for (uint32_t i = 0; i < Triangles.size(); ++i) Triangles[i] = i;
-}
-
 }

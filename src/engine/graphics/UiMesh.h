@@ -34,11 +34,6 @@ public:
     void AddQuad(const UiVertex (&corners)[4]);
     /// Adds an upright rectangle. `uv` is its place in the texture: left, bottom, right and top.
     void AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv);
-
-    /// Convert the triangles to a list of vertices and back. In the list, each triangle has its own three vertices, so
-    /// that modifiers can copy and move single triangles.
-    void WriteStream(std::vector<UiVertex>& to) const;
-    void ReadStream(const std::vector<UiVertex>& from);
 };
 
 /// A component that changes the mesh of the graphic on its node.

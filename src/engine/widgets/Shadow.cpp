@@ -1,6 +1,7 @@
 #include "engine/widgets/Shadow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Register.h"
 #include "engine/math/Lerp.h"
@@ -21,37 +22,35 @@ void Shadow::MarkGraphic() const {
     if (const auto graphic = Graphic()) graphic->SetVerticesDirty();
 }
 
-/// Adds a copy of the vertices to `to`, moved by `distance` and in the colour of the effect.
-void Shadow::AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::vector<UiVertex>& to) const {
+/// Adds coloured copies of the graphic. Their triangles come first, so that they are drawn behind the graphic. The
+/// copies consist of quads if the graphic does, because quads are drawn faster than single triangles.
+void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) const {
+    const size_t count = mesh.Vertices.size();
+    const auto ownTriangles = std::exchange(mesh.Triangles, {});
+    mesh.Vertices.reserve(count * (distances.size() + 1));
+    mesh.Triangles.reserve(ownTriangles.size() * (distances.size() + 1));
     const Color32 color = _effectColor;
-    for (auto vertex : from) {
-        vertex.position = vertex.position + distance;
-        const auto alpha = vertex.color.a;
-        vertex.color = color;
-        if (_usesGraphicAlpha) vertex.color.a = static_cast<uint8_t>(color.a * alpha / 255);
-        to.push_back(vertex);
+    for (const auto distance : distances) {
+        const auto first = static_cast<uint32_t>(mesh.Vertices.size());
+        for (size_t i = 0; i < count; ++i) {
+            auto vertex = mesh.Vertices[i];
+            vertex.position = vertex.position + distance;
+            const auto alpha = vertex.color.a;
+            vertex.color = color;
+            if (_usesGraphicAlpha) vertex.color.a = static_cast<uint8_t>(color.a * alpha / 255);
+            mesh.Vertices.push_back(vertex);
+        }
+        for (const auto index : ownTriangles) mesh.Triangles.push_back(first + index);
     }
+    mesh.Triangles.insert(mesh.Triangles.end(), ownTriangles.begin(), ownTriangles.end());
 }
 
-/// Adds a coloured copy of the graphic. The copy comes first, so that it is drawn behind the graphic.
-void Shadow::ModifyMesh(UiMesh& mesh) {
-    std::vector<UiVertex> own, all;
-    mesh.WriteStream(own);
-    all.reserve(own.size() * 2);
-    AddCopy(own, _effectDistance, all);
-    all.insert(all.end(), own.begin(), own.end());
-    mesh.ReadStream(all);
-}
+void Shadow::ModifyMesh(UiMesh& mesh) { AddCopies(mesh, {_effectDistance}); }
 
 /// Adds four copies behind the graphic, one in each diagonal direction.
 void Outline::ModifyMesh(UiMesh& mesh) {
-    std::vector<UiVertex> own, all;
-    mesh.WriteStream(own);
-    all.reserve(own.size() * 5);
-    const auto distance = EffectDistance();
-    for (const Vector2 direction : {Vector2{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}) AddCopy(own, distance * direction, all);
-    all.insert(all.end(), own.begin(), own.end());
-    mesh.ReadStream(all);
+    const auto [x, y] = EffectDistance();
+    AddCopies(mesh, {{x, y}, {x, -y}, {-x, y}, {-x, -y}});
 }
 
 /// Multiplies the colour of each vertex by the colour that the gradient has at its height.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <initializer_list>
+
 #include "engine/graphics/Graphic.h"
 
 namespace vantrel {
@@ -21,8 +23,8 @@ public:
 protected:
     Link<vantrel::Graphic> Graphic() const;
     void MarkGraphic() const;
-    /// Adds a copy of the vertices, moved by `distance`.
-    void AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::vector<UiVertex>& to) const;
+    /// Adds a copy of the graphic for each distance.
+    void AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) const;
 
     void WhenEnabled() override { MarkGraphic(); }
     void WhenDisabled() override { MarkGraphic(); }

@@ -1,0 +1,65 @@
+#include "engine/drawing/Painter.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace vantrel {
+namespace {
+
+// The painter skips shapes that later ones hide. The picture must look as if all shapes were painted.
+TEST(PainterTest, SkipsOnlyShapesThatAreInvisible) {
+    constexpr int32_t Size = 48, BandHeight = 6;
+    std::mt19937 random(7);
+    const auto upTo = [&](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };
+    const auto textureWith = [&](Color32 firstPixel) {
+        const auto texture = New<Texture>(16, 16);
+        for (int32_t i = 0; i < 256; ++i)
+            texture->Row(0)[i] = {static_cast<uint8_t>(upTo(256)), static_cast<uint8_t>(i), 90};
+        *texture->Row(0) = firstPixel;
+        return texture;
+    };
+    const auto opaque = textureWith({255, 0, 0}), transparent = textureWith({});
+    std::vector<PixelRect> bands;
+    for (int32_t y = 0; y < Size; y += BandHeight) bands.push_back({0, y, Size, y + BandHeight});
+
+    struct Quad {
+        PaintCorner corners[4];
+        PixelRect within;
+        const Texture* texture;
+    };
+    Painter painter;
+    const auto add = [&](const Quad& quad) {
+        painter.CutTo(quad.within);
+        painter.PaintQuad(quad.corners, quad.texture);
+    };
+    for (int32_t step = 0; step < 3000; ++step) {
+        Quad quads[3];
+        for (auto& [corners, within, texture] : quads) {
+            const Color32 color{255, 255, 255, static_cast<uint8_t>(upTo(4) ? 255 : 120)};
+            const bool isUpright = upTo(3) == 0;
+            for (int32_t i = 0; i < 4; ++i) {
+                const bool isRight = i >= 2, isUpper = i == 1 || i == 2;
+                const auto place = [&](bool isFar) {
+                    return static_cast<float>(isUpright ? (isFar ? 50 : -3) : upTo(200) - 80);
+                };
+                corners[i] = {{place(isRight), place(isUpper)}, {isRight ? 1.0f : 0.0f, isUpper ? 1.0f : 0.0f}, color};
+            }
+            within = {upTo(4) ? 0 : 5, 0, Size, upTo(4) ? Size : 20};
+            texture = (upTo(3) ? opaque : transparent).Get();
+        }
+        const auto together = New<Texture>(Size, Size), oneByOne = New<Texture>(Size, Size);
+        painter.Begin(*together, {0, 0, Size, Size});
+        for (const auto& quad : quads) add(quad);
+        painter.Paint(bands);
+        for (const auto& quad : quads) {
+            painter.Begin(*oneByOne, {0, 0, Size, Size});
+            add(quad);
+            painter.Paint(bands);
+        }
+        ASSERT_EQ(together->Pixels(), oneByOne->Pixels()) << "step " << step;
+    }
+}
+
+}
+}
