@@ -165,13 +165,13 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
     const bool needsTriangles =
         _depthUse != DepthUse::None || HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
     if (!needsTriangles && PaintUpright(corners, texture)) return;
-    const size_t first = _strokes.size();
+    const size_t first = _shapes.size();
     PaintTriangle(corners[0], corners[1], corners[2], texture);
     PaintTriangle(corners[2], corners[3], corners[0], texture);
     const bool isOpaque = _depthUse == DepthUse::None && (!texture || texture->IsOpaque()) &&
                           std::ranges::all_of(corners, [](const auto& each) { return each.color.a == 255; });
     // Only both triangles together hide something. So start with the first one.
-    if (isOpaque && _strokes.size() == first + 2) _strokes[first].hides = RowsCoveredBy(corners, _within);
+    if (isOpaque && _shapes.size() == first + 2) _shapes[first].hides = RowsCoveredBy(corners, _within);
 }
 
 /// Paints a quad if it is an upright rectangle with one colour and an upright texture. Nearly everything on a screen is
