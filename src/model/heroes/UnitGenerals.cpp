@@ -135,8 +135,13 @@ void GeneralsWrapper::TryUpdateGenerals() {
     // The cache also contains generals of other players' units, which were loaded together with a location of the map.
     // `units` doesn't contain these units. Keep the generals of these units, except if the target of a unit is the
     // player.
+    const auto wasLoadedWithLocation = [&](const Ref<const UnitRef>& ref) {
+        return !units.Contains(ref) && ref->TargetUserId != ownUserId;
+    };
     for (const auto& [ref, generals] : _generalsByUnit)
-        if (!units.Contains(ref) && ref->TargetUserId != ownUserId) generalsByUnit.Set(ref, generals);
+        if (wasLoadedWithLocation(ref)) generalsByUnit.Set(ref, generals);
+    for (const auto& [ref, generals] : _supportGeneralsByUnit)
+        if (wasLoadedWithLocation(ref)) supportByUnit.Set(ref, generals);
     _generalsByUnit = generalsByUnit;
     _supportGeneralsByUnit = supportByUnit;
 
