@@ -247,13 +247,19 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     attack_place(game, unit, note, time)
 
 
+def type_of_place(note: LocationNote) -> TargetObjectTypeId:
+    if note.MineInfo:
+        return TargetObjectTypeId.Mine
+    return TargetObjectTypeId.AllianceCity if note.CityInfo else TargetObjectTypeId.Tower
+
+
 def attack_place(game: Game, unit: Unit, note: LocationNote, time: int) -> None:
     """Lets the player's unit attack a mine, a tower or a city. After a victory, a tower belongs to the player's
     alliance, and a city can lose a level and its flags. A mine belongs to the player if the order was to occupy it.
     Otherwise the mine becomes free. Only troops that occupy a mine stay there. All others return home."""
     is_mine = note.MineInfo is not None
-    place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
-    report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
+    report = fight(game, unit, others.defenders(game, note), type_of_place(note),
+                   enemy_walls=others.defence_bonus_of(note))
     others.record_fallen_defenders(game, report, report.AttackerWon and not note.CityInfo)
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, note.MapPos)

@@ -33,8 +33,6 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
         return hide_in_bunker(game, {kind: number})
     group = game.configuration.types[kind].TroopsInfo.GroupId
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(group, 0.0)
-    if not percent or not bunker_power(game):
-        return add_to(game.data.TroopsData.Troops, {kind: number})
     hiding = round(percent / 100 * number)
     if hiding:
         hide_in_bunker(game, {kind: hiding})
