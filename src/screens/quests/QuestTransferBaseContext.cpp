@@ -173,7 +173,7 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
 }
 
 void QuestTransferBaseContext::OpenRequiredTechnology() {
-    constexpr bool ReturnsWhenFinished = false;  // closes the screen when the technology has a new level
+    constexpr bool ReturnsWhenFinished = false;  // closes all screens when the technology has a new level
     if (const auto typeId = QuestsUtils::Hints().QuestTechTypeId)
         Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, ReturnsWhenFinished));
 }

@@ -112,7 +112,7 @@ void ActionPanelTrainingItemContext::OpenShop() {
 /// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
-    constexpr bool ReturnsWhenFinished = false;  // the screen stays open after the research
+    constexpr bool ReturnsWhenFinished = false;  // closes all screens when the technology has a new level
     if (_missing->IsTechnology())
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_missing->Id, ReturnsWhenFinished));
     else

@@ -197,7 +197,7 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
 
 /// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
-    constexpr bool ReturnsWhenFinished = false;  // the screen stays open after the research
+    constexpr bool ReturnsWhenFinished = false;  // closes all screens when the technology has a new level
     if (State == static_cast<int32_t>(States::Busy))
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, ReturnsWhenFinished));
     else if (State == static_cast<int32_t>(States::Ready))
