@@ -7,6 +7,12 @@ from json import dump
 from tempfile import NamedTemporaryFile
 from typing import Any, Callable
 
+from gameserver.army.armies import bunker_unit, counts_of
+from gameserver.army.homecoming import take_in_trained
+from gameserver.clock import Clock
+from gameserver.opening import open_game
+from gameserver.records.enums import ObjectTypeId, TroopsGroupId
+from gameserver.world import World
 from tests.client import FOLDER, WORLD, Fault
 from tests.player import change_alliance, read_user, replace_user, resources
 from tests.test_server import SignedInTestCase
@@ -15,7 +21,7 @@ TROOPER, SCOUT, FURY, GUN, TRUCK = "1", "2", "3", "9", "92"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
 MARKET_TOWN = {"X": 122, "Y": 83}
-ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
+ENEMY, ALLY, MINE, TOWER, DEPOSIT, CITY = 1003, 1002, -2001, -2004, -2020, -2010
 ROCK, PAPER, SCISSORS = 1, 2, 3
 RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
 TOO_LATE, MINE_IS_CLOSED = 1402, 1603
@@ -867,6 +873,10 @@ class ArmiesTest(SignedInTestCase):
                 for kit in self.state()["ResurrectionData"]["ResurrectionKits"]}
         self.assertEqual((report["TroopsLosses"]["CountByType"], kits), ({TROOPER: 20}, {2: 14, 0: 3}))
         self.assertIn(200007, [each["PrototypeId"] for each in report["StatisticsByTournament"]])
+        self.send(CITY, ATTACK, {TROOPER: 20})  # cities don't belong to the massacre
+        self.advance("1h")
+        self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"]
+                          for kit in self.state()["ResurrectionData"]["ResurrectionKits"] if kit["LossesType"] == 2], [14])
         self.assertGreater(revive(4), 0)
         self.advance("2d")
         self.assertEqual(revive(10), 0)
@@ -1350,6 +1360,20 @@ class ArmiesTest(SignedInTestCase):
         self.assert_refused(1104, lambda: self.send(1001, BUNKER, {TROOPER: 3}))
         self.advance("7d")
         self.assertEqual([unit["TroopsPayload"]["Troops"]["CountByType"] for unit in self.units()], [{FURY: 33}])
+
+    def test_a_part_of_the_trained_troops_goes_to_the_bunker(self) -> None:
+        for limit, hidden in ((None, 10), (100_000, 10), (0, 0)):  # None is a bunker without a limit
+            with self.subTest(limit=limit):
+                game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+                bunker = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdBunker)
+                game.configuration.building_level(bunker).MaxHideTroopsPower = limit
+                game.data.ConstructionData.TroopsMoveToBunkerPercentage = {TroopsGroupId.Infantry: 25.0}
+                trooper, at_home = ObjectTypeId.InfantryUnit1, game.data.TroopsData.Troops
+                before = counts_of(at_home)[trooper]
+                take_in_trained(game, trooper, 40)
+                unit = bunker_unit(game)
+                self.assertEqual(counts_of(unit.TroopsPayload.Troops)[trooper] if unit else 0, hidden)
+                self.assertEqual(counts_of(at_home)[trooper] - before, 40 - hidden)
 
     def test_who_leads_others_leaves_the_bunker_last(self) -> None:
         self.have({TRUCK: 3, GUN: 10}, LARGER_BUNKER)

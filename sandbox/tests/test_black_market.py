@@ -4,7 +4,12 @@ from __future__ import annotations
 
 from typing import Any
 
-from tests.client import Fault
+from gameserver.clock import Clock
+from gameserver.commands.sector import change_character
+from gameserver.opening import open_game
+from gameserver.records.player import BmiBox
+from gameserver.world import World
+from tests.client import FOLDER, Fault
 from tests.player import read_user
 from tests.test_server import SignedInTestCase
 
@@ -163,6 +168,14 @@ class BlackMarketTest(SignedInTestCase):
         for hero, portrait in ((2, "2"), (1, "1")):
             self.client.act("SetRaceAndGenderEx", {"CharacterId": hero, "ChangeAvatarIfDeleted": 0})
             self.assertEqual(self.state()["Sector"]["Avatar"], portrait)
+
+    def test_a_portrait_for_the_new_hero_comes_before_those_for_all(self) -> None:
+        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+        game.configuration.data.AvatarInfosData[0].CharacterIds = None
+        game.data.Sector.Avatar = "2"  # for hero 2
+        game.data.BlackMarketData.BoxesItems[HERO] = BmiBox(Count=1)
+        change_character(game, 1, replaces_deleted_avatar=False)
+        self.assertEqual(game.data.Sector.Avatar, "5")
 
     def test_a_new_name_costs_an_item(self) -> None:
         rename = {"Name": "Fort Item", "BuyBlackMarketItem": 0}

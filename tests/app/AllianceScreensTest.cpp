@@ -19,14 +19,17 @@
 #include "model/alliance/UserAllianceData.h"
 #include "model/map/Location.h"
 #include "model/map/MapPos.h"
+#include "model/map/Unit.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
+#include "model/map/UserWorldData.h"
 #include "model/market/BlackMarketItemId.h"
 #include "model/market/UserBlackMarketData.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserEditGuard.h"
+#include "model/player/UserGameData.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
@@ -35,6 +38,7 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
+#include "services/text/Localized.h"
 #include "support/FromNames.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -43,6 +47,25 @@
 
 namespace vantrel {
 namespace {
+
+TEST(AllianceScreensTest, LeavingReturnsOnlyTroopsThatHaveNotDepartedForAJointAttack) {
+    ScreenPlayer player;
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
+    player.Await("Pages/Members/Content/List/1/Player/Leave");
+    // 30 troops wait at home, 40 are on their way to an ally, and 500 are on their way to the enemy.
+    for (const char* unit : {R"("UnitId":901,"TargetUserId":1001,"StateInTargetSector":{},
+                                "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":30}}})",
+                             R"("UnitId":902,"TargetUserId":1002,"StateMovingForward":{"ArrivalTime":4102444800000},
+                                "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":40}}})",
+                             R"("UnitId":903,"TargetUserId":1003,"StateMovingForward":{"ArrivalTime":4102444800000},
+                                "TroopsPayload":{"Order":2,"Troops":{"CountByType":{"1":500}}})"})
+        AppModel::EditUser().RawGameData()->WorldData->Units.Add(
+            FromNames<Unit>(String(std::string(R"({"OwnerUserId":1001,"CooperativeAttackId":7,)") + unit + "}")));
+    player.Tap("Pages/Members/Content/List/1/Player/Leave");
+    player.Await("AlertPopup/Box/Answers/First");
+    EXPECT_TRUE(player.Tells("AlertPopup", std::string(Localized("popups-allianceMembers-jointAttackTroops", 70))));
+}
 
 TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     ScreenPlayer player;

@@ -193,6 +193,22 @@ TEST_F(MailScreensTest, AReportTellsWhatTheScoutsSawAndWhoCameToHelp) {
     }
 }
 
+TEST_F(MailScreensTest, AScoutedPlayerSeesTheRanksOfTheirOwnTroops) {
+    player.Enter();
+    player.server.Post("mail",
+                       R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1001, "AttackerUserId": 1002,
+        "DefenderUserId": 1001, "AttackerTroopsOrder": 4, "AttackerWon": true,
+        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit1": 40}}, "Resources": {"Money": 5000}},
+        "AttackerTroopsTiersInfosByUser": {"1002": [{"TierId": 1, "Level": 5}]},
+        "DefenderTroopsTiersInfosByUser": {"1001": [{"TierId": 1, "Level": 3}]}}})");
+    AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    player.Await("MailForm/Pages/Battles/Content/Common/List/7");  // with the older ones
+    player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
+    player.Await("BattleResultForm/Window/Content/Battle/Recon");
+    EXPECT_TRUE(player.Tells("BattleResultForm/Window/Content/Battle/Recon",
+                             std::string(Localized("forms-unitInfo-rank")) + " 3"));
+}
+
 TEST_F(MailScreensTest, WhatTheEnemyTookIsNoGain) {
     player.Enter();
     player.server.Post("mail",

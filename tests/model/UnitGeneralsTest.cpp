@@ -66,6 +66,22 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     AppModel::EditUser().RawGameData()->WorldData->Units.Clear();
     update();
     EXPECT_FALSE(AppModel::ReadUser().Generals().GetUnitGenerals(*attack));
+    EXPECT_FALSE(AppModel::ReadUser().Generals().GetUnitSupportGenerals(*attack));
+}
+
+TEST_F(UnitGeneralsTest, StayKnownInUnitsThatWereLoadedWithALocation) {
+    SignIn({"generals_enabled"});
+    const auto unit = FromNames<Unit>(R"({"UnitId":1,"OwnerUserId":77,"TargetUserId":-9,
+        "TroopsPayload":{"GeneralsSquad":{"GeneralIds":[5]},"SupportGenerals":[{"OwnerId":78,"Squad":{"GeneralIds":[7]}}]}})");
+    const auto loaded = FromNames<GeneralsResultDto>(R"({"UnitRef":{"UnitId":1,"OwnerUserId":77,"TargetUserId":-9},
+        "Generals":[{"Id":5}],"SupportiveGenerals":{"78":[{"Id":7}]}})");
+    auto user = AppModel::EditUser();
+    user.Generals().UpdateGenerals({loaded});
+    user.Generals().TryUpdateGenerals();
+    EXPECT_EQ(user.Generals().GetUnitGenerals(*unit).Count(), 1);
+    const auto support = user.Generals().GetUnitSupportGenerals(*unit);
+    ASSERT_TRUE(support);
+    EXPECT_EQ(support[78].Count(), 1);
 }
 
 }

@@ -67,6 +67,12 @@ TEST(VersionedManifest, TakesNewVersionsAndChangesOfOldOnes) {
     EXPECT_EQ(Names(all->GetVersion("1.11")), "C2");
     EXPECT_EQ(Names(all->GetVersion("1.10")), "B2,C1");
 
+    // C exists in the previous version. This version has changed C, and now deletes it.
+    next = next->Copy();
+    next->Bundles = {MakeBundle("E")};
+    all->AddDiff(next);
+    EXPECT_EQ(Names(all->GetVersion("1.11")), "E1");
+
     EXPECT_TRUE(all->ChangeVersion("1.2", "1.12").IsNull());
     EXPECT_EQ(all->ChangeVersion("1.2", "1.3"), "1.3.0");
     EXPECT_FALSE(all->RemoveVersion("1.10"));

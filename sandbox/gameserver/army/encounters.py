@@ -248,13 +248,18 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
     attack_place(game, unit, location, time)
 
 
+def type_of_place(location: LocationNote) -> TargetObjectTypeId:
+    if location.MineInfo:
+        return TargetObjectTypeId.Mine
+    return TargetObjectTypeId.AllianceCity if location.CityInfo else TargetObjectTypeId.Tower
+
+
 def attack_place(game: Game, unit: Unit, location: LocationNote, time: int) -> None:
     """Lets the player's unit attack a mine, a tower or a city. After a victory, a tower belongs to the player's
     alliance, and a city can lose a level and its flags. A mine belongs to the player if the order was to occupy it.
     Otherwise the mine becomes free. Only troops that occupy a mine stay there. All others return home."""
     is_mine = location.MineInfo is not None
-    target_type = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower  # Cities are treated as towers.
-    report = fight(game, unit, others.defenders(game, location), target_type,
+    report = fight(game, unit, others.defenders(game, location), type_of_place(location),
                    enemy_walls=others.defence_bonus_of(location))
     is_taken = report.AttackerWon and not location.CityInfo  # Nobody can take another alliance's city.
     others.record_fallen_defenders(game, report, is_taken)

@@ -30,9 +30,10 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
     """Adds newly trained troops to the army at the base. Buildings can let a percentage of each group of troops go to
     the bunker instead. The effect HideTroops lets all of them go there."""
     group = game.configuration.types[kind].TroopsInfo.GroupId
-    percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(group, 0.0) if bunker_power(game) else 0.0
+    percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(group, 0.0)
     hiding = number if running_effects(game, Effect.HideTroops) else round(percent / 100 * number)
-    hide_in_bunker(game, {kind: hiding})
+    if hiding:
+        hide_in_bunker(game, {kind: hiding})
     if number > hiding:
         add_to(game.data.TroopsData.Troops, {kind: number - hiding})
 

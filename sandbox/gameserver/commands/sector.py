@@ -96,7 +96,7 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
     """Changes the player's character, which gives the player bonuses. This uses up an item. Each avatar is for some
-    characters. If the player's avatar isn't for the new character, the first fitting avatar replaces it."""
+    characters. If the player's avatar isn't for the new character, another one replaces it."""
     if game.configuration.data.CharacterData.Characters.find(Id=character_id) is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
     take_items(game, CHOOSING_CHARACTER, 1)
@@ -105,9 +105,10 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 
     avatars = game.configuration.data.AvatarInfosData
     avatar = game.data.Sector.Avatar
-    # An avatar without a list of characters is for all characters.
-    fitting_avatars = [str(each.Index) for each in avatars
-                       if not each.CharacterIds or character_id in each.CharacterIds]
+    # An avatar without a list of characters is for all characters. Like the client, prefer an avatar that lists the new
+    # character.
+    fitting_avatars = [str(each.Index) for each in avatars if character_id in (each.CharacterIds or [])]
+    fitting_avatars += [str(each.Index) for each in avatars if not each.CharacterIds]
     # The game may no longer have the player's avatar. The client decides whether such an avatar is replaced too.
     is_deleted = all(str(each.Index) != avatar for each in avatars)
     can_replace = replaces_deleted_avatar or not is_deleted

@@ -151,8 +151,8 @@ static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
 }
 
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is there. `leagueId` is the league of the city's alliance. If `leagueId` is empty, the result can lack the
-/// points for the city's own flag.
+/// flag is there. `leagueId` is the league of the city's alliance, and the highest league is 0. If `leagueId` is empty,
+/// the result can lack the points for the city's own flag.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;

@@ -127,10 +127,16 @@ void GeneralsWrapper::TryUpdateGenerals() {
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // The cache also contains generals of foreign units, which were loaded together with a location of the map. Keep
-    // them too. But a unit whose target is the player would be in `playerUnits` if it still existed.
+    // The cache also contains generals of other players' units, which were loaded together with a location of the map.
+    // `playerUnits` doesn't contain these units. Keep the generals of these units, except if the target of a unit is
+    // the player.
+    const auto wasLoadedWithLocation = [&](const Ref<const UnitRef>& ref) {
+        return !playerUnits.Contains(ref) && ref->TargetUserId != ownUserId;
+    };
     for (const auto& [ref, generals] : _generalsByUnit)
-        if (!playerUnits.Contains(ref) && ref->TargetUserId != ownUserId) keptGenerals.Set(ref, generals);
+        if (wasLoadedWithLocation(ref)) keptGenerals.Set(ref, generals);
+    for (const auto& [ref, generals] : _supportGeneralsByUnit)
+        if (wasLoadedWithLocation(ref)) keptSupport.Set(ref, generals);
     _generalsByUnit = keptGenerals;
     _supportGeneralsByUnit = keptSupport;
 

@@ -118,9 +118,9 @@ class ConstructionData : public Implements<Object, INormalizable> {
     double GetTroopsMoveToBunkerPercentage(int32_t groupId) const;
     double GetPriceIncreasedPercent(int32_t troopsTypeId) const;
 
-    // Functions that compute how long work takes. `buildingsCount` is the number of buildings of this type, because the
-    // second bank and the second warehouse take longer. Finish times are whole seconds. They are null if the object has
-    // its maximum level.
+    // Functions that compute how long work takes. `buildingsCount` is the number of buildings of this type, because
+    // work on banks takes longer if the player has two of them. The same holds for warehouses. Finish times are whole
+    // seconds. They are null if the object has its maximum level.
 
     double GetAcceleration(const SceneObjectType& type, bool isDestruction) const;
     /// Returns how long the work on the next level takes, in ticks.

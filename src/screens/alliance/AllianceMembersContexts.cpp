@@ -189,14 +189,15 @@ void AllianceMembersListItemContext::OnSetRank() {
                                      New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
-/// Counts the player's troops that wait for a joint attack or are on their way to it. They gather at the base of the
-/// player who started the attack, so their target is a player. They return home if the player leaves the alliance, so
-/// the confirmation mentions them.
+/// Counts the player's troops that wait for a joint attack or are on their way to the member who started it. These
+/// troops return home if the player leaves the alliance, so the confirmation mentions them. Troops that have already
+/// left for the target of the attack aren't counted.
 static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
                                                 !UnitIs::MovingBack);
-    return units.Sum([](const Ref<Unit>& unit) {
-        return unit->TargetIsUser() ? unit->TroopsPayload->Troops->Capacity() : 0;
+    return units.Sum([&](const Ref<Unit>& unit) {
+        const bool isTargetMember = unit->TargetIsUser() && user.Alliance().Membership().HasMember(unit->TargetUserId);
+        return isTargetMember ? unit->TroopsPayload->Troops->Capacity() : 0;
     });
 }
 

@@ -385,14 +385,11 @@ void IntelligenceBattleResultInfo::ShowTroops(const UserReadGuard& user, const M
     const auto& slot = battle.ExternalSlotResult;
     const auto reader = MailHelper::ReaderOf(message);
     const bool isOwn = reader == battle.SectorUserId && reader == battle.DefenderUserId;
-    const bool isScout = reader == battle.AttackerUserId || MailHelper::IsSupporter(battle, user.Id());
     auto troops = seen ? seen->Troops : nullptr;
     if (!troops && slot) troops = slot->TroopsInSlot;
-    Troops->Set(
-        user, TroopCounts(troops),
-        {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
-         .Ranks = GetHighestRanks(isScout ? battle.DefenderTroopsTiersInfosByUser
-                                          : battle.AttackerTroopsTiersInfosByUser)});
+    Troops->Set(user, TroopCounts(troops),
+                {.OwnerType = isOwn ? TroopsOwnerType::Own : TroopsOwnerType::Foreign,
+                 .Ranks = GetHighestRanks(battle.DefenderTroopsTiersInfosByUser)});
     Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroopsDetected");
 }
 

@@ -173,9 +173,10 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
 }
 
 void QuestTransferBaseContext::OpenRequiredTechnology() {
-    constexpr bool ReturnsWhenFinished = false;  // closes the screen when the technology has a new level
+    // All screens close when the technology has a new level.
+    constexpr bool OpenPreviousAfterResearch = false;
     if (const auto typeId = QuestsUtils::Hints().QuestTechTypeId)
-        Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, ReturnsWhenFinished));
+        Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, OpenPreviousAfterResearch));
 }
 
 static void OpenRadar(RadarContext::Tab tab) {

@@ -137,8 +137,8 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
 }
 
 /// Returns these changes combined with newer changes of the same version. Bundles that were first added and then
-/// deleted, or the reverse, are left out.
-Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
+/// deleted are left out. `previous` is the manifest to which these changes are applied.
+Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer, const Manifest& previous) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
     auto merged = New<ManifestDiff>();
@@ -149,14 +149,13 @@ Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     merged->Bundles = CopyOrEmpty(Bundles);
     merged->DeletedBundles = CopyOrEmpty(DeletedBundles);
 
-    // First remove the bundles that one of the two lists of changes adds and the other one deletes.
-    const auto addedAndDeleted =
-        newer.DeletedBundles.Where([&](const String& name) { return IndexByName(merged->Bundles, name) >= 0; });
-    merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return addedAndDeleted.Contains(bundle->Name); });
+    // First remove the changes that `newer` reverses.
+    merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return newer.DeletedBundles.Contains(bundle->Name); });
     merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
-    // Then add all other changes of `newer`.
+    // Then add the changes of `newer`. A bundle that the previous version doesn't have needn't be deleted.
     for (const auto& name : newer.DeletedBundles)
-        if (!addedAndDeleted.Contains(name) && !merged->DeletedBundles.Contains(name)) merged->DeletedBundles.Add(name);
+        if (IndexByName(previous.Bundles, name) >= 0 && !merged->DeletedBundles.Contains(name))
+            merged->DeletedBundles.Add(name);
     for (const auto& bundle : newer.Bundles) AddOrReplace(merged->Bundles, bundle);
 
     merged->AddedOptionalBundles = CopyOrEmpty(AddedOptionalBundles);
@@ -232,10 +231,10 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
     const auto changes = ManifestDiff::Between(GetVersion(targetVersion), manifest);
     if (targetVersion == baseVersion) return changes->ApplyTo(*this);
     if (!_diffs) _diffs = Dictionary<String, Ref<ManifestDiff>>::New();
-    if (key.IsNull())
-        _diffs.Add(manifest->Version, changes);
-    else
-        _diffs.Set(key, _diffs[key]->MergedWith(*changes));
+    if (key.IsNull()) return _diffs.Add(manifest->Version, changes);
+    const auto versions = OrderedVersions();
+    const auto previous = GetVersion(versions[versions.IndexOf(key) - 1]);
+    _diffs.Set(key, _diffs[key]->MergedWith(*changes, *previous));
 }
 
 /// Gives a version another version number, and returns the full text of the new number. Returns null and changes

@@ -42,8 +42,9 @@ class ManifestDiff : public Object {
 
     /// Returns the changes from an older to a newer manifest.
     static Ref<ManifestDiff> Between(const Ref<Manifest>& older, const Ref<Manifest>& newer);
-    /// Returns these changes combined with the newer ones. Throws if they belong to different versions of the client.
-    Ref<ManifestDiff> MergedWith(const ManifestDiff& newer) const;
+    /// Returns these changes combined with the newer ones. `previous` is the manifest of the previous version. Throws
+    /// if the changes belong to different versions of the client.
+    Ref<ManifestDiff> MergedWith(const ManifestDiff& newer, const Manifest& previous) const;
     void ApplyTo(Manifest& manifest) const;
 };
 

@@ -112,7 +112,8 @@ void ActionPanelTrainingItemContext::OpenShop() {
 /// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
-    constexpr bool OpenPreviousAfterResearch = false;  // closes all screens instead
+    // All screens close when the technology has a new level.
+    constexpr bool OpenPreviousAfterResearch = false;
     if (_missing->IsTechnology())
         AppViewModel::Forms()->Open(FormType::TechInfoForm,
                                     New<TechInfoState>(_missing->Id, OpenPreviousAfterResearch));

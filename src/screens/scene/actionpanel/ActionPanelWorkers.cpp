@@ -197,7 +197,8 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
 
 /// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
-    constexpr bool OpenPreviousAfterResearch = false;  // closes all screens instead
+    // All screens close when the technology has a new level.
+    constexpr bool OpenPreviousAfterResearch = false;
     if (State == static_cast<int32_t>(States::Busy))
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, OpenPreviousAfterResearch));
     else if (State == static_cast<int32_t>(States::Ready))
