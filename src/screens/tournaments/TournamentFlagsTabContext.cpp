@@ -81,7 +81,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
         FormatHelper::FormatNumber(GetPoints(user, params.AllianceId, params.TournamentId, leagueIndex)));
     CapturedFlagsList->Set(
         AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kindOfFlag).Select([](const auto& flags) {
-            return FlagPointsWeightItemContext::Params{flags.Kind, flags.Count};
+            return FlagPointsWeightItemContext::Params{flags.Category, flags.Count};
         }));
     // The time until the player's alliance may attack this city again.
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
