@@ -48,7 +48,7 @@ TEST(ScreensTest, ANewPlayerGetsIntoTheGame) {
     player.Await("BuildingInfoForm");
     player.TakePicture("BuildingInfo");
     player.Tap("Construction/Buttons/Action");
-    player.Await("Construction/Running/Left");
+    player.Await("Construction/Running/Bar/Left");
     player.TakePicture("Building");
     player.AwaitGone("TopNotificationPopup");  // The notification covers the header.
     player.Tap("BuildingInfoForm/Header/Close");
