@@ -327,13 +327,57 @@ def mine(b, ore):
         barrel(b, x, y, ore)
 
 
+def balconies(b, x, y, floors, high, color, across=True):
+    """A balcony on each floor except the lowest one. (x, y) is its left end on the wall."""
+    for floor in range(1, floors):
+        z = high * floor / floors
+        for deep, wide, low, up, look in ((0.2, 0.46, 0, 0.05, WHITE), (0.2, 0.46, 0.05, 0.11, color)):
+            points = [(x, y), (x + wide, y), (x + wide, y + deep), (x, y + deep)] if across else [
+                (x, y), (x + deep, y), (x + deep, y + wide), (x, y + wide)]
+            b.prism([(*point, z + low) for point in points], (0, 0, up), look, NOWHERE)
+
+
+def awning(b, x, y, wide, z, color, across=True):
+    """A striped awning above the windows of a shop."""
+    def look(place, normal):
+        is_white = place[:, 0 if across else 1] / 0.2 % 1 < 0.5
+        return np.where(is_white[:, None], light((250, 246, 236)), light(color)), 0 * place
+    out = lambda along, far, up: (x + along, y + far, z + up) if across else (x + far, y + along, z + up)
+    b.face([out(0, 0, 0.16), out(wide, 0, 0.16), out(wide, 0.3, 0), out(0, 0.3, 0)], look, NOWHERE)
+    b.face([out(0, 0.3, 0), out(wide, 0.3, 0), out(wide, 0.3, -0.07), out(0, 0.3, -0.07)], look, NOWHERE)
+
+
+def pointed(b, x, y, w, z, h, look):
+    """A roof with four equal sides."""
+    corners = [(x, y, z), (x + w, y, z), (x + w, y + w, z), (x, y + w, z)]
+    b.slab(x, y, w, w, z, look)
+    for a, c in zip(corners, corners[1:] + corners[:1]):
+        b.face([a, c, (x + w / 2, y + w / 2, z + h)], look)
+
+
 def estate(b):
-    up = 1 + 0.35 * b.level
-    for x, y, w, h, color, floors in ((-1.7, -1.7, 1.2, 1.9, BRICK, 4), (0.4, -1.6, 1.2, 1.3, SAND, 3),
-                                      (-1.6, 0.4, 1.2, 1.5, (160, 168, 172), 3),
-                                      (0.5, 0.5, 1.1, 0.9, BRICK, 2)):
-        b.block(x, y, w, w, 0, h * up, color, floors + b.level, lit=0.7)
-        b.vent(x + 0.2, y + 0.2, h * up, 0.22)
+    """Four houses with different roofs, and a shop."""
+    up, slate, tiles, teal = 1 + 0.35 * b.level, (78, 104, 138), (214, 104, 70), (62, 148, 140)
+    high = 1.9 * up
+    b.block(-1.7, -1.7, 1.2, 1.2, 0, high, BRICK, 4 + b.level, lit=0.7)
+    balconies(b, -1.48, -0.5, 4 + b.level, high, WHITE)
+    pointed(b, -1.76, -1.76, 1.32, high + 0.09, 0.5, ribbed(slate, 2, 0.1))
+    b.block(-0.82, -1.5, 0.16, 0.16, high + 0.1, 0.5, BRICK)
+    high = 1.3 * up
+    b.block(0.4, -1.6, 1.2, 1.2, 0, high, (132, 170, 204), 3 + b.level, lit=0.7)
+    b.gable(0.34, -1.66, 1.32, 1.32, high + 0.09, 0.5, ribbed(tiles, 0, 0.13))
+    balconies(b, 1.6, -1.23, 3 + b.level, high, tiles, False)
+    high = 1.5 * up
+    b.block(-1.6, 0.4, 1.2, 1.2, 0, high, (232, 232, 226), 3 + b.level, roof=GRASS, lit=0.7)
+    balconies(b, -1.48, 1.6, 3 + b.level, high, teal)
+    b.block(-1.5, 0.5, 0.42, 0.42, high, 0.3, teal)
+    for x, y in ((-0.7, 0.75), (-1.2, 1.3), (-0.65, 1.3)):
+        b.ball((x, y, high + 0.1), 0.15, (92, 150, 62))
+    high = 0.9 * up
+    b.block(0.5, 0.5, 1.1, 1.1, 0, high, BRICK, 2 + b.level, roof=(196, 186, 168), lit=0.8)
+    for across in (True, False):
+        awning(b, *((0.5, 1.6) if across else (1.6, 0.5)), 1.1, 0.3 * up, (214, 62, 52), across)
+    b.vent(0.7, 0.7, high, 0.26)
     for x, y in ((-0.1, -1.6), (0, 0.1), (1.85, 0.1), (-0.1, 1.7)):
         b.tree(x, y, 0.26)
 
