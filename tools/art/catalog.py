@@ -5,7 +5,7 @@ from functools import partial
 
 import numpy as np
 
-from . import atlas, buildings, emblems, faces, flags, icons, land, logo, monsters, scenery, scenes, title, town, troops
+from . import atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, scenery, scenes, title, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade, smaller
 from .parts import DARK, GOLD, WHITE, Building
@@ -329,6 +329,9 @@ def all_pictures():
         yield f'Surfaces/{name}', partial(ribbon, color), 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
+    yield 'Scenery/Crate', scenery.crate, 100
+    for which in range(len(heroes.BUILDERS)):
+        yield f'Scenery/Builder{which + 1}', partial(scenery.builder, which), 150
     yield 'Scenery/FlyingCopter', flying_copter, 150
     yield 'Scenery/Army', title.army, 100
     yield 'Logo', logo.logo, 100

@@ -391,6 +391,32 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     return smaller(whole.reshape(tall * fine, wide * fine, 4), fine)
 
 
+
+class Builder(Trooper):
+    """A builder with a hard hat and a hammer."""
+    def __init__(self, *looks):
+        super().__init__(*looks, weapon=None, cloth=(76, 112, 172), top=(255, 208, 52))
+        self.scarf = (250, 226, 110)
+        self.arms = (((-1.42, -1.9, 0.3), (-1.25, -1.25, 0.95)), ((1.3, -2.1, 0.0), (0.95, -2.5, 0.62)))
+
+    def cover(self, p, s, bare, found):
+        x, y, z = p
+        shell = ball(p, (0, 0.3, -0.08), (1.15, 1.02, 1.15))
+        ridge = both(shell - 0.09, s[0] - 0.17, 0.05)
+        found['hat'] = both(np.minimum(shell, ridge), 0.42 - y, 0.04)
+        found['brim'] = both(length(x / 1.26, (z - 0.1) / 1.36) - 1, np.abs(y - 0.42) - 0.06, 0.04)
+
+    def gear(self, p):
+        hand = np.array((-1.25, -1.25, 0.95))
+        top = hand + (-0.1, 0.95, 0.15)
+        return {'wood': limb(p, tuple(hand - (0, 0.35, 0.05)), tuple(top), 0.1),
+                'gun': limb(p, tuple(top - (0.42, 0, 0)), tuple(top + (0.42, 0, 0)), 0.23)}
+
+    def tones(self):
+        return super().tones() | {'vest': ((250, 132, 40), 0.05), 'leather': ((250, 240, 150), 0.2),
+                                  'brim': (shade(self.top, 0.94), 0.25), 'hat': (self.top, 0.3), 'gun': ((150, 160, 172), 0.4)}
+
+
 class Scout(Hero, Soldier):
     """She leans her rifle against the shoulder and has the other hand on the hip."""
     arms = (((-1.2, -2.25, 0.1), (-1.12, -1.75, 0.78)), ((1.42, -2.0, -0.1), (0.86, -2.52, 0.3)))
@@ -422,3 +448,5 @@ SCOUT = Scout('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40),
               nod=0.34)
 GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'laugh', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)
+BUILDERS = (Builder('fair', 'brown', 'short', 'helmet', 'moustache', 'happy'),
+            Builder('dark', 'black', 'bob', 'helmet', '', 'happy', True))

@@ -4,14 +4,14 @@ import random
 
 import numpy as np
 
-from . import buildings
-from .buildings import BUILDINGS
+from . import buildings, heroes
+from .buildings import BUILDINGS, SIZES
 from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap
 from .paint import Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
-from .solid import NOWHERE, noise, plain, ribbed
+from .solid import NOWHERE, Ball, Face, Solid, Tube, light, noise, plain, ribbed, speckle
 from .title import platform
-from .troops import copter
+from .troops import Model, copter
 
 
 def trees(b):
@@ -192,35 +192,156 @@ SCENERY = {'Harbour': on_slot(buildings.harbour), 'Ship': on_slot(ship), 'Pad': 
            'Helicopter': on_slot(lambda b: copter(b, OLIVE))}
 
 
-class Site(Building):
-    """An unfinished building: bare walls behind scaffolds."""
-    has_people = False
+SHRUNK = 0.84  # A building is smaller while it is built, so that scaffolds and materials have room around it.
+BRICK_HIGH = 0.13
+STONE, PLANK, POLE, CRANE = (226, 138, 92), (222, 170, 102), (150, 162, 178), (250, 186, 48)
 
-    def add(self, body, look, low):
-        if self.is_bare:
-            look = plain((164, 158, 148), 0.3)
-        super().add(body, look, low)
+
+def unfinished(look, border):
+    """The material `look`, but with bare bricks, planks and concrete above `border`. The building is finished from the
+    left to the right, so this border is lower on the right. It has steps."""
+    def mixed(place, normal):
+        color, glow = look(place / SHRUNK, normal)
+        glow = np.broadcast_to(glow, color.shape)
+        if (glow.max(1) > 0.05).mean() > 0.9:
+            return color, glow  # This is a lamp or a portal.
+        x, y, z = place.T
+        turn = np.arctan2(normal[:, 1], normal[:, 0])
+        row = np.floor(z / BRICK_HIGH)
+        part = (y * np.cos(turn) - x * np.sin(turn) + turn) / 0.3 + row % 2 / 2
+        brick = np.floor(part)
+        is_joint = (z / BRICK_HIGH - row < 0.16) | (part - brick < 0.07) & (normal[:, 2] < 0.8)
+        is_bare = (row + 0.5) * BRICK_HIGH > border - 0.26 * np.floor((x - y) / 0.3)
+        # Windows are dark, so they become holes between the bricks.
+        bright = color.mean(1)
+        hole = np.clip(bright / max(np.percentile(bright, 85), 1e-6), 0.12, 1)
+        tone = 0.86 + 0.26 * speckle(brick * 3.7 + row * 9.1)
+        bare = np.where(is_joint[:, None], light((240, 212, 178)), light(STONE) * tone[:, None])
+        if np.ptp(normal, 0).max() < 1e-6 and normal[0, 2] > 0.4:  # a roof
+            is_gap = z / 0.11 % 1 < 0.22
+            bare = light((226, 212, 186)) if normal[0, 2] > 0.97 else np.where(is_gap[:, None], 0.4, 1) * light(PLANK)
+        return np.where(is_bare[:, None], bare * hole[:, None], color), np.where(is_bare[:, None], 0, glow)
+    return mixed
+
+
+class Site(Building):
+    """An unfinished building with a scaffold, a crane and builders."""
+    has_people = False  # The people who use the building aren't there yet.
 
     def __init__(self, type_id):
-        self.is_bare = False
-        super().__init__((134, 122, 100))
-        self.is_bare = True
+        super().__init__((176, 158, 124), 0, SIZES.get(type_id, 1))
+        self.bodies, ground = [], self.bodies
         BUILDINGS[type_id](self)
-        self.is_bare = False
-        corners = np.array([c for body, _, low in self.bodies if low != NOWHERE for c in body.corners()])
-        high = min(2.4, max(0.9, np.percentile(corners[:, 2], 88)))
-        wood, steel = (190, 146, 88), (206, 168, 70)
-        for i in range(5):
-            at = -1.85 + i * 0.925
-            for x, y in ((at, 1.9), (1.9, at)):
-                self.tube((x, y, 0), (x, y, high + 0.25), 0.035, steel)
-        for z in np.arange(0.55, high + 0.3, 0.6):
-            for x, y, w, d in ((-1.9, 1.72, 3.75, 0.2), (1.72, -1.9, 0.2, 3.75)):
-                self.prism([(x, y, z), (x + w, y, z), (x + w, y + d, z), (x, y + d, z)], (0, 0, 0.05), wood, NOWHERE)
-        self.tube((-1.7, -1.7, 0), (-1.7, -1.7, 3.2), 0.09, steel)
-        self.tube((-2.1, -1.3, 3.0), (0.9, -1.7, 3.0), 0.07, steel)
-        self.tube((0.6, -1.66, 3.0), (0.6, -1.66, 2.4), 0.015, DARK)
-        self.block(-2.1, -1.5, 0.35, 0.35, 2.7, 0.3, (120, 120, 122))
+        self.bodies, whole = ground, self.bodies
+        corners = np.array([c for body, _, low in whole if low != NOWHERE for c in body.corners()])
+        high = SHRUNK * min(2.6, max(0.7, np.percentile(corners[:, 2], 88)))
+        for body, look, low in whole:
+            is_wall = has_bricks(body)
+            shrink(body)
+            border = 0.75 * high if is_wall else math.inf
+            self.bodies.append((body, look and unfinished(look, border), low * SHRUNK))
+        self.scaffold(high)
+        self.crane()
+        self.materials()
+
+    def flag(self, x, y, z, h, color):
+        """There are no flags before the building is finished."""
+
+    def tree(self, x, y, size=0.3):
+        """Trees are planted last."""
+
+    def thin(self, a, b, r, look):
+        """A thin part without a shadow."""
+        self.add(Tube(a, b, r), look, NOWHERE)
+
+    def board(self, x, y, w, d, z, h=0.05, look=PLANK):
+        self.prism([(x, y, z), (x + w, y, z), (x + w, y + d, z), (x, y + d, z)], (0, 0, h), look, NOWHERE)
+
+    def scaffold(self, high):
+        """A scaffold along the right side, so that the left side remains visible. A builder stands on it."""
+        inner, outer, floors = 1.58, 1.9, min(3, max(1, round(high / 0.62)))
+        top = floors * 0.62
+        places = [-1.8 + i * 0.88 for i in range(5)]
+        for y in places:
+            for x, more in ((inner, 0.1), (outer, 0.42)):
+                self.thin((x, y, 0), (x, y, top + more), 0.038, POLE)
+        for floor in range(1, floors + 1):
+            z = floor * 0.62
+            self.board(inner - 0.04, -1.9, outer - inner + 0.08, 3.74, z - 0.05, 0.06, ribbed(PLANK, 1, 0.44, 0.16))
+            self.thin((outer, -1.8, z + 0.3), (outer, 1.72, z + 0.3), 0.026, CRANE)
+        for floor in range(floors):
+            for i in (0, 3):
+                a, c = places[i], places[i + 1]
+                self.thin((outer, a, floor * 0.62), (outer, c, floor * 0.62 + 0.6), 0.024, POLE)
+        self.builder(1, 1.74, 0.45, top)
+
+    def builder(self, which, x, y, z=0.0):
+        person = heroes.Statue(heroes.BUILDERS[which], x, y, 0.19)
+        person.move((0, 0, z))
+        self.add(person, person.look, NOWHERE)
+        if not z:
+            heroes.shadow(self, x, y, 0.19)
+
+    def crane(self):
+        """A crane in the left corner. Its arm reaches over the building. It has no shadow, which would cover the
+        building."""
+        x, y, top, wide = -1.72, 1.72, 4.0, 0.12
+        at = lambda far, z: (x + far, y - far, z)  # a point below or above the arm
+        self.block(x - 0.26, y - 0.26, 0.52, 0.52, 0, 0.14, (170, 172, 170))
+        corners = [(x + a * wide, y + b * wide) for a, b in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
+        for (a, b), (c, d) in zip(corners, corners[1:] + corners[:1]):
+            self.thin((a, b, 0.1), (a, b, top), 0.036, CRANE)
+            for i in range(10):
+                low = 0.14 + i * 0.385
+                ends = ((a, b), (c, d)) if i % 2 else ((c, d), (a, b))
+                self.thin((*ends[0], low), (*ends[1], low + 0.385), 0.022, CRANE)
+        # the arm with its ropes
+        reach = 2.62
+        self.thin(at(-0.42, top), at(reach, top), 0.045, CRANE)
+        self.thin(at(0, top + 0.22), at(reach - 0.1, top + 0.22), 0.03, CRANE)
+        for i in range(9):
+            a = i * 0.28
+            self.thin(at(a, top), at(a + 0.14, top + 0.22), 0.02, CRANE)
+            self.thin(at(a + 0.14, top + 0.22), at(a + 0.28, top), 0.02, CRANE)
+        self.thin(at(0, top), at(0, top + 0.62), 0.05, CRANE)
+        for far, up in ((-0.4, 0.04), (reach * 0.7, 0.22)):
+            self.thin(at(0, top + 0.6), at(far, top + up), 0.014, DARK)
+        # the counterweight and the cabin with its window
+        self.board(x - 0.56, y + 0.2, 0.3, 0.3, top - 0.3, 0.36, (128, 136, 150))
+        self.board(x - 0.02, y - 0.02, 0.3, 0.3, top - 0.36, 0.34, (240, 242, 240))
+        self.board(x + 0.04, y + 0.28, 0.2, 0.01, top - 0.26, 0.18, (70, 132, 178))
+        # the hook and its load
+        far, low = 2.3, 3.0
+        self.thin(at(far, top), at(far, low + 0.42), 0.026, DARK)
+        self.board(*at(far - 0.08, 0)[:2], 0.16, 0.16, top - 0.08, 0.1, DARK)
+        self.add(Ball(at(far, low + 0.42), 0.07), (214, 64, 48), NOWHERE)
+        u, v, _ = at(far, 0)
+        for side in (-0.26, 0.26):
+            self.thin((u, v, low + 0.4), (u + side, v, low + 0.16), 0.022, DARK)
+        self.board(u - 0.4, v - 0.14, 0.8, 0.28, low, 0.16, ribbed(PLANK, 2, 0.08, 0.3))
+
+    def materials(self):
+        """Bricks on the ground, and a builder next to them."""
+        for i, (x, y, z) in enumerate(((-0.9, 1.62, 0), (-0.6, 1.62, 0), (-0.9, 1.62, 0.2))):
+            self.block(x, y, 0.28, 0.24, z, 0.19, STONE)
+        self.builder(0, 0.2, 1.7)
+
+
+def has_bricks(body):
+    """Returns true if a part of a building is made of bricks: a wall, a round tower or a dome."""
+    if isinstance(body, Tube):
+        return body.radius > 0.3 and np.allclose(body.a[:2], body.b[:2])
+    return isinstance(body, Face) or body.above > -math.inf and body.radii[0] > 0.3
+
+
+def shrink(body):
+    """Makes a body smaller."""
+    if isinstance(body, Face):
+        body.points = body.points * SHRUNK
+    elif isinstance(body, Tube):
+        body.a, body.b, body.radius, body.end = (part * SHRUNK for part in (body.a, body.b, body.radius, body.end))
+    else:
+        body.centre, body.radii, body.above = (part * SHRUNK for part in (body.centre, body.radii, body.above))
 
 
 def smoke():
@@ -300,12 +421,24 @@ def rain(p):
         stroke(p, (x, y), (x - 6, y + 22), 0.8, (206, 218, 230))
 
 
-def crate(p):
-    for edge, color in ((1, (84, 62, 40)), (4, (168, 126, 82))):
-        p.fill([(edge, edge), (24 - edge, edge), (24 - edge, 24 - edge), (edge, 24 - edge)], color)
+WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain)}
 
 
-WEATHER = {'Cloud': (128, 96, cloud), 'Rain': (128, 128, rain), 'Crate': (24, 24, crate)}
+def crate():
+    b = Building(None)
+    b.width, b.height = 28, 32
+    b.block(-0.5, -0.5, 1, 1, 0, 0.9, ribbed(PLANK, 2, 0.3, 0.35))
+    b.fit(1)
+    return b.pixels()
+
+
+def builder(which):
+    """A builder who walks around on a construction site."""
+    model = Model()
+    person = heroes.Statue(heroes.BUILDERS[which], 0, 0, 0.33, 0.1)
+    Solid.add(model, person, person.look, NOWHERE)
+    heroes.shadow(model, 0, 0, 0.33)
+    return model.pixels()
 
 
 def stage():
