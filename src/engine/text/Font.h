@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// `Heavy` includes `Bold`. It is for large titles, and its letters look like those of the logo.
+/// `Heavy` includes `Bold`. Its letters look like those of the logo. Large ones also look like raised metal.
 VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic = 3, Heavy = 5)
 
 class GlyphPages;
@@ -61,8 +61,8 @@ public:
     float Descent(int32_t size) const;
     float LineHeight(int32_t size) const;
 
-    /// The texture that contains all letters drawn so far. Their shape is stored as opacity. Only `Heavy` letters also
-    /// have shades of grey.
+    /// The texture that contains all letters drawn so far. Their shape is stored as opacity. Only large `Heavy`
+    /// letters also have shades of grey.
     const Link<vantrel::Texture>& Texture() const;
     /// Returns how often letters were moved inside the texture of any font. If the number has grown, existing text
     /// meshes show wrong parts of the texture and must be created again.

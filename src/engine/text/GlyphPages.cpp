@@ -33,19 +33,18 @@ constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle 
 constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }
 constexpr bool IsLow(char16_t unit) noexcept { return (unit & 0xFC00) == 0xDC00; }
 
-/// Gives a letter the look of the logo. Straight lines replace the curves, so that the corners look cut off. The letter
-/// becomes thicker, but it stays in the middle of its place and needs no more space.
-void ShapeLikeLogo(FT_Outline& outline, int32_t size) noexcept {
+/// Gives a letter the look of the logo. Straight lines replace the curves, so that the corners look cut off.
+void ShapeLikeLogo(FT_Outline& outline) noexcept {
     for (int i = 0; i < outline.n_points; ++i) outline.tags[i] = FT_CURVE_TAG_ON;
-    const auto thickness = static_cast<FT_Pos>(static_cast<float>(size) * HeavyPart * 64);
-    FT_Outline_EmboldenXY(&outline, thickness, thickness / 2);
-    FT_Outline_Translate(&outline, -thickness / 2, -thickness / 4);
 }
 
 /// Returns how bright a pixel of a heavy letter is, from 0 to 255. The letters look like raised metal in light from
-/// above: their upper edges shine, and their lower edges and lower halves are darker. Small letters have less contrast,
-/// so that they stay easy to read. `height` is the pixel's height above the base line, and `size` is the font size.
+/// above: their upper edges shine, and their lower edges and lower halves are darker. This would blur small letters, so
+/// they are plain. `height` is the pixel's height above the base line, and `size` is the font size.
 uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height, int32_t size) noexcept {
+    const auto pixels = static_cast<float>(size);
+    const float strength = std::clamp((pixels - 32) / 12, 0.0f, 1.0f);
+    if (strength == 0) return 255;
     // Returns 0 for a pixel of the letter and 1 for an empty one. Pixels on the outline are between them.
     const auto emptinessAt = [&](int32_t column, int32_t row) {
         const bool isInside = column >= 0 && row >= 0 && column < static_cast<int32_t>(letter.width) &&
@@ -60,13 +59,12 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
         emptyAbove += emptinessAt(x - i / 2, y - i) / static_cast<float>(edgeWidth);
         emptyBelow += emptinessAt(x + i / 2, y + i) / static_cast<float>(edgeWidth);
     }
-    const auto pixels = static_cast<float>(size);
     const float contrast = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
     const bool isInLowerHalf = static_cast<float>(height) <= pixels * 0.355f;
     const float surface = 1 - 0.06f * contrast - (isInLowerHalf ? 0.05f + 0.03f * contrast : 0);
     const float light =
         surface + 0.14f * contrast * emptyAbove - (0.2f + 0.15f * contrast) * emptyBelow * (1 - emptyAbove);
-    return static_cast<uint8_t>(std::lround(255 * std::clamp(light, 0.0f, 1.0f)));
+    return static_cast<uint8_t>(std::lround(255 * std::clamp(1 - strength * (1 - light), 0.0f, 1.0f)));
 }
 
 /// Returns the character that begins at this index. Sets `length` to the number of its UTF-16 units.
@@ -164,6 +162,7 @@ bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const
 
 /// Returns by how many pixels the letters of this font must become thicker in a text of this style.
 float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept {
+    if (face.isHeavy) return static_cast<float>(size) * HeavyPart;
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
 }
 
@@ -274,9 +273,9 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     auto* slot = font.drawing->glyph;
     // `linearHoriAdvance` is a fixed-point number. Its lowest 16 bits are the fraction.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
-    if (font.isHeavy) ShapeLikeLogo(slot->outline, size);
-    // If the font has no bold letters, make the outline thicker. FreeType measures it in 64ths of a pixel. The
-    // letter becomes only half as much higher as it becomes wider.
+    if (font.isHeavy) ShapeLikeLogo(slot->outline);
+    // Make heavy letters thicker, and bold ones if the font has none. FreeType measures in 64ths of a pixel. The letter
+    // becomes only half as much higher as it becomes wider.
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
         info.advance += boldWidth;

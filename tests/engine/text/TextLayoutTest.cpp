@@ -162,7 +162,7 @@ TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
     EXPECT_GT(inked, 20);
 }
 
-TEST_F(TextLayoutTest, OnlyHeavyLettersAreShadedFromTopToBottom) {
+TEST_F(TextLayoutTest, OnlyLargeHeavyLettersAreShadedFromTopToBottom) {
     settings.Size = 60;
     const auto brightnessAt = [&](float part) {  // `part` is 0 at the lower edge of the letter and 1 at the upper edge.
         layout.Set("I", settings);
@@ -179,6 +179,10 @@ TEST_F(TextLayoutTest, OnlyHeavyLettersAreShadedFromTopToBottom) {
     EXPECT_GT(brightnessAt(0.75f), brightnessAt(0.25f));
     EXPECT_GT(brightnessAt(0.25f), brightnessAt(0));
     settings.Style = FontStyle::Bold;
+    EXPECT_EQ(brightnessAt(1), 255);
+    EXPECT_EQ(brightnessAt(0), 255);
+    settings.Style = FontStyle::Heavy;
+    settings.Size = 28;
     EXPECT_EQ(brightnessAt(1), 255);
     EXPECT_EQ(brightnessAt(0), 255);
 }
