@@ -41,15 +41,15 @@ class Door:
         self._secret = secret
 
     def admits(self, request: Request) -> bool:
-        """Returns whether the server may answer a request. Refuses requests that a script of a web page sends from a
-        browser. If the server has a secret, the path of the request must start with it. The secret is then removed from
-        the path. Requests that pass these checks are trusted. If there are too many connections, the server closes only
-        connections that have sent no trusted request."""
+        """Returns true if the server may answer a request. Requests that a script of a web page sends from a browser
+        are refused. If the server has a secret, the path of the request must start with it. The secret is then removed
+        from the path. Marks requests that pass these checks as trusted. If there are too many connections, the server
+        closes one that has sent no trusted request."""
         if is_from_page(request):
             return False
         if self._secret is not None:
-            # A browser can open the server's own pages (/page/) without the secret. Such a request mustn't have a body,
-            # and its connection doesn't become a trusted one.
+            # Browsers don't know the secret, but they may open the server's own pages (/page/). Such a request mustn't
+            # have a body, and it isn't trusted.
             if request.method == "GET" and request.path.startswith("/page/"):
                 return not request.has_body
             given_secret, _, path = request.path[1:].partition("/")
@@ -147,7 +147,8 @@ class App:
             return Response(status=404)
         if service == "segment.ashx":
             response = Response(self._segment.answer(request, entry))
-            # This header shows that the player has accepted the user agreement. The answer repeats the header.
+            # The client sends this token if the player has accepted the user agreement. If the answer doesn't repeat
+            # the token, the client deletes it.
             token = request.headers.text("user-agreement-token")
             if token:
                 response.headers["user-agreement-token"] = token
@@ -201,9 +202,10 @@ class App:
         # A "lie" is an answer with wrong content and a valid signature.
         if rule["Lie"] is not None and request.method == "POST" and response.body:
             headers = request.headers
-            seed = entry.method + headers.text("signin-userid") + headers.text("signin-authkey")
+            signature_seed = entry.method + headers.text("signin-userid") + headers.text("signin-authkey")
             is_signed = service == "segment.ashx"  # Only the answers of the game itself have a signature.
-            response.body = self._lies.change(response.body, entry.method, rule["Lie"], seed if is_signed else None)
+            response.body = self._lies.change(response.body, entry.method, rule["Lie"],
+                                              signature_seed if is_signed else None)
         response.delay_ms = rule["LateMs"]
         response.drop = rule["DropAnswer"]
         response.cut_after = rule["CutAfter"]
@@ -266,8 +268,8 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
 
 
 def start(options: Namespace, folder: str) -> tuple[App, HttpServer, str | None]:
-    """Opens the game and the port. Returns the services, the server, and a word about the damage if the saved game is
-    damaged, or None."""
+    """Opens the game and the port. Returns the services, the server, and a word about the saved game: "restored" if it
+    was damaged and an older copy continues, "lost" if all copies are damaged, or None."""
     clock = Clock(rate=options.rate)
     if options.time:
         clock.given = date_from_text(options.time, clock.now())
@@ -306,8 +308,8 @@ def main(arguments: list[str], folder: str) -> int:
             print_word(error.word)
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
-    # The program that has started the server reads the port. If the saved game is damaged, it also reads a word about
-    # this, and tells the player.
+    # The program that has started the server reads the port. If the saved game was damaged, it also reads "restored" or
+    # "lost", and tells the player.
     print_word(str(server.port))
     if damage:
         print_word(damage)

@@ -39,12 +39,12 @@ class SaveTime(NamedTuple):
 
 def record_time(state: GameState, time: int) -> None:
     """Stores the time of this save, on the machine's clock and in the game. When the game continues, time_after_pause()
-    computes from it how much time has passed. If the machine's clock was set back since the last save, the last save
-    now seems to be in the future. `LaterTimes` keeps the times of such saves, because the clock may be wrong now and
-    corrected later."""
+    computes from it how much time has passed. Somebody can set the machine's clock back, by mistake or to correct it.
+    Earlier saves then seem to be in the future. `LaterTimes` keeps their times, because they are needed if the clock is
+    set forward again."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # Keeps only the times that are still in the future. The new save replaces the others.
+    # Forgets the times that are no longer in the future, because this save is newer.
     later_times = [saved for saved in map(SaveTime._make, state.LaterTimes) if saved.on_machine > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
         later_times.append(SaveTime(last_machine_time, state.Time))
@@ -56,11 +56,11 @@ def record_time(state: GameState, time: int) -> None:
 def time_after_pause(state: GameState, clock: Clock) -> int:
     """Returns the time at which a saved game continues. While the server was off, as much time has passed in the game
     as on the machine's clock. The time of the game never goes back. If the player seems to have been away for years,
-    the machine's clock was wrong when the game was saved, or is wrong now. Then the game continues as if the player had
-    been away for some weeks."""
+    the machine's clock must have been wrong, now or at the last save. Then the game continues as if the player had been
+    away for some weeks."""
     now = machine_time(state.MachineTime)
-    # The game continues from the latest save that isn't in the future. A save is in the future if the machine's clock
-    # was set back after it.
+    # Counts the pause from the latest save that isn't in the future. Saves seem to be in the future if the machine's
+    # clock was set back after them.
     saves = [SaveTime(state.MachineTime or now, state.Time), *map(SaveTime._make, state.LaterTimes)]
     last_save = max((saved for saved in saves if EARLIEST <= saved.on_machine <= now),
                     default=SaveTime(now, state.Time))
@@ -68,9 +68,10 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     if away > MOST_AWAY:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
     game_time = max(state.Time, last_save.in_game + int(away * clock.rate))
-    # The game can still be behind the machine's clock, for example if that clock was set forward while the server was
-    # running. Then the game continues at the machine's time. There are two exceptions: the command line has set the
-    # speed or the time of the game, or the game is behind by years, because then the machine's clock is probably wrong.
+    # The game can now be behind the machine's clock, for example if this clock was set forward while the server was
+    # running. Then the game continues at the machine's time. There are two exceptions. If the command line has set the
+    # speed or the time of the game, the two clocks needn't agree. If the game is behind by years, the machine's clock
+    # is probably wrong.
     is_behind = clock.rate == 1 and clock.given is None and game_time < now < game_time + MOST_AWAY
     return now if is_behind else game_time
 

@@ -15,9 +15,10 @@ from .records.enums import BlackMarketItemId, ObjectTypeId
 from .records.quests import Quest, QuestCategoryId, QuestCompletion, QuestState
 from .world import World
 
-# The fields of a QuestCompletion that contain a condition which the server can check.
+# Each field of a QuestCompletion is for one kind of condition. The server can complete only quests with these kinds.
 CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuarantiedReward", "Tournament"}
-# The server opens quests of these categories by itself, so no other quest has to lead to them.
+# Most quests open only after another quest. The server opens quests of these categories by itself, so unopened_quests()
+# doesn't report them.
 OPENED_BY_SERVER = (
     QuestCategoryId.Achievement, QuestCategoryId.Daily, QuestCategoryId.Gift, QuestCategoryId.VipSupport)
 REWARDS = [name for name in Quest.fields if "Bonuses" in name]  # the fields with rewards
@@ -44,7 +45,8 @@ def find_mistakes(world: World) -> list[str]:
 
 
 def texts_in(value: Any) -> Iterator[str]:
-    """Yields the texts that players read. In wire form, each is an object with the member "Value"."""
+    """Yields the texts that players read. In the JSON for the client, each text is an object with the member
+    "Value"."""
     if isinstance(value, dict):
         if isinstance(value.get("Value"), str):
             yield value["Value"]
@@ -80,7 +82,7 @@ def wrong_ids(value: Any, kinds: dict[str, Kind], keys: Keys = ()) -> Iterator[M
             yield keys, f"The Id {repeated} is twice in this list."
     members = value.items() if isinstance(value, dict) else enumerate(value)
     for key, member in members:
-        # A key can be a path, such as "Wanted.SotId".
+        # A key can lead into a nested object, such as "Wanted.SotId". Its last name says what the ids stand for.
         kind = kinds.get(key.rpartition(".")[2]) if isinstance(key, str) else None
         if kind:
             for thing_id in ids_in(member):
@@ -143,8 +145,8 @@ def repeated_quests(content: WorldFile) -> Iterator[Mistake]:
     checked: set[int] = set()
     for quest_id in [*started, *(quest_id for quest_id, _ in content.NextQuests.items())]:
         chain: list[int] = []
-        # `checked` has the quests of earlier chains. Each quest has only one follower. So if the chain reaches a
-        # checked quest, the rest of the chain is checked, too.
+        # Follow the chain of quests that begins with this one. `checked` has the quests of this chain and of earlier
+        # ones. Stop at a checked quest: each quest has only one follower, so the rest of the chain is already checked.
         while quest_id not in checked and (next_state := content.NextQuests.get(quest_id)):
             checked.add(quest_id)
             chain.append(quest_id)

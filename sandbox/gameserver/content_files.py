@@ -67,6 +67,7 @@ def find_place(content: Any, keys: Keys) -> str | None:
             content = content[key]
             place += f".{key}"
         else:
-            place += f"[{key}]"  # A table in columns has no object for a row, see rows_of_columns().
+            # `content` is a table with a list for each member, see rows_of_columns(). So it has no object for a row.
+            place += f"[{key}]"
             content = None
     return place.removeprefix(".")

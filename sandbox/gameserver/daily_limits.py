@@ -40,8 +40,8 @@ def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]
 
 
 def reset_former_limits(game: Game) -> None:
-    """Resets the counters of an earlier day in a saved game of an older server. That server didn't reset them at
-    midnight, but compared their dates with the present day."""
+    """Resets old counters in a game that an older server has saved. That server didn't reset a counter at midnight. It
+    stored the counter's date, and ignored the counter on later days."""
     today = game.now // DAY_MS * DAY_MS
     help_data = game.data.AllianceData.AllianceHelpData
     if help_data is not None:

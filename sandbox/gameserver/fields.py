@@ -85,7 +85,8 @@ class Field:
     def parse(self, value: Any, now: int) -> Any:
         """Converts a value from the readable form to the wire form. Relative dates such as "now+6h" count from
         `now`."""
-        # A field without a type can hold anything, so this searches the value for dates.
+        # A field without a type can hold anything, even an object with dates in it. So with_dates() searches the whole
+        # value.
         if type(self) is Field:
             return with_dates(value, now)
         if self.kinds and type(value) not in self.kinds:
@@ -462,7 +463,7 @@ class Record(metaclass=RecordType):
             field = cls.by_wire.get(name)
             if field is None:
                 if type(member) in (bool, int, float) and member == 0:
-                    continue  # The client always sends numbers, even those that this server doesn't know.
+                    continue  # The client sends every number, even if it is 0. So an unknown number may be 0.
                 raise WireError(f"{path}: {cls.__name__} has no member {name!r}")
             if member is None:
                 raise WireError(f"{path}.{field.name}: null members are to be left out")

@@ -54,12 +54,14 @@ class Game:
         self.address = ""
         # The address to which the next sign-in is sent, or None if this server answers it.
         self.redirect_to: str | None = None
-        # True while the server computes what has happened during the player's absence.
+        # True while the server computes what has happened during the player's absence. Troops are then trained in
+        # larger steps, which is faster.
         self.is_away = False
-        # The time up to which events are being run now. The functions that yield events use it.
+        # The time up to which bring_up_to_date() computes the game. While it runs an event, `now` is the time of this
+        # event, but `target` stays the same.
         self.target = 0
-        # The ids of the buildings that the player finishes with gold in the present request. They don't get the sign
-        # that marks completed buildings.
+        # The base shows a sign at completed buildings. Buildings that the player finishes with gold need no sign. These
+        # are the ids of such buildings in the present request.
         self.finished_with_gold: set[int] = set()
         # The times and functions of events that have thrown an exception. They aren't run again.
         self.failed: set[tuple[int, CodeType]] = set()

@@ -88,7 +88,8 @@ class HttpServer:
         """Opens the port. `admits` decides whether a request is answered. `listener` is the file descriptor of an open
         socket, which is used instead of the port."""
         self._admits = admits
-        self._connections: dict[socket.socket, bool] = {}  # True if the connection has sent a trusted request.
+        # Open connection -> true if it has sent a trusted request. `admits` marks the trusted requests.
+        self._connections: dict[socket.socket, bool] = {}
         self._closed = False
         # This event is set while the server accepts connections. It is cleared while a test makes the server
         # unreachable.
@@ -120,7 +121,8 @@ class HttpServer:
                 self._reachable.wait()  # The server is closed or unreachable.
                 continue
             if self._closed:
-                return connection.close()  # The client repeats its request, and the next server answers it.
+                # The server is closing. The client repeats its request, and the next server on this port answers it.
+                return connection.close()
             self._connections[connection] = False
             if len(self._connections) > MOST_CONNECTIONS:
                 self._close_untrusted_connection()

@@ -74,7 +74,8 @@ class Journal:
         """Adds a received request, and returns its entry. If the client repeats a request, the new entry gets the
         action of the first one. So the server knows that it has already applied the request."""
         with self._lock:
-            # The client's request ids start again in each session. Requests without an id can't be repeated.
+            # The client's request ids start again in each session, so the key also has the session. Requests without an
+            # id can't be repeated, so they aren't kept.
             key = f"{session}/{request_id}" if session and request_id else ""
             action = self._actions.get(key)
             if action is None:

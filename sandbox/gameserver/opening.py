@@ -36,8 +36,8 @@ from .simulation import bring_up_to_date
 from .world import World
 
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
-# Games that older servers saved have no list of the quests and items that existed at that time. In such games, only the
-# following quests and items count as new.
+# Older servers didn't save which quests and items existed in the game at that time. If such a server saved the game,
+# only the following quests and items count as new since then.
 NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 
@@ -153,6 +153,7 @@ def add_missing_records(game: Game) -> None:
 def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     """Continues a saved game: adapts it to the present content, and computes what has happened since it was saved."""
     game = Game(world, clock, file, state)
+    # Time has also passed in the game while the server was off. The command line can set a later time.
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # The client may know later changes than those that were saved. A higher revision makes it load the whole state.
     game.data.Revision += MOST_UNSAVED
@@ -202,6 +203,7 @@ def give_new_items_and_quests(game: Game, new_game: dict, known: dict[str, list[
     new_data = User(new_game["user"]).GameData
     give_new_items(game, new_data, known)
     open_new_quests(game, new_data, known)
+    # There may also be new stories in raid locations. They only begin after the player's first victory in a raid.
     if game.data.RaidData.MaxWonLevel:
         open_stories(game)
 
@@ -218,7 +220,7 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
     """Gives the player the items that every player starts with and that didn't exist when the game was saved."""
     market = game.data.BlackMarketData
-    # If `known` is missing, an older server saved the game. Then only the item that renames the base counts as new. If
+    # If an older server saved the game, `known` is None. Then the only new item is the one that renames the base. If
     # the base already has another name, the player has used this item, and doesn't get it again.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         may_have_used = not known and is_renamed(game, new_data)
@@ -228,12 +230,12 @@ def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int
 
 
 def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
-    """Opens the quests that didn't exist when the game was saved, if the player would have got them by now: those that
-    every player starts with, and those that precede a quest which the player has reached. For example, if quest B is
-    new between A and C, and the player has reached C, B opens beside C."""
+    """Opens the quests that are new in the game since it was saved, if the player would have got them by now. The
+    player would have those that every player starts with, and those that come before a quest which the player has
+    reached. For example, if quest B is new between A and C, and the player has reached C, B opens beside C."""
     quests = game.data.QuestData
-    # Older saved games don't list the quests that existed then. So a quest can count as new although the player has
-    # done it. may_have_done() finds such quests.
+    # If an older server saved the game, a quest can count as new although the player has done it. may_have_done() finds
+    # such quests.
     for quest in new_data.QuestData.OpenedStates:
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
             open_out_of_turn(game, quest)
@@ -308,7 +310,7 @@ def forget_unknown(game: Game) -> None:
     """Removes the player's buildings, technologies, training orders and troops whose type no longer exists in the
     configuration."""
     types, data = game.configuration.types, game.data
-    # All loops here run over copies, so they can remove entries.
+    # These loops can remove entries, because the lists and dictionaries of records are copied for a loop.
     for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
                    data.TroopsData.TroopsFactory.Orders):
         for thing in things:

@@ -20,8 +20,9 @@ class Segment:
         self._game = game
 
     def answer(self, request: Request, entry: Entry) -> bytes:
-        """Returns the signed answer to a request of the client, or an error. A repeated request isn't applied again,
-        but gets the answer to the first one."""
+        """Returns the signed answer to a request of the client, or an error. The client repeats a request if it got no
+        answer. A repeated request isn't applied again, but gets the stored answer to the first one. Old and very long
+        answers aren't stored, so their repetitions get an error."""
         action = entry.action
         with action.lock:
             try:
@@ -49,12 +50,13 @@ class Segment:
         text = request.body.decode()
         sent = from_json(text) if text else None
         with self._game.lock:
-            # Refuses the request if another device has signed in since. The message says where and when this was.
+            # Each sign-in starts a new session. So a request with an old session comes from a device on which the
+            # player played before signing in on another one. The client shows the address and the time in this message.
             if command.needs_session and headers.text("signin-session") != self._game.session:
                 raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE,
                               to_json({"i": "127.0.0.1", "d": self._game.clock.now()}))
-            # Only the requests of the sign-in need no session. Nobody was playing before the sign-in, so the time since
-            # the last request counts as an absence.
+            # A request without a session belongs to a sign-in. Nobody was playing before it, so the time since the last
+            # request counts as an absence.
             bring_up_to_date(self._game, is_away=not command.needs_session)
             result = to_json(command.run(self._game, sent))
             entry.action.applied += 1

@@ -26,9 +26,9 @@ SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
 INVALID_PRODUCT = 5
-PAYMENT_SYSTEM = 13  # the type of the development store
+PAYMENT_SYSTEM = 13  # the type of the store that the client simulates
 
-# The types of the notifications about a subscription that the development store sends.
+# On a machine without a store, the client simulates one. These are the types of its notifications about a subscription.
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 
 NO_FORUM = "This game server runs only for you, so there is no forum."
@@ -122,7 +122,8 @@ class SideServices:
 
     def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:
         """Starts, changes or cancels a subscription, and returns the result. The store reports the player's
-        subscription again at each start of the client. Such a report changes nothing."""
+        subscription again at each start of the client. subscribe() ignores such a report, because the same plan is
+        already active."""
         product_id, transaction = sold_product(purchase)
         plan = next((each for each in self._game.world.subscriptions().values() if each.BundleId == product_id), None)
         order_id = purchase.OrderId or transaction

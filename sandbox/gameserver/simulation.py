@@ -46,7 +46,8 @@ from .sector.experience import FUNCTIONAL, experience_for
 from .timed_events import TimedEvent, event_source, next_event, run, run_background_events
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
-# The first two levels of these buildings count as new buildings, and only the following ones as upgrades.
+# The player gets the first level of these buildings for free. So the statistics count the second level as a new
+# building, and only the following levels as upgrades.
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
@@ -61,7 +62,8 @@ RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitani
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
             BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
 
-# While the player is away, the server computes up to this much training as one event.
+# While the player is away, up to half an hour of training is one event, because an event for each soldier would take
+# too long to compute.
 TOGETHER_MS = 30 * MINUTE_MS
 
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
@@ -82,13 +84,14 @@ BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
 
 
 def bring_up_to_date(game: Game, is_away: bool = False) -> None:
-    """Brings the game up to the present, event by event. `is_away` is true if nobody has played since the last time.
-    Troops are then trained in larger steps, which is faster. Does nothing if the clock was set back."""
+    """Brings the game up to the present, event by event. `is_away` is true if nobody has played since the last call.
+    Then one event can finish the training of many troops, so the computation is faster. Does nothing if the clock was
+    set back."""
     game.is_away = is_away
     target = game.target = whole_second(game.clock.now())
     if game.now > target:  # The clock was set back.
         return
-    skip_deeds_of_others(game, target)  # during a long absence
+    skip_deeds_of_others(game, target)  # After a long absence, other players act only in its last part.
     while (event := next_event(game, target)) is not None:
         time, happen = event
         pass_time(game, time)
@@ -143,9 +146,11 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.BuildingInfo.Broken = False
     else:
         building.ConstructionInfo.Level = level_of(building) + 1
-        # The base shows a sign at completed buildings, except those that the player has finished with gold.
+        # The base shows a sign at completed buildings. If the player has just finished a building with gold, it needs
+        # no sign.
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
-        # A building isn't counted and brings no experience if the player has demolished one of its type before.
+        # Players could demolish a building and build it again to get more experience. So a building of a type that the
+        # player has demolished before brings none, and isn't counted in the statistics.
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             add_building_to_statistics(game, building)
             add_experience(game, experience_for(game, building))
@@ -229,7 +234,7 @@ def finish_ability(game: Game, ability: Ability) -> None:
     limit = dragon_settings(game).MaxActiveAbilitiesCount
     if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < limit:
         dragon.MaxActiveAbilitites += 1
-    select_better_abilities(game)
+    select_better_abilities(game)  # The new level may replace an ability that the player has selected.
 
 
 @event_source
@@ -239,7 +244,8 @@ def training(game: Game) -> Iterator[TimedEvent]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            # `time` is when the current soldier is ready. The same event also finishes the next `more` soldiers.
+            # The soldier in training is ready at `time`. If the same event also finishes the next `more` soldiers, it
+            # happens when the last of them is ready.
             more, each_ms = troops_finished_together(game, order, game.target - time)
             yield (time + more * each_ms,
                    lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
@@ -262,7 +268,7 @@ def train_troops(game: Game, order: TroopsOrder, time: int, count: int) -> None:
     start before."""
     must_be_claimed = player_claims_troops(game)
     trained_count = order.PendingCount if order.FinishAll else count
-    if must_be_claimed:
+    if must_be_claimed:  # Otherwise end_fast_training() has already done this, when the player ordered the troops.
         count_fast_troops(game, order.TypeId, trained_count)
     start_work(game, order, time)  # for the next soldier
     order.PendingCount -= trained_count
@@ -291,7 +297,8 @@ def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)
-        # Counts up to `fast_count`. If the counter is already higher, it stays as it is.
+        # The counter stops at `fast_count`. If `fast_count` was higher before, the counter may already be above it.
+        # Then it stays as it is.
         old_count = construction.BuildTrooperFasterCount
         construction.BuildTrooperFasterCount = max(min(old_count + trained_count, fast_count), old_count)
         if construction.BuildTrooperFasterCount >= fast_count:

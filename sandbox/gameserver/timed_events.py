@@ -65,7 +65,8 @@ def next_event(game: Game, target: int) -> TimedEvent | None:
     client."""
     earliest: TimedEvent | None = None
     earliest_time = target
-    # Of several events at the same time, this loop keeps the last one. So it visits the sources in reverse order.
+    # If several events have the same time, this loop keeps the last one that it finds. This must be the event of the
+    # first source, so the loop visits the sources in reverse order.
     for source in reversed(SOURCES):
         for time, happen in game.all_from(source):
             if time is not None and time <= earliest_time and not game.has_failed(time, happen):

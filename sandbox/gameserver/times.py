@@ -24,7 +24,8 @@ def span_from_text(text: str) -> int:
     total = 0
     digits = ""
     unit = ""
-    # The loop adds a number and its unit when the next digit follows. The "0" at the end does this for the last unit.
+    # A unit ends where the next number begins. Only then the loop adds the number before the unit. The "0" behind the
+    # text ends the last unit.
     for character in text.lstrip("+-") + "0":
         if character.isdigit() and unit:
             total += int(digits) * UNITS_MS[unit]

@@ -9,7 +9,7 @@ from typing import Any
 
 from .fields import WireError
 
-HALF_CHARACTER = re.compile(r"\\u[dD][89a-fA-F]")  # an escape that is only half of a character
+HALF_CHARACTER = re.compile(r"\\u[dD][89a-fA-F]")  # an escape for half of a character, such as "\ud83d"
 
 # The client's JSON can contain three escapes that standard JSON doesn't know: escape -> its standard form.
 OWN_ESCAPES = {"0": "\\u0000", "a": "\\u0007", "v": "\\u000b"}
@@ -27,7 +27,9 @@ def from_json(text: str) -> Any:
     try:
         value = json.loads(text, strict=False, object_pairs_hook=_object, parse_constant=_refuse_constant)
         if HALF_CHARACTER.search(text):
-            to_json(value).encode()  # Refuses text that can't be encoded, because it could never be sent.
+            # Some characters are written as two escapes. If one of them is missing, encode() raises an error here.
+            # Otherwise this error would only come when the server sends the text to the client.
+            to_json(value).encode()
         return value
     except ValueError as error:
         raise WireError(f"JSON does not parse: {error}") from error

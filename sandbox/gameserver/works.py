@@ -61,8 +61,8 @@ def tier_upgrades(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
-    """Raises the level of a tier of troops. The level needs battle experience, which is used up now. The player gets
-    points to distribute."""
+    """Raises the level of a tier, which is a group of troop types. The new level costs battle experience. It brings the
+    player points, which can improve properties of these troops, such as attack or speed."""
     work = tier.ConstructionInfo
     tier.LastUpgradeTime = work.ConstructionFinishTime
     finish_level(work)
@@ -80,7 +80,8 @@ def item_works(game: Game) -> Iterator[TimedEvent]:
     at the same time, the upgrade happens first."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return
-    # Of several events at the same time, next_event() picks the one that is yielded last. So yield the upgrades last.
+    # If several events have the same time, next_event() returns the one that is yielded last. So yield the upgrades
+    # after the destructions.
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
                    key=lambda item: not item.ConstructionInfo.IsDestruction)
     for item in items:
@@ -93,7 +94,8 @@ def finish_item_work(game: Game, item: SceneObject) -> None:
     work = item.ConstructionInfo
     if not work.IsDestruction:
         finish_level(work)
-        # The item gets additional levels if an effect for this was active at the start of the upgrade.
+        # Normally an upgrade brings one level. An effect that was used at the start of the upgrade can bring additional
+        # levels.
         work.Level += int(work.ConstructionBonusPowerByEffectTypeId.get(Effect.UpgradeLevels, 0))
         work.ConstructionBonusPowerByEffectTypeId = None
         return deeds.add_quest_points(game, deeds.Periodic.ItemsUpgraded, 1)
@@ -105,7 +107,7 @@ def finish_item_work(game: Game, item: SceneObject) -> None:
 
 def dust_from(game: Game, item: SceneObject) -> float:
     """Returns how much dust the player gets for destroying one of the hero's items. Technologies, effects and buildings
-    can raise the amount."""
+    can raise the amount. The levels of items start at 0, so `LevelInfos[level]` describes the present level."""
     kind = game.configuration.types.get(item.TypeId)
     info, level = kind and kind.InventoryItemInfo, level_of(item)
     if not info or level >= len(info.LevelInfos):
@@ -139,7 +141,8 @@ def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
     """Gives the player the troops of an effect, and sets the time of its next gift."""
     periodic = state.PeriodicEffectActionState
     add_to(game.data.TroopsData.Troops, counts_of(periodic.ActionInfo.TroopsAction.Troops))
-    # The client creates a unit that brings these troops. So the server must count the id of this unit, too.
+    # In the client, a new unit brings these troops home, and uses up the next unit id. The server must skip this id
+    # too, so that both give the next march the same id.
     game.data.WorldData.LastUnitId += 1
     periodic.NextActionTime = now + periodic.ActionInfo.Period // TICKS_PER_MS
 
@@ -147,7 +150,7 @@ def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
 def end_effects(game: Game, now: int) -> None:
     """Ends the effects whose time is over. This can also end what the effects gave the player: the skin of the base,
     bonuses, room in the bunker, and places for buildings on the map. The player's own effects stay in the list as
-    finished ones."""
+    finished ones, but effects from other players are removed."""
     effects = game.data.EffectData.EffectItems
     for effect in effects:  # The loop runs over a copy, so it can remove effects.
         if not effect.ActiveState or effect.ActiveState.Until > now:
@@ -188,7 +191,7 @@ def end_skin(game: Game, now: int) -> None:
     skin = temporary and temporary.CurrentActiveSkin
     if skin and now - temporary.LastActivationTime >= skin.SkinEffectInfo.TimeSeconds * SECOND_MS:
         temporary.CurrentActiveSkin = None
-        has_chosen_other = skins.CurrentSkinTypeId >= 0
+        has_chosen_other = skins.CurrentSkinTypeId >= 0  # It is negative while the base shows a temporary skin.
         if not has_chosen_other:
             skins.CurrentSkinTypeId = temporary.PreviousActiveOrdinarySkinId
 

@@ -278,7 +278,7 @@ class World:
         user = User.parse(start["User"], now)
         # Rounds the time down, because all events of the game happen at whole seconds.
         user.GameData.NormalizationTime = now // 1000 * 1000
-        count_all(user.GameData.MessageData)
+        count_all(user.GameData.MessageData)  # The world file has the first messages, but not their number.
         return {
             "user": user.data,
             "userNotes": records("UserNotes", UserNote),
@@ -291,6 +291,8 @@ class World:
             "city": LocationCityData.parse(start["AllianceCity"], now).data,
             "storyEnds": [],  # closed quests without a next one
             "known": self._known(user.GameData),
+            # The level and the time at which the player begins. The ratings need them.
             "glory": {"startLevel": user.GameData.Account.Level, "since": now},
+            # The opponents and the results of the alliance's wars before the player joined the game.
             "war": {name: list(start.get("War", {}).get(name, [])) for name in ("enemies", "results")},
         }

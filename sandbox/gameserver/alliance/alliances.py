@@ -67,9 +67,9 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 
 def influence(game: Game) -> dict[int, int]:
     """Returns the influence points of each alliance, which decide its place in the ranking. An alliance gets points for
-    the area of its towers. Its achievements raise these points by a percentage, and bring further points. The level of
-    its city also brings points. At the end, tactics effects raise or lower the total by a percentage. Alliances win
-    such effects in tournaments for flags, and use them for themselves or against others."""
+    the area of its towers, for its achievements and for the level of its city. Its achievements also raise the points
+    for the towers by a percentage. At the end, tactics effects raise or lower the total by a percentage. These are
+    bonuses and penalties that alliances use for themselves and against each other."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for alliance in game.alliances:
@@ -276,15 +276,15 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     """Makes `game.alliance` the alliance that the player joins. Stores the records of the former alliance, because the
     player may return to it. Creates the records that the new alliance lacks, such as its first mission."""
     former = game.alliance
-    # Deletes the data that only members of the former alliance get.
+    # Deletes what the player knew as a member of the former alliance, such as its planned joint attacks.
     game.state.end_membership()
-    # After the player has left an alliance, `game.alliance` still has its records. If the player rejoins this alliance,
-    # the records are already in place.
+    # When the player leaves an alliance, `game.alliance` stays unchanged. So if the player now rejoins the last
+    # alliance, its records are still there, and nothing needs to be exchanged.
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
-    # While the player wasn't in this alliance, its city may have won or lost flags in a tournament. So the flags are
-    # copied again from what everybody sees of the city.
+    # Other alliances may have taken flags from the city, or lost flags to it, while the player wasn't a member. So
+    # copies the flags from the public data of the city, which are always up to date.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)
@@ -350,8 +350,8 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
 
 
 def end_membership(game: Game) -> None:
-    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance, so that this alliance can
-    come last when the player looks for a new one."""
+    """Removes the player from the alliance. `LastAllianceId` keeps the id of this alliance. When the player looks for a
+    new alliance, this one is the last in the list."""
     own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]

@@ -81,9 +81,10 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the cities of other alliances regain the levels that they have lost in battles. Without
-    this, the player would soon find no city whose level can still be lowered. These are background events: they happen
-    after the server has computed all other events up to the present."""
+    """Cities lose levels when the player attacks them. Yields the times at which the cities of other alliances regain
+    these levels. Otherwise all cities would soon be at the lowest possible level, and the player couldn't lower them
+    any further. These are background events: they happen after the server has computed all other events up to the
+    present."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     former_levels = game.state.FallenCities
     own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId
@@ -92,7 +93,7 @@ def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     for location in game.locations:
         city = location.CityInfo
         if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
-            # A city begins to rebuild the next lost level as soon as it has lost or regained a level.
+            # After each lost or regained level, the city starts to rebuild the next lost level.
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, location=location: rebuild_city(game, location, now))

@@ -150,9 +150,10 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
-    """Updates the place and the points of the player's alliance in a tournament for flags. The result is stored in
-    `standing`. Returns true if it has changed. Only alliances with a city take part. If the player's present alliance
-    has no city, the result is that of the alliance that `standing` already names."""
+    """Updates the place and the points of the player's alliance in a tournament for flags. `standing` stores them,
+    together with the id of the alliance. Returns true if something has changed. Only alliances with a city take part.
+    If the player is now in an alliance without a city, or in none, `standing` keeps its alliance, and only this
+    alliance's result is updated."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:
@@ -166,8 +167,9 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
     """Ends a tournament for flags. Records the final result of the player's alliance in `state`. Each alliance with
-    points wins a number of tactics effects, which it can use for some time. The number depends on the alliance's place.
-    An alliance whose own flag is in its city wins additional helpful effects (buffs)."""
+    points wins the right to use some tactics effects. Buffs help the alliance itself, and debuffs harm others. The
+    number of effects depends on the alliance's place. An alliance that still has its own flag in its city wins
+    additional buffs."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
     for place, alliance_id in enumerate(alliances_by_points(points)):
         has_kept_flag = has_own_flag(cities_by_alliance(game)[alliance_id])
@@ -213,8 +215,9 @@ def end_tactics_effects(game: Game, alliance: AllianceNote, now: int) -> None:
 
 
 def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
-    """Gives an alliance a tactics bonus, which says how many tactics effects the alliance can use. The new bonus
-    replaces the former one. For the player's alliance, this also changes the record that only its members get."""
+    """Gives an alliance a tactics bonus, which it has won in a tournament. The bonus says how many tactics effects the
+    alliance may use. It replaces the former bonus. For the player's alliance, this also changes the record that only
+    its members get."""
     alliance = alliance_note(game, alliance_id)
     if alliance is not None:
         alliance.ActiveTacticsBonuses = [bonus]

@@ -47,9 +47,10 @@ def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
 
 
 def upkeep_limit_of(game: Game, leader: UserNote) -> float:
-    """Returns the limit for the size of a joint attack that another player leads. It is the highest upkeep per hour
-    that all its troops can have together. Technologies raise this limit. The server doesn't know the technologies of
-    other players, so it assumes the highest level of each technology that is allowed at the leader's level."""
+    """The troops in a joint attack have an upkeep per hour. Returns the highest total upkeep that is allowed in an
+    attack that the player `leader` leads. Technologies of the leader raise this limit. The server doesn't know which
+    technologies other players have. So it assumes that they have researched each technology as far as their player
+    level allows."""
     rules, highest_levels = game.configuration, []
     for kind in rules.types.values():
         highest_level = None
@@ -97,7 +98,8 @@ def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
 
 def own_troops_info(game: Game, own_units: list[Unit]) -> SlotTroopsInfo:
     """Returns what members see of the player's own troops in a joint attack: their strength, their upkeep as a negative
-    number, when they arrive, and the element of their general. `own_units` has the player's units in the attack."""
+    number, when they arrive, and the element of their first general (rock, paper or scissors). `own_units` has the
+    player's units in the attack."""
     army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in own_units))
     generals = [general for unit in own_units for general in scene_of(game, unit).generals]
     scene = Scene(generals=tuple(generals))
@@ -305,8 +307,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
     for unit in own_units:
         return_from_own_attack(unit, game.now)
     if len(own_units) > 1:
-        # The client itself returns only one unit to the army. Troops that the player has just added are further units,
-        # so the client needs the whole state.
+        # When the player cancels an attack, the client returns only one unit to the army. If the player has sent more
+        # troops later, they are a second unit. So the client needs the whole state from the server.
         game.refresh_client()
 
 
@@ -341,22 +343,24 @@ def cancel_joint_attack(game: Game, attack: AllianceCooperativeAttack) -> None:
 
 
 def cancel_attacks_on(game: Game, target: int) -> None:
-    """Cancels all joint attacks on a location, because the player's alliance holds it now."""
+    """Cancels all joint attacks on a location, because the player's alliance has conquered it."""
     for own_attack in own_attacks(game):
         if own_attack.TargetSectorId == target:
             cancel_own_attack(game, own_attack)
-            game.refresh_client()
+            game.refresh_client()  # The client doesn't know yet that the attack is cancelled.
     for attack in alliance_attacks(game):
         if attack.TargetSectorId == target:
             cancel_joint_attack(game, attack)
 
 
 def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> None:
-    """Gives the bonus of a new effect to all joint attacks that the player has planned. `was_active_before` is true if
-    an effect of the same item was already running. In this case, attacks with the bonus of another item keep theirs."""
+    """A new effect makes all joint attacks stronger that the player has planned. It replaces the bonuses that the
+    attacks have from other items, and the client asks the player before that. If an effect of the same item was already
+    running (`was_active_before`), the client doesn't ask. So attacks with the bonus of another item then keep it."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
-        if not was_active_before or attack.BuffUsed in (None, item):
+        may_replace_bonus = not was_active_before or attack.BuffUsed in (None, item)
+        if may_replace_bonus:
             attack.BuffUsed = item
             attack.BuffExpirationTime = effect.ActiveState.Until
             game.refresh_client()
@@ -392,10 +396,11 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     target = attack.TargetSectorId
     if waiting_unit is None:
         cancel_own_attack(game, attack)
-        game.refresh_client()  # The client removes only the attack and keeps the troops that waited for it.
+        game.refresh_client()  # The client still has the troops that waited for this attack.
         return None
     order = order_for(game, target)
-    # Only the player's own robberies need `RobResources`, because their number is limited.
+    # `RobResources` is only for robberies that the player makes alone, because their number per day is limited. Joint
+    # attacks can always rob resources, so they don't need it.
     payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),
                             GeneralsSquad=waiting_unit.TroopsPayload.GeneralsSquad)
     gather_troops(game, attack, payload)

@@ -23,10 +23,11 @@ from .news import send_alliance_news
 RUNNING, OVER = 5, 9  # states of a mission
 LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
-# If this many members are active for the whole time of a mission, the alliance reaches its last step.
+# The last step of a mission is the hardest. The alliance reaches it if this many members are active during the whole
+# mission.
 MEMBERS_FOR_LAST_STEP = 5
-# Type of mission -> (field with the player's total, field with the total at the last update). The difference is the
-# progress that the mission hasn't counted yet.
+# Type of mission -> (field with all that the player has ever done, field with the part that missions have already
+# counted). For example, type 2 is about won raids. The difference of the two fields is new progress.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
@@ -44,7 +45,7 @@ def missions(game: Game) -> Iterator[TimedEvent]:
     is_member = game.data.AllianceData.AllianceId == alliance.AllianceId
     if is_member and mission_data and mission_data.Missions:
         mission = mission_data.Missions[-1]
-        # The server computes the game up to `game.target`. For a request, this is the present.
+        # `game.target` is the time up to which the server is computing the game now. The mission may end before it.
         time = min(game.target, mission.DateTo)
         if time == mission.DateTo or time - last_update(mission_data) >= PAUSE_MS:
             yield time, update_mission
@@ -79,8 +80,8 @@ def update_mission(game: Game, now: int) -> None:
 
 
 def count_progress(game: Game, mission: AllianceMission, since: int, now: int) -> None:
-    """Adds what all members have done between `since` and `now` to the alliance's mission, and to the alliance's
-    achievement for raids."""
+    """Adds what all members have done between `since` and `now` to the alliance's mission. Also adds their won raids to
+    the alliance's achievement for raids."""
     steps = steps_of(game, mission)
     done_by_player = {kind: record_own_progress(game, kind) for kind in COUNTERS}
     add_progress(mission, game.user.Id, done_by_player[mission.StatsType])
@@ -88,9 +89,10 @@ def count_progress(game: Game, mission: AllianceMission, since: int, now: int) -
     others = [member.UserId for member in members if member.UserId != game.user.Id]
     for user_id in others:
         add_progress(mission, user_id, done_by_another(steps, since, now))
-    # Won raids are part of the achievement even if the mission isn't about raids.
-    raids_of_each = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
-    count_raids(game, int(done_by_player[RAIDS]) + raids_of_each * len(others))
+    # The alliance has an achievement for won raids. It counts raids even if the present mission is about something
+    # else.
+    raids_per_member = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
+    count_raids(game, int(done_by_player[RAIDS]) + raids_per_member * len(others))
 
 
 def steps_of(game: Game, mission: AllianceMission) -> list[int]:
@@ -170,6 +172,7 @@ def show_achievements(game: Game, alliance: Alliance) -> None:
     see."""
     achievement_data = alliance.AllianceData.AchievementData
     level_by_type = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
+    # The public data has only a list of levels. The first level belongs to the achievement of type 1, and so on.
     levels = [level_by_type.get(type_id, 0) for type_id in range(1, max(level_by_type, default=0) + 1)]
     public_data = alliance_note(game, alliance.AllianceId)
     if public_data is not None and list(public_data.CompletedAchievementLevels) != levels:

@@ -28,10 +28,10 @@ def make_history(game: Game) -> None:
     """Creates the history of wars, which is `game.state.War`, or adds the members that an older saved game lacks. A war
     has several rounds, and each round is a quest."""
     defaults: dict[str, Any] = {
-        "enemies": [],  # the other alliance in each round, over all wars
-        "results": [],  # how each round ended
-        "begin": 0,  # the index of the first round of the latest war
-        "begins": {},  # quest of a round -> index of the first round of its war
+        "enemies": [],  # the opponent of the player's alliance in each round of all wars
+        "results": [],  # how each of these rounds ended
+        "begin": 0,  # the index in `results` at which the latest war begins
+        "begins": {},  # quest of a round -> the index in `results` at which its war begins
         "alliance": game.alliance.AllianceId,  # the alliance with which the player fought the latest war
         "places": [],  # the alliances by their places after the latest round
         "leagues": {},  # the league of each alliance that has changed its league
@@ -81,9 +81,9 @@ def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
 
 
 def alliances_in_league(game: Game, state: QuestState, league: int | None = None) -> list[int]:
-    """Returns the alliances that fight in `league` in this round. If `league` is None, this is the league of the
-    player's alliance. There, the alliance for which the player began this round comes first, even if the player has
-    left it since."""
+    """Returns the alliances that fight in `league` in this round. The default is the league of the player's alliance.
+    In this league, the player's alliance comes first. This is the alliance for which the player began the round, even
+    if the player has left it since."""
     standing = state.Completions[0].Tournament
     # Alliances can have changed their league since this round. So this uses the leagues at the time of the round.
     leagues_in_round = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
@@ -97,10 +97,10 @@ def alliances_in_league(game: Game, state: QuestState, league: int | None = None
 def opponent_and_result(own_alliance_id: int, league_members: list[int], alliance_id: int | None, round_index: int,
                         own_opponent: int, own_result: int) -> tuple[int, int]:
     """Returns the opponent of the alliance `alliance_id` in a round of a war, and how the round ended for
-    `alliance_id`. The player's alliance, `own_alliance_id`, has met `own_opponent` with the result `own_result`.
-    `league_members` has all alliances in the league of `alliance_id`. The other alliances in this league meet in pairs
-    with random results. If an alliance has no partner, its opponent is 0, which stands for an alliance from elsewhere.
-    If `alliance_id` isn't in `league_members`, returns (0, UNKNOWN)."""
+    `alliance_id`. Only the player's alliance really fights: `own_alliance_id` has met `own_opponent` with the result
+    `own_result`. All other alliances in the league (`league_members`) meet in pairs, and have random results. The same
+    round always has the same pairs and results, so they needn't be saved. If an alliance has no partner, its opponent
+    is 0. If `alliance_id` isn't in `league_members`, returns (0, UNKNOWN)."""
     if alliance_id == own_alliance_id:
         return own_opponent, own_result
     if alliance_id == own_opponent:
@@ -220,6 +220,7 @@ def end_round(game: Game, state: QuestState) -> None:
     standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = points_of_both_sides(game, state)
     history["enemies"].append(enemy.CompetitorAllianceId)
     history["results"].append(result)
+    # Keeps the leagues that were recorded when the round began.
     history["fighting"].setdefault(str(state.QuestId), leagues(game))
     # Each round of the war has a quest, which shows the number of victories. The quests of earlier rounds are still
     # open if the player hasn't taken their rewards. So the number is updated in all of them.

@@ -38,7 +38,7 @@ VALUES = {Ability.SuddenAttack: "SuddenAttackTimeValuesByTroopsTypeId",
           Ability.WeakerWalls: "EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId",
           Ability.FreeHealing: "FreeResurrectionPercentByTroopsTypeId"}
 ATTACKS = (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
-# The abilities that can work in attacks. Only some of them work in attacks on towers.
+# The abilities that can work in attacks on bases. In attacks on towers, only those in AT_TOWER can work.
 ATTACKING_ABILITIES = (Ability.SuddenAttack, Ability.Speed, Ability.BunkerRobbery, Ability.WeakerWalls)
 AT_TOWER = (Ability.Speed, Ability.WeakerWalls)
 
@@ -63,10 +63,10 @@ def ability_bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
 
 def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
                    occasion: object) -> list[SpecialAbilityBattleInfo]:
-    """Decides at random which abilities of an army work in a battle or on a march. Returns all its abilities with their
-    chance and power, which the battle report shows. An ability belongs to some types of troops, and its chance grows
-    with the share of these types in the army. Calls with the same `occasion`, such as the id of a unit, have the same
-    result."""
+    """Troops of some types have special abilities, such as a faster march. An ability works only with a certain chance,
+    which grows with the share of these troops in the army. Decides at random which of `abilities` work in a battle or
+    on a march. Returns all of them that the army has, with their chance and power, because the battle report shows
+    them. Calls with the same `occasion`, such as the id of a unit, have the same result."""
     types = game.configuration.types
     found = []
     for ability in abilities:

@@ -221,8 +221,9 @@ def record_massacre_losses(game: Game, lost: Counts) -> Counts:
 
 
 def share_of_losses(lost: Counts, percents: float) -> Counts:
-    """Returns a percentage of the losses by type. Small numbers would be lost if each type was rounded down. So only
-    the sum over all types is rounded. To reach this sum, the types that lose most by rounding down get one more."""
+    """Returns a percentage of the fallen troops of each type. Rounds only the sum over all types, because rounding each
+    type down would lose too many. For example, if two types have lost one soldier each, 50 % are one soldier, and not
+    none. The types that lose most by rounding down get one more, until the sum is reached."""
     parts = {kind: number * percents / 100 for kind, number in lost.items()}
     saved = {kind: int(part) for kind, part in parts.items()}
     missing = floor(sum(parts.values()) + 0.5) - sum(saved.values())

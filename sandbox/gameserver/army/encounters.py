@@ -55,7 +55,7 @@ ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # the skills of general
 FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
 FALLEN_FOR_ANTIGEN = 10  # So many fallen troops of both sides bring one antigen.
 ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}  # the short names of the elements in battle reports
-PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
+PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)  # the orders of troops that neither attack nor scout
 
 
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
@@ -172,15 +172,17 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     location = raid_location(game, unit.TargetUserId)
     if location is None or location.Closed:
         return go_home(unit, time)
-    attacks = not raids.is_defensive(game, location)
-    report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
-    # The loot and the experience depend on the level and the original strength of the location. "n" is this strength.
+    player_attacks = not raids.is_defensive(game, location)
+    report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation,
+                   player_attacks)
+    # The loot and the experience grow with the level of the location and with the strength that its troops had at the
+    # beginning ("n").
     worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
     found_items = []
-    player_won = report.AttackerWon == attacks  # If the player defends the location, the attacker is the enemy.
+    player_won = report.AttackerWon == player_attacks  # If the player defends the location, the attacker is the enemy.
     if player_won:
         result.LocationStrengthLeft = 0
         take_raid_loot(game, unit, location, worth, result)
@@ -195,9 +197,9 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
 
 
 def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int) -> list[MessageInventoryItemData]:
-    """Closes a raid location that the player has won. The player gets a reward for a new highest level, can find items
-    and a scroll at the location, and gets the experience that is in the report. Returns the found items for the hero,
-    because the report shows them."""
+    """Closes a raid location that the player has won. If the player has never won at such a high level before, the
+    player gets skill points. The player can also find items and a scroll at the location, and gets the experience that
+    is in the report. Returns the found items for the hero, because the report shows them."""
     level_before = game.data.RaidData.MaxWonLevel
     raids.close_location(game, location)
     reward_raid_levels(game, game.data.RaidData.MaxWonLevel - level_before)
@@ -262,7 +264,7 @@ def attack_place(game: Game, unit: Unit, location: LocationNote, time: int) -> N
     report = fight(game, unit, others.defenders(game, location), type_of_place(location),
                    enemy_walls=others.defence_bonus_of(location))
     is_taken = report.AttackerWon and not location.CityInfo  # Nobody can take another alliance's city.
-    others.record_fallen_defenders(game, report, is_taken)
+    others.record_fallen_defenders(game, report, is_taken)  # A place that was taken gets new defenders at once.
     report.DefenderUserId = location.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, location.MapPos)
     if location.CityInfo:
@@ -270,7 +272,7 @@ def attack_place(game: Game, unit: Unit, location: LocationNote, time: int) -> N
         if report.AttackerWon and fights_for_flags(game):
             report.AllianceCityFlagResult = capture_flags(game, location, time)
     send_report(game, report)
-    if not is_mine:
+    if not is_mine:  # The list of the player's interactions has no mines.
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.ATTACKED, report)
     if report.AttackerWon and is_mine and unit.TroopsPayload.Order == MarchOrderId.Occupation:
         set_occupant(location, game.user.Id, time)
@@ -479,8 +481,8 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
                     building: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
     `holder` is the player who holds the target. `goods`, `general` and `building` describe the target's resources, its
-    general, and the building on the map that was scouted. The scouting is recorded as an interaction with the target,
-    except for mines."""
+    general, and the building on the map that was scouted. Scouting is also added to the list of the player's
+    interactions, which has no mines."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.resources_outside_bunker(goods))

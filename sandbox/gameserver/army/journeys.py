@@ -40,7 +40,8 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
                               unit.TargetTypeId, slot=unit.TargetExternalSlotId)
     location = location_note(game, unit.TargetUserId)
     is_own = location is not None and location.OccupantUserId == game.user.Id
-    # A unit that the player has called back (StatePendingDepartureBack) has already loaded its resources.
+    # Troops that leave a deposit take the mined resources along. If the player has called them back, they have these
+    # resources already, and now wait to depart (StatePendingDepartureBack).
     if is_own and is_deposit(location) and unit.StatePendingDepartureBack is None:
         load_from_deposit(game, location, unit, time)
     go_home(unit, time, way_back_ms)
@@ -85,9 +86,10 @@ def loaded_units(game: Game) -> Iterator[TimedEvent]:
 
 @background_event_source
 def expired_settlements(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which settlements expire. A settlement is a mine that isn't a deposit. A settlement that a
-    player holds closes at this time. An unoccupied one opens again at another position, but only after the player's
-    last troops have come home from it, because their way home begins at the old position."""
+    """A settlement is a mine that isn't a deposit, and it exists only for a limited time. Yields the times at which
+    settlements expire. If a player holds an expired settlement, it becomes free. A free one then opens again at another
+    position. This waits until the player's last troops have come home from it, because their way home begins at the old
+    position."""
     for location in game.locations:
         if not location.MineInfo or is_deposit(location):
             continue

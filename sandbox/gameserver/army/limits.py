@@ -22,8 +22,8 @@ from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, tr
 from .marches import is_deposit, moving_state, new_unit
 from .strength import troops_group
 
-# These limits for marches under way include marches on their way home. The other limits include a march only until it
-# arrives.
+# A march counts towards these limits until it has come home. It counts towards the other limits only until it has
+# reached its target.
 BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
 REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
 
@@ -83,8 +83,8 @@ def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocati
         return limit_or_none(sum(each.SinglePveLimit for each in limits))
     location = location_note(game, target)
     if location and (location.TowerInfo or location.CityInfo):
-        # `EmitterLimits` has the limits for towers by their levels. -1 is the index of the limit for the highest
-        # towers.
+        # `EmitterLimits` has a limit for each level of a tower. Cities have the limit of the highest level, which is
+        # the last one in the list (-1).
         index = location.TowerInfo.Level - 1 if location.TowerInfo else -1
         return limit_or_none(sum(each.EmitterLimits[index] for each in limits if index < len(each.EmitterLimits)))
     return limit_or_none(sum(each.SinglePvpLimit for each in limits))
@@ -140,6 +140,7 @@ def leave_full_bunker(game: Game) -> None:
     leaving = excess_in_bunker(game)
     if not leaving:
         return
+    # At the base, troops with this order don't go back to the bunker, even if an effect sends all other troops there.
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
     bunker = bunker_unit(game)
     duration = game.configuration.data.BunkerUnitTime // TICKS_PER_MS

@@ -60,8 +60,8 @@ def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
     data = game.data.ResurrectionData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
-        # When a period of a subscription ends, spend_insurance() runs before the expired records are removed. So they
-        # are left out here. Before a request, they have already been removed.
+        # Expired records are usually removed before this function is called. Only spend_insurance() can run earlier, at
+        # the end of a subscription's period. So leave out the expired records here.
         chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (HEALABLE_LOSSES, MASSACRE_LOSSES)
                   and kit.ExpirationDate > game.now]
     else:

@@ -20,7 +20,8 @@ from .armies import Counts, add_to, counts_of, unit_staying_at
 from .speed import speed_of
 
 LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS  # the longest time of a usual march and of a fast one
-# The march to the first raid location of each level takes only FAST_RAID_MS, up to the level FAST_RAID_LEVEL.
+# Beginners shouldn't wait long. So up to FAST_RAID_LEVEL, the march to the first raid location of each level takes only
+# FAST_RAID_MS.
 FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
 MISSILE_MS = 3 * MINUTE_MS  # the time that missiles take to any target
 # Marches with these orders are faster if their target is a friend, see is_friend().
@@ -96,10 +97,10 @@ def caravan_time(game: Game, speed: float, target: int) -> int:
 
 def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
              from_bunker: bool = False) -> int:
-    """Returns how many milliseconds a march takes between two positions, as the client computes it. `is_fast` is for
-    ways to friends, locations and raid locations, which take less time. A march takes at least a minute, and at most
-    LONGEST_MS, or LONGEST_FAST_MS with `is_fast`. Troops from the bunker take longer, unless the march already takes
-    the longest time."""
+    """Returns how many milliseconds a march takes between two positions, as the client computes it. Marches to friends,
+    locations and raid locations take less time (`is_fast`). A march takes at least a minute, and at most LONGEST_MS, or
+    LONGEST_FAST_MS with `is_fast`. Troops from the bunker need some time to leave it. This time is added only if the
+    march is shorter than the longest time."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
     reaches_limit = time > LONGEST_MS

@@ -42,8 +42,8 @@ def take_missiles(game: Game, missiles: Troops | None) -> None:
 
 
 def use_up_strike(game: Game) -> None:
-    """Lowers the number of missile strikes that the player has left. Refuses the request if there is none. The player
-    gets the next strike some hours after the first used one."""
+    """The player can fire only a limited number of missile strikes, and gets the used ones back one by one, every few
+    hours. Lowers the number of strikes that are left. Refuses the request if there is none."""
     world, limit = game.data.WorldData, game.configuration.data.KnownUsersData.MissileStrikesLimit
     strikes = world.MissileStrikesCounter
     next_date = world.NextAvailableMissileStrikeDate

@@ -27,7 +27,8 @@ BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}  # element -> element th
 WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)  # Bonuses don't make these strategy troops and missiles stronger.
 SCOUT = 3001  # the type of general who makes scouts stronger
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
-# Some groups of troops are divided in two: second group -> first group.
+# Some groups of troops, such as infantry, are divided in two. Skills for the first group also help the second one. This
+# is a table: second group -> first group.
 FIRST_GROUPS = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
                 TroopsGroupId.Armoured2: TroopsGroupId.Armoured, TroopsGroupId.Aerospace2: TroopsGroupId.Aerospace}
 # Group of troops -> skill of generals that makes it stronger.
@@ -102,9 +103,9 @@ def scene_of(game: Game, unit: Unit) -> Scene:
 
 
 def leadership_strength(game: Game, counts: Counts, side: str) -> float:
-    """Returns the strength that some types of troops give to others by leading them. A leader can lead only a limited
-    number, so the troops that gain most from it come first. Several types of leaders can lead the same troops. `side`
-    is "Attack" or "Defense"."""
+    """Some types of troops are leaders, who make other types stronger. Returns the strength that all leaders in the
+    army add. A leader can lead only a limited number of troops, so those that gain most from it come first. Leaders of
+    different types can lead the same troops. `side` is "Attack" or "Defense"."""
     total = 0.0
     for kind, number in counts.items():
         support = game.configuration.types[kind].TroopsInfo.SupportParameters
@@ -119,7 +120,8 @@ def leadership_strength(game: Game, counts: Counts, side: str) -> float:
 
 
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
-    """Returns the attack of the player's troops with all bonuses."""
+    """Returns the attack of the player's troops with all bonuses. These include the strength that some troops give to
+    others (leadership_strength()), and the bonus from generals (leadership_bonus())."""
     built = building_levels(game)
 
     def attack_of_type(kind: int, number: int) -> float:
@@ -147,13 +149,14 @@ def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
 
 def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
                 built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
-    """Returns the bonus in percent for one type of troops, without gems and generals. `side` is ATTACK or DEFENCE.
-    `built` has the buildings of the base. A base has hundreds of them, so the caller finds them once for all types."""
+    """Returns the bonus in percent for one type of troops, without gems and generals. `side` is ATTACK or DEFENCE. It
+    has the names of the fields that contain the bonuses for this side. `built` has the buildings of the base. A base
+    has hundreds of them, so the caller finds them once for all types."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
-    # `own_group` is the exact group, such as Infantry2. `main_group` contains it, such as Infantry. A wisdom skill for
-    # a main group helps all exact groups in it.
+    # Infantry and Infantry2, for example, are two parts of one group. `own_group` is the exact part, and `main_group`
+    # is always the first part. Wisdom skills for the first part help both.
     main_group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -209,9 +212,9 @@ def tier_bonus(game: Game, kind: int, side: Side) -> int:
 
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
-    """Returns by how many percent the hero's equipment makes this type of troops stronger. If the player has an item
-    for these troops that isn't in any slot, the result is 0, even if the hero wears other items for them. The client
-    does the same, and must get the same result as the server."""
+    """Returns by how many percent the hero's equipment makes this type of troops stronger. Careful: if the player has a
+    single item for these troops that isn't in any slot, the result is 0, even if the hero wears other items for them.
+    The client calculates the bonus in this way, and the server must get the same result."""
     inventory = game.data.InventoryData
     slots = game.configuration.data.InventoryData.InventorySlots
     total = 0.0

@@ -44,9 +44,9 @@ def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
 
 @background_event_source
 def statue_achievements(game: Game) -> Iterator[TimedEvent]:
-    """Yields events that open the quests for achievements. The player needs the level FIRST_LEVEL for these quests.
-    Each level of an achievement is a quest, and each completed quest lets the player buy a statue. For each type of
-    achievement (`kind`), only the quest for the next level is open."""
+    """An achievement has several levels, and each level is a quest. Each completed quest lets the player buy a statue.
+    Yields events that open these quests, once the player has reached FIRST_LEVEL. For each achievement (`kind`), only
+    the quest for the next level is open."""
     if game.data.Account.Level < FIRST_LEVEL:
         return
     for kind in game.configuration.data.QuestData.StatsQuestTypes:

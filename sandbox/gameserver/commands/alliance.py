@@ -39,17 +39,17 @@ class AllianceCommand(Command):
     request, answer = AllianceRequestDto, AllianceResponseDto
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command about the player's alliance. The client makes the changes of this command itself. So
-        the answer has the whole alliance only if the client has missed other changes."""
+        """Carries out a command about the player's alliance. The client computes the result of this command itself. So
+        the answer contains the whole alliance only if something else has changed, too."""
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
         client_is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
-        # The visit is recorded after the command, because a refused request doesn't count as a visit. If
-        # visit_own_alliance() or update_towers() changes the alliance, the revision rises, and the client gets the
-        # whole alliance.
+        # The visit is recorded after the command, because a refused request doesn't count as a visit.
+        # visit_own_alliance() and update_towers() raise the revision if they change the alliance. The client can't
+        # compute these changes, so it then gets the whole alliance.
         revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
         update_towers(game, alliance)
@@ -119,10 +119,10 @@ def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
 
 
 def strengths_of_last_week(game: Game, answer: AllianceResponseDto | GetAllianceOutput) -> dict:
-    """Returns the strength of all members' troops at the end of last week. Also stores their present strength, which is
-    in the answer, for the next week."""
-    # `saved["last"]` has the strengths from the previous call of this function. The first call in a new week copies
-    # these strengths to `saved["before"]`, because they are those at the end of last week.
+    """Returns the strength of all members' troops at the end of last week. Also stores their present strength from
+    `answer`, which is needed next week."""
+    # Each call stores the present strengths in `saved["last"]`. So at the first call in a new week, `saved["last"]`
+    # still has the strengths from last week. They are kept in `saved["before"]` for the whole new week.
     saved = game.state.MemberTroops
     week = (game.now - FIRST_MONDAY_MS) // WEEK_MS
     if saved.get("week") != week:
@@ -220,7 +220,7 @@ def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageI
     alliance.AllianceData.MessageData = counters
     notify_player(game, MessageTypeId.AllianceGlobalMessage, game.now, UserIdFrom=game.user.Id,
                   Text=sent.Text)
-    game.refresh_client()
+    game.refresh_client()  # The player gets the message, too, and the client doesn't add it to the mail itself.
     return SendAllianceMessageOutput(LeaderDailyMessagesSent=counters.LeaderDailyMessagesSent,
                                      DeputiesDailyMessagesSent=counters.DeputiesDailyMessagesSent)
 

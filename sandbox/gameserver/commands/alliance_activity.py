@@ -29,12 +29,13 @@ def activity_days(game: Game) -> Iterator[TimedEvent]:
 
 
 def begin_activity_day(game: Game, now: int) -> None:
-    """Closes yesterday's entry in the history of the members' activity, and adds one for today."""
+    """Closes yesterday's entry in the history of the members' activity, and adds one for the new day. This happens at
+    midnight."""
     record_activities(game, now)
     alliance = own_alliance(game).AllianceData
     history = list(alliance.ActivityData.Histories)
     size = len(alliance.MembershipData.Members)
-    # The last entry is still yesterday's. The entry for today is added below.
+    # The history has no entry for the new day yet, so its last entry is yesterday's.
     history[-1].Closed = True
     history[-1].AllianceSize = size
     history.append(AllianceActivityDayHistory(Date=history[-1].Date + DAY_MS, AllianceSize=size))

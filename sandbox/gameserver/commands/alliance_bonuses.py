@@ -22,8 +22,8 @@ EARNED, TAKEN = 2, 3  # states of the bonus for an achievement
 @alliance_action("Alliance.ApplyEffects", ApplyEffectsInput)
 def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> None:
     """Applies tactics effects to an alliance. Helpful effects (buffs) are only for the player's own alliance, and
-    harmful ones (debuffs) only for other alliances. The player's alliance has won a number of buffs and debuffs in a
-    tournament (`tactics_bonus`), and each applied effect uses up one."""
+    harmful ones (debuffs) only for other alliances. An alliance wins a number of buffs and debuffs in a tournament.
+    `tactics_bonus` has the numbers that are left, and each applied effect uses up one."""
     require_permission(game, alliance, Permission.City)
     now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
@@ -54,8 +54,8 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
 
 @refreshing_action("AllianceAchievement.ApplyBonus", int)
 def take_achievement_bonus(game: Game, type_id: int) -> None:
-    """Gives the player the bonuses for all levels of an alliance's achievement that the player has helped to reach.
-    Players on trial get none yet."""
+    """Gives the player the bonuses for all levels of an alliance's achievement that the player has helped to reach. New
+    members on trial (trainees) get no bonus yet."""
     membership, rules = game.data.AllianceData, game.configuration.data.AllianceData
     achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)

@@ -32,9 +32,10 @@ from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 
-# The types of requests for help.
+# The types of requests for help. POWDERING turns one of the hero's items into dust, and UPGRADES improves one.
+# ABILITIES are those of the dragon.
 BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
-ATTACKS = (4, 5, 6)
+ATTACKS = (4, 5, 6)  # on a player, a tower or the city of an alliance
 ANY_ATTACK = -1  # All requests for help with attacks are counted together under this type.
 # Type of a help request -> `KindId` of what is being built, researched or upgraded.
 KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
@@ -81,9 +82,9 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
     add_wanted_help(game, sent, request_type, own_help_data, request)
-    # The request is stored twice: in the alliance's record and in the player's record. Each copy needs its own list of
-    # the members who have responded, because help_player() changes only the player's copy. "e" is the short name of
-    # this list.
+    # The request is stored twice: in the alliance's record and in the player's record. help_player() records a helper
+    # only in the player's record. So the copy for the alliance gets a list of helpers of its own ("e", the short name
+    # of `RespondedUserIds`).
     alliance_help_data.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
@@ -219,9 +220,8 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
 @event_source
 def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which other members answer the player's requests for help, and at which the requests expire.
-    One member answers each minute. If the player asks for help with a construction or similar work, the consulate's
-    level limits the number of helpers, and the request lists their ids. If the player asks for troops, resources or
-    attacks, at most MOST_HELPERS members answer, and the request has only their number."""
+    One member answers each minute. The level of the player's consulate limits how many members help with a construction
+    or similar work. At most MOST_HELPERS members answer a request for troops, resources or an attack."""
     if game.data.AllianceData.AllianceId is None:
         return
     for request in own_requests(game):
@@ -247,8 +247,8 @@ def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def update_help_requests(game: Game, object_id: int) -> None:
-    """Updates when the player's requests for help with an object expire. Call this when the work on the object was
-    shortened."""
+    """Updates when the player's requests for help with an object expire, because they end together with the work on
+    this object. Call this after the work was shortened."""
     for request in own_requests(game):
         target = request.UpgradableObjectInfo
         if request.TypeId not in KINDS_OF_WORKS or target.ObjId != object_id:
@@ -257,7 +257,7 @@ def update_help_requests(game: Game, object_id: int) -> None:
             _, work = find_work(game, request.TypeId, object_id)
         except Refusal:
             continue  # The work is finished, or this request is about an object of another type with the same id.
-        if target.ObjLevel == work.Level:
+        if target.ObjLevel == work.Level:  # Like the client, this ignores requests about an earlier level.
             request.ValidTill = work.ConstructionFinishTime
 
 

@@ -172,8 +172,8 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
             location.Revision += 1
     game.state.LocationNotes = [location.data for location in game.locations
                                 if not location.CityInfo or location.OccupantAllianceId != alliance_id]
-    # `game.alliance` stays until the player joins another alliance, and other functions expect the city's record in it.
-    # So this record is replaced by an empty one.
+    # `game.alliance` is still the dissolved alliance until the player joins another one. Other functions expect that it
+    # has a record of its city. So the record of the lost city is replaced by an empty one.
     game.alliance.AllianceData.AllianceCityData = None
     make_alliance_records(game.alliance)
     game.state.AllianceNotes = [alliance.data for alliance in game.alliances if alliance.Id != alliance_id]
@@ -201,6 +201,8 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     require_free_names(game, sent.Name, sent.ShortName)
     charge_player(game, in_gold(rules.AllianceCreationGoldMoneyPrice))
     now = game.clock.now()
+    # The id must be new. `game.alliance` is the player's last alliance, which isn't in `game.alliances` if it was
+    # dissolved.
     own_data.AllianceId = 1 + max(game.alliance.AllianceId, *(alliance.Id for alliance in game.alliances))
     own_data.RankId = AllianceMemberRankId.Leader
     own_data.JoinDate = now
@@ -270,8 +272,8 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 
 @action("Alliance.AddMobilizer", AddAllianceMobilizerInput)
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
-    """Enlarges the alliance with the player's mobilizers, which are used up. A certain number of them makes room for
-    one more member."""
+    """Gives some of the player's mobilizers to the alliance. Mobilizers make an alliance larger: a fixed number of them
+    makes room for one more member."""
     alliance = own_alliance(game, sent.AllianceId)
     own_data = game.data.AllianceData
     count = sent.MobilizersCount
@@ -283,7 +285,8 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     public_data = require_alliance_note(game, alliance.AllianceId)
     public_data.MobilizersAddedCount += count
     extra_members = public_data.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
-    # `MembersLimit` already contains the places from earlier mobilizers, so only the new places are added.
+    # `extra_members` counts the places from all mobilizers that the alliance has ever got. `MembersLimit` already
+    # contains the earlier ones of these places, so only the new ones are added.
     membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCnt
     membership.MobilizersCount = public_data.MobilizersAddedCount
     membership.MembersAddedByMobilizersCnt = public_data.MembersAddedByMobilizersCnt = extra_members

@@ -25,6 +25,7 @@ def find_offer(game: Game, offer_id: int) -> UserPromotionOffer:
 
 
 def parts(prize: UnitedPrize) -> Iterator[UserPrize]:
+    """Returns the one or two parts of an offer's prize."""
     return (part for part in (prize.PrimaryPrize, prize.SecondaryPrize) if part is not None)
 
 

@@ -31,9 +31,11 @@ from .inventory import free_places, give_sealed_items
 from .registry import action, query
 
 ELEMENTS = 3  # Generals have one of these elements, which are numbered from 1.
-# A scroll is an item that brings a general. Scroll -> chance of each rarity of the general, in percent. The client
-# shows the same chances to buyers from a table of its own.
+# A scroll is an item that brings a general. For the id of each scroll, this table has the chances of the rarities that
+# the general can have, in percent. The lowest rarity comes first. The client has its own table with the same chances,
+# and shows them to buyers.
 CHANCES = {17000: (88, 10, 2), 17001: (70, 20, 10), 17002: (75, 25)}
+# The monthly gift of a subscription: gold, and two items that each shorten a work by an hour.
 GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 
 
@@ -53,7 +55,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     # A limit below 1 means that there is no limit.
     if 1 <= item.PurchaseLimit < purchase_counts.get(item.Id, 0) + sent.Count:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
-    # The items in a pack need free slots in the hero's storage.
+    # Some packs contain sealed equipment for the hero. It needs free slots in the hero's storage.
     storage_slots = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
     resources_before = game.data.Account.Resources

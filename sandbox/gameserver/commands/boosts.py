@@ -30,8 +30,8 @@ from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING_BOOSTS = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
-# Boosts for the upgrade of a hero's item, or for turning it into dust. If the player uses several copies of a
-# black-market item for such a boost, they save only as much time as one copy.
+# Boosts for the upgrade of a hero's item, or for turning it into dust. If the player uses several copies of an item for
+# such a boost, the client lets them save only as much time as one copy. So the server does so too.
 BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 
@@ -165,7 +165,7 @@ def use_time_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # All copies are used up, but only one of them saves time, as in the client.
+        count = 1  # All copies are used up, but only one of them saves time.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
@@ -226,15 +226,15 @@ def finish_orders(game: Game, orders: list[TroopsOrder]) -> None:
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
-        # bring_up_to_date() finishes the present order, and starts the next one with its usual finish time. So it must
-        # run before the loop changes the finish time of the next order.
+        # Finishes the present order and starts the next one of the queue. This must happen within the loop, because the
+        # start sets the usual finish time of the next order. The next pass of the loop then replaces this time.
         bring_up_to_date(game)
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
-    """Shortens the training of an order by `ticks`, of which a millisecond has TICKS_PER_MS. The soldiers of an order
-    are trained one after the other, so this can finish several of them. Returns the unused ticks if the whole order is
-    finished, or None if it isn't."""
+    """Shortens the training of an order by `ticks`. A millisecond has TICKS_PER_MS ticks. The soldiers of an order are
+    trained one after the other, so the saved time can finish several of them. Returns the unused ticks if the whole
+    order is finished, or None if it isn't."""
     work, now = order.ConstructionInfo, game.now
     ticks_per_soldier = construction_ticks(game, order)
     ticks_of_current_soldier = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS
@@ -252,14 +252,15 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     order.PendingCount -= trained
     must_claim = player_claims_troops(game)
     if is_order_finished:
-        # The finished order disappears. If the player must claim trained troops, some of them can still be in this
-        # order. The player gets them now, too.
+        # start_next_order() removes the finished order, so the player gets its troops now. If players have to claim
+        # trained troops, `TotalCount` also contains those that were ready before and still wait in the order.
         add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
         return unused_ticks
-    if not must_claim:  # Troops that the player must claim wait in the order.
+    if not must_claim:  # Otherwise the troops wait in the order until the player claims them.
         add_troops(game, order.TypeId, trained)
-    # The boost is longer than the finished soldiers needed. The rest of it shortens the training of the next soldier.
+    # The next soldier is in training now. The unused ticks weren't enough to finish this soldier, but they shorten the
+    # training.
     work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - unused_ticks)
     work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)
     return None
@@ -275,8 +276,8 @@ def trained_in(ticks: int, ticks_per_soldier: int, most: int) -> int:
 
 
 def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Sells a boost that raises the production of one resource for some time. Also saves whether the player wants to
-    renew boosts when they end."""
+    """Sells a boost that raises the production of one resource for some time. Items can't pay for it. Also saves
+    whether the player wants to renew boosts when they end."""
     kind = game.configuration.data.ResourceMiningBoostTypes.find(
         BoostTypeId=sent.TypeId, Percentage=sent.ResourceBoostPercentage)
     if kind is None or sent.BlackMarketItemId is not None:

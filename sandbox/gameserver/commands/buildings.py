@@ -29,9 +29,9 @@ NEW_OBJECT_ID = -1  # the id of an object that the player is just buying
 
 @action("Buy", BuyInput)
 def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
-    """Starts to train troops, or to construct the next level of a building or technology. The player pays in resources,
-    and sometimes also in kits and construction blocks. If the player pays in gold instead, the troops or the level are
-    finished at once."""
+    """Starts to train troops, or to construct the next level of a building or technology. The player pays in resources.
+    If the player pays in gold instead, the troops or the level are finished at once. Some levels also use up special
+    items: kits, construction blocks, or the collected drawing of a technology."""
     kind = game.configuration.types.get(sent.SceneObject.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
@@ -78,7 +78,7 @@ def object_to_buy(game: Game, kind: SceneObjectType, sent: SceneObject) -> Scene
         found = game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=kind.Id)
         return found or SceneObject(Id=NEW_OBJECT_ID, TypeId=kind.Id, TechnologyInfo=TechnologyObjInfo(),
                                     ConstructionInfo=ConstructionObjInfo(Level=0))
-    if sent.Id >= 0:
+    if sent.Id >= 0:  # The id of a new building is negative.
         found = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.Id)
         if found is None or found.TypeId != kind.Id:
             raise Refusal(OBJECT_NOT_FOUND, "The player has no such building")
@@ -182,8 +182,8 @@ def buy_worker(game: Game) -> WorkerOutput:
     cost = prices[construction.ConstructionWorkersCount - 1]  # The list begins with the price of the second worker.
     charge_player(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
-    # Without the feature "separated_construction_workers", permanent and temporary workers share one limit. If there
-    # are too many workers now, a temporary one leaves.
+    # Without the feature "separated_construction_workers", permanent and temporary workers share one limit. If the new
+    # worker exceeds this limit, the first temporary worker in the list leaves.
     temporary_workers = construction.AdditionalWorkersExpireDateTimes
     is_over_limit = len(temporary_workers) + construction.ConstructionWorkersCount > len(prices) + 1
     if not game.has_feature("separated_construction_workers") and is_over_limit:

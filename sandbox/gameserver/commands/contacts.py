@@ -35,8 +35,9 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # `UserWon` and the two lists of losses are ring buffers for the results of battles. Index 0 has the result of the
-    # last interaction, or None if it was no battle. The next battle is written to index 1.
+    # `UserWon` and the two lists of losses have the results of the last battles with this player. They have a fixed
+    # size, so later battles overwrite the oldest ones. The first entry is the interaction that was recorded before, or
+    # None if that was no battle. So the next battle gets index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
@@ -71,7 +72,7 @@ def remove_contact(game: Game, sent: ContactInput) -> None:
         oldest = dates.index(min(dates))
         table.UserId.raw[oldest] = contact.UserId
         dates[oldest] = contact.InteractionDate
-        latest_battle = contact.NextEditingHistoryIndex - 1  # -1 is the last index of the ring buffer.
+        latest_battle = contact.NextEditingHistoryIndex - 1  # If this is -1, Python reads the last entry.
         is_battle = contact.InteractionTypeId in BATTLES
         table.UserWon.raw[oldest] = contact.UserWon.raw[latest_battle] if is_battle else None
 
@@ -96,7 +97,8 @@ def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
     is_by_level = bool(sent.OrderTypeId)
     found.sort(key=lambda each: each.Level if is_by_level else squared_distance(each), reverse=bool(sent.Desc))
     start = max(sent.StartIndex - 1, 0)  # The client counts the players from 1.
-    # The client asks for further pages until it has the player at `LastIndex`, which counts from 0.
+    # `LastIndex` is the index of the last found player, and not of the last one on this page. It counts from 0. The
+    # client asks for further pages until it has this player.
     return GetRadarUsersOutput(UserNotes=found[start:start + sent.Count], LastIndex=len(found) - 1)
 
 

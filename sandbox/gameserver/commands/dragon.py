@@ -29,9 +29,11 @@ from .registry import action
 VIP, VIPS_AT_ONCE = 2, 1  # the group of VIP abilities, and how many of them can be active
 GEMS = tuple(DragonResources.fields)
 MONSTERS = 3  # the number of monsters, which take turns
-TROOPS_AT_ONCE = 16  # the ability that brings troops when it is activated
-RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}  # ability -> resource that it brings
-# Ability of the dragon that starts an effect -> type of the effect.
+# These numbers are values of `EffectTypeId`, which says what an ability of the dragon does.
+TROOPS_AT_ONCE = 16  # brings troops when the ability is activated
+RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}  # The ability brings this resource when it is activated.
+# The other abilities start an effect on the player. This maps their `EffectTypeId` to the type of this effect
+# (`Effect`). For example, an ability with 2 starts Effect.Research, which is 16.
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 
 
@@ -93,8 +95,8 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
     ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
-    # The client finishes an instant improvement itself, so it needs the unfinished ability. The server finishes
-    # `ability` right after this, so the answer contains a copy.
+    # The client raises the level of an instantly improved ability itself, so the answer must have the former level. The
+    # server raises the level of `ability` before it sends the answer. So the answer contains a copy.
     return ImproveAbilityOutput(Ability=Ability(deepcopy(ability.data)))
 
 
@@ -151,7 +153,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     prices = [info.ActivationPrice for info in infos.values() if info.ActivationPrice]
     pay_ability_price(game, AbilityImprovementPrice(
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
-    dragon.SelectedAbilitiesLevelById = levels  # select_abilities() hasn't stored the levels.
+    dragon.SelectedAbilitiesLevelById = levels  # Until now, the values were only the ids from select_abilities().
     duration = int(hours * HOUR_MS)
     dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + duration
@@ -203,9 +205,9 @@ def buy_hits(game: Game) -> None:
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
-    """Gives the dragon new hits after its rest, and replaces a killed monster by the next one. `HitsCount` is how many
-    hits the dragon has left before its next rest. `MonsterHitsList` has all hits that are needed to kill the monster.
-    The answer has this list only for a new monster."""
+    """Lets the dragon rest if it has no hits left (`HitsCount`), and gives it new hits after the rest. Also replaces a
+    killed monster by the next one. `MonsterHitsList` has all hits that are needed to kill a monster. The client gets
+    this list only for a new monster."""
     dragon = game.data.DragonData
     if dragon.HitsCount < 1:
         rest_or_wake(game)

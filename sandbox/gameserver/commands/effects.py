@@ -28,6 +28,7 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take_items(game, sent.TypeId, 1)
+    # replace_bonuses() needs to know this from before the new effect starts.
     was_active_before = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId
                             for each in running_effects(game, info.TypeId))
     if effect is None:
@@ -35,7 +36,7 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
         effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
-    if info.TypeId == Effect.JointAttacks:
+    if info.TypeId == Effect.JointAttacks:  # It makes the joint attacks stronger that the player has already planned.
         replace_bonuses(game, effect, was_active_before)
     update_bonuses(game, game.now)
     return effect

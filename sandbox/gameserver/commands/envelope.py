@@ -43,10 +43,10 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
 
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
-    """Gives the player the resources and boxes that they have collected since the last request. This happens before the
-    request, because the player may pay with them. If the request is refused, the client reports everything again. The
-    caller must then call the returned function, which undoes the opening of the boxes. Collected resources of buildings
-    stay, because the server recognizes a repeated click on a building by its id and skips it."""
+    """Gives the player the resources from buildings and boxes that they have collected since the last request. This
+    happens before the request, because the player may pay with these resources. Returns a function that takes back the
+    content of the boxes. The caller must call it if the request is refused, because the client then reports the boxes
+    again. It also repeats its clicks on buildings, but each click has an id, so the server skips the repeated ones."""
     data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:

@@ -39,7 +39,8 @@ def create_slot(game: Game, pos: MapPos) -> int:
     slot = ExternalSlot(Id=slots.NextSlotId, Pos=pos, KindId=0, IsAllocating=False)
     slots.NextSlotId += 1
     slots.Slots.append(slot)
-    # If the player has additional slots, a building takes one of them before a usual one.
+    # The player's level opens the usual slots, and items bring additional ones. As long as an additional slot is free,
+    # a new building takes it and not a usual one.
     if slots.OccupiedAdditionalSlotsCount < slots.AdditionalSlotsCount:
         slots.OccupiedAdditionalSlotsCount += 1
     return slot.Id

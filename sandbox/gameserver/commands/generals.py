@@ -181,11 +181,13 @@ def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> Improve
 
 @action("ReviveGeneral", ReviveGeneralInput)
 def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
-    """Revives a dead general at once. The price is a part of the full price, in proportion to the remaining time."""
+    """Revives a dead general at once. The price falls with the time that remains until the general would live again
+    anyway."""
     general = find_general(game, sent.GeneralId)
     if general.DeadUntil is None:
         raise Refusal(INVALID_GENERAL, "General is alive")
     rank = generals_rules(game).RankInfos.get(general.Rank)
+    # A general is dead for `FreezingTime`, which is in ticks.
     remaining_part = (general.DeadUntil - game.now) * TICKS_PER_MS / rank.FreezingTime
     price = [round_half_up(amount * remaining_part) for amount in amounts(rank.RevivePrice)]
     price[TOPAZES] = max(price[TOPAZES], LEAST_REVIVAL_PRICE)
@@ -215,8 +217,8 @@ def revive_sooner(game: Game, sent: RevivalInput) -> None:
 
 @action("SendGeneralToMonster", SendGeneralToMonsterInput)
 def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
-    """Sends a general to fight a monster on the map. This costs energy. The general is no longer one of the active
-    generals."""
+    """Sends a general to fight a monster on the map. This costs energy. Active generals help the base, so a general who
+    leaves it is no longer one of them."""
     world, monsters = game.data.WorldData, game.data.MonstersData
     cost = game.configuration.data.MonsterData.MonsterHitPrice
     monster = monsters.Monsters.find(Id=sent.MonsterId)
@@ -253,11 +255,12 @@ def buy_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Returns which generals of the players in `sent.GeneralIdsByUser` are with the units on the player's map. For each
-    unit, the answer has the generals of its owner, and those of other players who support it."""
+    """Returns the generals who travel with the units on the player's map, but only those of the players in
+    `sent.GeneralIdsByUser`. A unit can have generals of its owner, and of other players who support it."""
 
     def generals_in_wire_form(owner: int) -> list[Any]:
-        # Each other player has only one general, so the ids of the generals aren't needed.
+        # On this server, each of the other players has only one general. So the ids in `sent.GeneralIdsByUser` aren't
+        # needed to find it.
         other_player = user_note(game, owner) if owner in sent.GeneralIdsByUser else None
         return [each.data for each in in_report([general_of(other_player)])] if other_player else []
 
@@ -273,8 +276,9 @@ def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUse
             if generals_of_ally:
                 support[str(squad.OwnerId)] = generals_of_ally
         if generals_of_owner or support:
-            # The client expects short names: "i" for the unit and "r" for its owner's generals. "s" has the generals of
-            # allies who support the unit: id of the ally -> generals.
+            # The client expects these short names: "i" is the unit, "r" has the generals of its owner, and "s" has the
+            # generals of the allies who support it, by the id of the ally. Within "i", the names are for the ids of the
+            # unit, its owner and its target.
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
                           "r": generals_of_owner, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

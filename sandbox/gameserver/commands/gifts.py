@@ -52,7 +52,8 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
     The others wait until the player accepts them on another day."""
     gift_data = gift_data_of(game)
     for request in sent.RequestIds.raw:
-        # A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
+        # A request id has two parts, such as "123_456". The second one is the id of the receiver. Like the client, the
+        # server finds the gift by the first part.
         start, separator, _ = request.partition("_")
         found = next((gift for gift in gift_data.Gifts
                       if separator and gift.SocialRequestId.startswith(start)), None)
@@ -60,8 +61,7 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
             gift_data.Gifts.remove(found)
             gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
-    # The client uses `RemovedRequestIds` only if `RemoveOnClient` is true. It would then close these requests in the
-    # social network.
+    # If `RemoveOnClient` were true, the client would also close the requests of these gifts in the social network.
     return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
 

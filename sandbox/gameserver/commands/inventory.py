@@ -99,8 +99,9 @@ def throw_item_away(game: Game, sent: InventoryItemInput) -> None:
 
 @action("PowderInventoryItem", InventoryItemInput)
 def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
-    """Starts to turn an item of the hero into dust, which is also called powdering. The player's first item takes less
-    time. Bonuses make the work faster. For later items, an effect can finish it at once."""
+    """Starts to turn an item of the hero into dust, which is also called powdering. The level of the item decides how
+    long this takes, but the player's first item has a fixed time. Bonuses make the work faster. An effect can finish it
+    at once, but isn't used up for the first item."""
     item, stats = idle_item(game, sent.InventoryItemId), game.data.StatsData
     level = level_record(game, item)
     if level is None:
@@ -131,7 +132,8 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
     if inventory.DustAmount < next_level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
     inventory.DustAmount -= next_level.DustPrice
-    # The effect is used only if the item can have so many levels.
+    # The effect adds these levels when the upgrade is finished. It is used up only if this doesn't exceed the item's
+    # highest level.
     extra_levels = int(effect_bonus(game, Effect.UpgradeLevels))
     if extra_levels and level_record(game, item, 1 + extra_levels) and use_effect(game, Effect.UpgradeLevels):
         item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(extra_levels)}
@@ -198,7 +200,7 @@ def give_sealed_items(game: Game, pack: BlackMarketItem, slot_ids: list[int], co
 
     def is_wanted_key(item: BlackMarketItem) -> bool:
         key = item.InventoryKeyData
-        is_key_only = key is not None and not item.IsComplex  # Packs also contain keys, but they are complex items.
+        is_key_only = key is not None and not item.IsComplex  # `IsComplex` excludes the packs.
         return is_key_only and (key.RequiredTechnology, key.Rareness) == (keys.RequiredTechnology, keys.Rareness)
 
     key_type = next(item for item in game.configuration.data.BlackMarketData.Items if is_wanted_key(item))

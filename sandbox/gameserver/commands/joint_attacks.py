@@ -63,7 +63,8 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
-    # There is a limit for the troops of each member, and one for the troops of all members together.
+    # The upkeep of the troops in a joint attack is limited. One limit is for the troops of each member, and another one
+    # for the troops of all members together.
     check_army_size(game, army, army_limit(game, me))
     check_army_size(game, army, limit_or_none(upkeep_limit(game)))
     if sent.ItemId is not None:
@@ -128,7 +129,7 @@ def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
     if sent.InitiatorUserId != game.user.Id:
         require_rank(game, AllianceMemberRankId.Leader)
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
-    if isinstance(attack, UserCooperativeAttack):
+    if isinstance(attack, UserCooperativeAttack):  # Only attacks of the player have this type of record.
         return cancel_own_attack(game, attack)
     return cancel_joint_attack(game, attack)
 

@@ -29,8 +29,8 @@ def blocks_of(notes: list[dict], size: int) -> dict[Block, list[dict]]:
 
 
 def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[dict]]]:
-    """Returns the players ("n") and the locations ("l") in each block. The players include a free position to which the
-    player can move, because the client shows it as an empty base."""
+    """Returns the players ("n") and the locations ("l") in each block. Each block also has a free position to which the
+    player can move. The client shows it as an empty base, so it is returned as one of the players."""
     players, places = (blocks_of(notes, BLOCK_SIZE) for notes in (game.state.UserNotes, game.state.LocationNotes))
     taken = taken_positions(game)
     found = {}
@@ -83,7 +83,8 @@ def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
         present_hash = crc32(repr(notes).encode())
         if tracked_blocks[block].MapHash != present_hash:
             changed.append(notes)
-            # The answer always contains all marches, so the client needn't compare their hash. Any constant will do.
+            # `UnitsHash` stands for the marches in this block. The server always sends all marches, so it doesn't need
+            # this hash and sends a constant.
             blocks.append(MapTrackingBlock(Id=tracked_blocks[block].Id, MapHash=present_hash, UnitsHash=1).data)
     marches = [march.data for march in on_their_way(game)]
     return joined_blocks(changed) | {"b": blocks, "u": marches}

@@ -54,6 +54,7 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
     undo_departure(game, unit)
     payload = unit.TroopsPayload
+    # The target of a march to a raid location or a monster has another type than `UserOrLocation`.
     goes_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId != game.user.Id
     returns_at_once = payload is not None and (not goes_to_others or payload.Order == MarchOrderId.Bunker)
     if returns_at_once:
@@ -110,7 +111,7 @@ def find_returning_unit(game: Game, sent: UnitReturnInput) -> Unit:
 
 
 def return_units_instantly(game: Game, units: list[Unit]) -> UnitReturnOutput:
-    """Ends the way home of these units at once for gold. The price depends on the remaining time, and has no upper
+    """Ends the way home of these units at once for gold. The price rises with the remaining time, without an upper
     limit."""
     now, price = game.now, no_resources()
     for unit in units:

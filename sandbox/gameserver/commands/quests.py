@@ -31,14 +31,15 @@ from ..timed_events import TimedEvent, background_event_source, event_source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
-# Each step of the tour through the city of the future is a quest. Its PrototypeId is FUTURE_CITY + the number of the
-# step. In the step ABILITIES_LESSON, the player has to open a battle report, which the server sends.
+# A tour explains the city of the future to the player. Each step of the tour is a quest whose PrototypeId is
+# FUTURE_CITY + the number of the step. The step ABILITIES_LESSON explains the abilities of troops with a battle report.
 FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
 def end_overdue(game: Game) -> bool:
-    """Ends the quests whose deadline has passed. Daily quests need only time, so they are complete then. Other quests
-    have failed. Tournaments aren't ended here. Returns true if any quest has ended."""
+    """Ends the quests whose deadline has passed. For a daily quest, the player only has to wait, so it is complete
+    then. Other quests have failed. Tournaments are left out, because end_tournament() ends them. Returns true if any
+    quest has ended."""
     now = game.clock.now()
     overdue = [state for state in game.data.QuestData.OpenedStates
                if state.StateId == IN_PROGRESS and state.TimeDeadline is not None and state.TimeDeadline <= now
@@ -47,7 +48,8 @@ def end_overdue(game: Game) -> bool:
         if state.Completions[0].Daily:
             complete_quest(state)
         else:
-            state.StateId = COMPLETED  # Its condition stays open, so the player gets no reward.
+            # The quest has ended, but its condition isn't fulfilled. has_failed() finds this, so there is no reward.
+            state.StateId = COMPLETED
     return bool(overdue)
 
 
@@ -193,7 +195,10 @@ def open_next_quest(game: Game, closed: int | None) -> None:
         return
     if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return
-    if standing_in(following):  # The quest is a tournament. It begins at its own time, which may be now.
+    is_tournament = bool(standing_in(following))
+    if is_tournament:
+        # A tournament doesn't open at once, because each tournament has a time at which it begins. Begin those whose
+        # time has come.
         for time, begin in tournament_begins(game):
             if time <= game.now:
                 begin(game, time)
@@ -201,8 +206,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
-        # The quest asks the player to open this battle report. It is marked as read, because the client would open an
-        # unread report by itself.
+        # This quest asks the player to open a battle report, so the server sends one. The client would open an unread
+        # report by itself, so the report is marked as read.
         mark_read(game, [send_report(game, lesson(game))])
     game.refresh_client()
 
@@ -245,13 +250,15 @@ def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[User
 
 def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
     """Returns the player's prizes for the success of the alliance in a tournament. The alliance's points bring a prize
-    only if the player has contributed enough of them. There are further prizes for the alliance's place, for the
-    player's place in a group of players, and for the player's place among the players of all leagues."""
+    only if the player has contributed enough of them, and wasn't a member on trial in the middle of the tournament.
+    There are further prizes for the alliance's place, for the player's place in a group of players, and for the
+    player's place among the players of all leagues."""
     found = []
-    if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
+    has_earned_share = gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints
+    if has_earned_share:
         for scale in quest.TournamentAlliancePointsBonuses:
-            # The player gets only the prize for the highest number of points that the alliance has reached. The player
-            # can't choose here. So if there are alternatives, the player gets the first one.
+            # A scale has steps, such as 1000 and 5000 points, and each step has its prizes. Only the highest step that
+            # the alliance has reached counts. The player gets the first prize of this step, and can't choose another.
             reached = [step for step, _ in scale.Items.items() if step <= tournament.AllianceOverallPoints]
             found += list(scale.Items.get(max(reached)))[:1] if reached else []
     for group in quest.TournamentGroupRatingBonuses:
@@ -341,7 +348,7 @@ def renew_packs(game: Game, now: int) -> None:
     """When the time of a pack of special quests (`Periodic`) is over, a new pack replaces it. There is a pack for the
     day, the week and the month."""
     quests = game.data.QuestData
-    # Leave out packs of the saved game that no longer exist.
+    # A saved game can contain packs that the world file no longer has. Leave them out.
     group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
     former_groups = quests.PeriodicData.Groups if quests.PeriodicData else ()
     groups = [group for group in former_groups if group.GroupId in group_ids]
@@ -352,8 +359,8 @@ def renew_packs(game: Game, now: int) -> None:
         end_pack(game, pack["GroupId"])
         groups = [group for group in groups if group is not former]
         groups.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
-    # The client first shows the first pack in this list that has an open quest. The daily pack has the lowest id, so it
-    # comes first.
+    # If no reward is waiting, the client selects the first pack in this list that has an open quest. The daily pack
+    # should be the first one, and it has the lowest id.
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
 
 

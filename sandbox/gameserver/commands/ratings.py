@@ -31,9 +31,9 @@ from .registry import query
 ALLIANCE_RATINGS = range(10, 16)  # the numbers of the ratings of alliances
 INFLUENCE, TERRITORY = 14, 15
 BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is waiting in your base."
-# The client finds each rating of a tournament by a number, which begins with the PrototypeId of the tournament. For
-# example, the players of league 2 in the tournament 71 have the number 7102. For ratings of alliances, ALLIANCE_LEAGUES
-# is added.
+# Each rating in an answer has an id, by which the client finds it. For the players of a league in a tournament, the id
+# is PrototypeId * 100 + league. For example, 7102 is league 2 of the tournament 71. For the alliances of a league,
+# ALLIANCE_LEAGUES is added to this id.
 ALLIANCE_LEAGUES = 2_000_000_000
 
 
@@ -81,7 +81,7 @@ def rating_weeks(game: Game) -> Iterator[TimedEvent]:
 def reward_week(game: Game, now: int) -> None:
     """Gives the player a prize for each rating in which they had one of the first places last week, and a message about
     it."""
-    game.state.Glory["week"] += 1  # the week that begins now, whose prizes come next Monday
+    game.state.Glory["week"] += 1  # From this number, rating_weeks() calculates the next Monday with prizes.
     prizes = list(game.configuration.data.WeeklyRatingPrizes)
     places = []  # the player's places that bring a prize
     for rating in Rating:
@@ -108,7 +108,7 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
     shown_ids = {row.EntityId for row in page}
     if sent.RatingType in ALLIANCE_RATINGS:
         answer.AllianceNotes = [alliance for alliance in game.alliances if alliance.Id in shown_ids]
-        # The client also shows the territory of each alliance.
+        # The client also shows how much territory each alliance has. This is a rating of its own.
         answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in shown_ids]
     else:
         answer.UserNotes = [other_player for other_player in game.players if other_player.Id in shown_ids]
@@ -195,7 +195,8 @@ def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
 
 @query("Rating.FindAlliances", FindAlliancesInput)
 def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
-    """Returns a page of the alliances whose name contains a text, with their places in the rating by influence."""
+    """Returns a page of the alliances whose name contains a text, with their places in the rating by influence. The
+    client also shows the territory of these alliances, so the answer has the rating by territory too."""
     wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
 
     def is_wanted(alliance: AllianceNote) -> bool:

@@ -68,7 +68,8 @@ def changes_of_city(known: LocationCityData, city: LocationCityData,
                     location: LocationNote) -> list[AllianceNotification]:
     """Returns the news for the members about the changes of the alliance's city. `known` is the former state of the
     city, and `city` the present one."""
-    # The general news that the city has changed comes last, so all other news is inserted before it.
+    # CITY_CHANGED must come last: the client then loads the whole city, and ignores any further news about it. So all
+    # other news is inserted before it.
     events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > known.Level:
         events.insert(0, AllianceNotification(Type=UPGRADE_FINISHED, Data=AllianceNotificationData(Level=city.Level)))
@@ -96,7 +97,8 @@ def notify_of_towers(game: Game) -> None:
             continue
         tower = LocationTowerData(saved_tower)
         levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
-        # The first call for a tower only stores its levels and reports nothing.
+        # At the first call for a tower, there are no earlier levels to compare with. `before` is then equal to
+        # `levels`, so nothing is reported.
         before = known_levels.setdefault(str(location.Id), levels)
         known_levels[str(location.Id)] = levels
         for part, level in levels.items():

@@ -76,8 +76,9 @@ class Action(Command):
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
         is_client_current = known == game.data.Revision and not self.refreshes
         revision_before = game.data.Revision
-        # The request also reports the player's hits on the dragon's monster and the collected finds. If the command is
-        # refused, the hits and finds are undone, because the client sends them again.
+        # The request also reports what the player has done since the last request: hits on the monster that the dragon
+        # fights, and collected resources and boxes. If the command is refused, the client reports this again. So the
+        # hits and the opened boxes are undone.
         undo_steps = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
         try:
             answer = self._act(game, envelope)
@@ -98,7 +99,7 @@ class Action(Command):
                 | update_tournament_places(game) | send_reports(game)):
             game.refresh_client()
             is_client_current = False
-        apply_piggyback(game, envelope)
+        apply_piggyback(game, envelope)  # small actions that come with any request, such as read messages
         fill_answer(game, envelope, answer, is_client_current)
         return answer.data
 

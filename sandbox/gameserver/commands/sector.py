@@ -109,7 +109,7 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
     # character.
     fitting_avatars = [str(each.Index) for each in avatars if character_id in (each.CharacterIds or [])]
     fitting_avatars += [str(each.Index) for each in avatars if not each.CharacterIds]
-    # The game may no longer have the player's avatar. The client decides whether such an avatar is replaced too.
+    # The player's avatar may be a picture that the game no longer has. The request says whether to replace it then.
     is_deleted = all(str(each.Index) != avatar for each in avatars)
     can_replace = replaces_deleted_avatar or not is_deleted
     if avatar not in fitting_avatars and can_replace:

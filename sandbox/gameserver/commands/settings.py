@@ -17,8 +17,8 @@ def change_preferences(game: Game, sent: PreferencesInput) -> None:
 
 @query("EngineNotificationManager.SaveSettings", NotificationSettingsInput)
 def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> None:
-    """Saves which notifications the player wants. An empty list in the request means that these settings stay the
-    same."""
+    """Saves which notifications the player wants outside the game (`Settings`) and in the game (`InternalSettings`). If
+    one of the two is empty in the request, the saved settings of this kind stay the same."""
     if game.data.EngineNotificationData is None:
         game.data.EngineNotificationData = EngineNotificationData()
     notification_data = game.data.EngineNotificationData

@@ -25,7 +25,7 @@ from .registry import COMMANDS, SignIn, plain, query
 
 
 LAST_LESSON = 11  # the last step of the tutorial
-# This sign-in parameter makes the client show the daily prize.
+# This sign-in parameter makes the client open one popup by itself ("l":1), namely the prize of the day (type 5).
 SHOWS_PRIZE = 'promotion_offer_auto_open_settings:{"l":1,"f":{"5":0}}'
 
 
@@ -85,6 +85,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     add_missing_belongings(game)
     open_skills(game)
     vip_level_before = game.data.VipData.VipLevel if game.data.VipData else 0
+    # Beginners get a prize at their first visit of each day. On the day of the registration, they get it after the
+    # tutorial.
     has_prize = record_visit(game) or (has_finished_tutorial(game) and give_beginner_prize(game))
     update_strengths(game)
     update_tournament_places(game)
@@ -102,6 +104,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     result.VipLevelUp = game.data.VipData is not None and game.data.VipData.VipLevel > vip_level_before
     result.ActiveGeneralsEvents = generals_events
     if has_prize:
+        # The world file can have this parameter with another value. The client uses the first one in the list.
         result.SignInParameters = [SHOWS_PRIZE, *result.SignInParameters]
     known = configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,
@@ -126,6 +129,7 @@ def whole_game(game: Game, locale: str) -> SignInResultDto:
         LastGlobalMessages=translated_news(game, texts_of(locale)), ServiceGlobalMessages=[],
         UpcomingGlobalEventQuests=announced_events(game),
         Quests=translated_copy(plain(game.world.quests()), texts_of(locale)))
+    # The client has separate lists for running and future discounts.
     if is_event_running(game, CHEAPER_SKINS):
         result.ActiveStaticDiscounts = skin_event(game)
     else:

@@ -87,7 +87,9 @@ def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[in
         skills.SkillPoints += points
     skills.PointDiscardsCount += 1
     update_bonuses(game, game.now)
-    if most_robberies(game) < robberies_before:  # One of the skills allowed more robberies in a day.
+    if most_robberies(game) < robberies_before:
+        # One of the skills allowed more robberies in a day. Used robberies come back after some time, but only up to
+        # the limit. The limit is lower now.
         set_next_robbery(game)
     return answer
 
@@ -153,14 +155,14 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    """Buys a wisdom skill of a level that the player hasn't reached yet. On each reached level, the player can have one
-    skill for free, so these skills aren't for sale. With the feature "ws_sell2abl_enabled", the player can also buy a
-    second skill of a level."""
+    """Buys a wisdom skill of a level that the player hasn't reached yet, which also raises the player to this level.
+    The lowest levels can't be bought in this way. On each reached level, the first skill is free, so it isn't for sale.
+    With the feature "ws_sell2abl_enabled", the player can also buy a second skill of a level."""
     wisdom_data, level = require_learnable(game, sent.SkillId)
     is_second_of_level = game.has_feature("ws_sell2abl_enabled") and level in [
         wisdom_level(game, skill.Id) for skill in wisdom_data.ActiveWisdomSkills]
-    is_free = not is_second_of_level and level <= max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL)
-    if is_free:
+    is_for_sale = is_second_of_level or level > max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL)
+    if not is_for_sale:
         raise Refusal(CANNOT_USE_ITEM, "Skill is already available")
     price = game.configuration.data.WisdomSkillsData.WisdomSkillTree.get(level).Price
     if price is None:

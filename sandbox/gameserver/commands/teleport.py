@@ -81,8 +81,8 @@ def random_position(game: Game) -> tuple[int, int]:
 def free_position_at(game: Game, wanted: tuple[int, int], is_exact: bool) -> tuple[int, int]:
     """Returns the wanted position if it is free. Otherwise returns the nearest free one, or refuses the request if
     `is_exact` is true."""
-    # Some positions aren't meant for bases, but for mines and monsters, for example. A base can stand there only if
-    # `is_exact` is true.
+    # Some positions on the map are for mines and monsters. The newer of the client's two requests (`is_exact`) can move
+    # a base there too, but the older one can't.
     if wanted not in taken_positions(game) and (is_exact or is_for_players(*wanted)):
         return wanted
     if is_exact:

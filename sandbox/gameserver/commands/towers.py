@@ -38,7 +38,9 @@ from .registry import action, query
 LONGEST_HISTORY = 30  # the number of contributions that are kept
 # To finish an upgrade at once, the player pays gold for each remaining minute and for each missing unit of a resource.
 GOLD_PER_MINUTE, GOLD_PER_MATERIAL = 5, 0.0018
-LEAST_AT_ONCE = 5000.0  # the lowest price if upgrades take no time
+# Without the feature "towers_delay_upgrade_enabled", upgrades take no time. The next level then costs at least so much
+# gold, even if nearly all resources have been collected.
+LEAST_AT_ONCE = 5000.0
 ATTACKING_GENERALS = ATTACK.generals  # the types of generals who only attack
 
 
@@ -327,6 +329,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
     """Buys a slot in a tower. Each slot has room for the troops of one member of the alliance."""
     note, tower = require_tower(game, sent.TowerId)
+    # The configuration has the price of the slot. The tower's own list says whether the slot is already bought.
     slot_for_sale = next((each for each in slots_of_level(game, tower)
                           if each.Id == sent.SlotId and each.Price is not None), None)
     slots = tower_slots(game, note)
@@ -419,13 +422,13 @@ def require_return_permission(game: Game, permitted_members: Iterable[int]) -> N
 
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
-    """Sends troops and generals home from a tower if they can only attack, because they don't help to defend it. This
-    concerns an ally's troops and the player's own."""
+    """Sends troops and generals home from a tower if they can only attack, because they don't help to defend it. On
+    this server, a tower has troops of at most two members: the player and one ally. Both are concerned."""
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # The ally's troops that can only attack go home for a day. allies_at() computes this from the time that is stored
-    # here.
+    # The ally's troops aren't saved, because allies_at() computes them. For a day after the time that is stored here,
+    # it leaves out the troops that can only attack.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()
@@ -453,7 +456,9 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     if belongs_to_another:
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())
-        game.state.SentHome[str(note.Id)] = game.now  # allies_at() leaves out the ally's troops for a day.
+        # The other member's troops aren't saved, because allies_at() computes them. For a day after this time, it
+        # returns none.
+        game.state.SentHome[str(note.Id)] = game.now
         note.Revision += 1
         return
     if own_unit is None or slot is None or slot.UserId is None:

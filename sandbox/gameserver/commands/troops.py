@@ -60,7 +60,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
         market.TroopsPurchasesCount += 1
     else:
         first_finish_time = add_orders(game, kind, number, sent.TroopsInfo.AdditionalQueueIndex)
-    end_fast_training(game, kind)
+    end_fast_training(game, kind)  # Only the first troops of a type are trained faster.
     return BuyOutput(Id=0, Price=resources_of(cost), ConstructionBlockPrice=0,
                      Time=game.now, FinishTime=first_finish_time)
 
@@ -124,8 +124,9 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 
 
 def largest_order_to_claim(game: Game, group: int) -> float:
-    """Returns how many troops of a group fit into one order if the player has to claim trained troops. This depends on
-    the levels of the buildings that train them. For traps, it depends on a setting."""
+    """With some settings, trained troops join the army only when the player claims them. Returns how many troops of a
+    group fit into one order then. This depends on the levels of the buildings that train them. For traps, it depends on
+    a setting."""
     if group == TroopsGroupId.Traps:
         limit = unit_settings(game).SectorTrapsPackLimit
     else:

@@ -40,8 +40,9 @@ from .registry import action
 
 @action("SendUnit", UnitSendInput)
 def send_unit(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends troops, missiles or a caravan to a target. The same request also sends other players' reinforcements home,
-    sends more troops to a joint attack, moves troops between the player's own places, and calls them back."""
+    """Sends troops, missiles or a caravan to a target. The client uses the same request for all other movements of
+    troops: to send other players' reinforcements home, to send more troops to a joint attack, to move troops between
+    the player's own places, and to call them back."""
     payload, me = sent.TroopsPayload, game.user.Id
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
@@ -49,7 +50,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
         # The client must not choose the loot or the troops of other players. The server fills them in later.
         payload.Resources = payload.Screws = payload.SupportTroops = payload.SupportGenerals = None
         order = payload.Order
-        if sent.OwnerUserId != me:
+        if sent.OwnerUserId != me:  # The troops belong to another player and stay at the player's base.
             return send_guests_home(game, sent)
         if sent.CooperativeAttackId is not None:
             return strengthen_attack(game, sent)
@@ -130,7 +131,7 @@ def check_march(game: Game, sent: UnitSendInput, place: LocationNote | None) -> 
     army = check_army(game, payload.Troops, sent.BunkerTroops, payload.GeneralsSquad)
     check_army_size(game, army, army_limit(game, sent.TargetUserId, sent.TargetTypeId))
     if place and is_deposit(place) and payload.Order == MarchOrderId.Occupation:
-        check_deposits(game, sent.TargetUserId)
+        check_deposits(game, sent.TargetUserId)  # The player can hold only a few deposits at a time.
     return army
 
 
@@ -147,8 +148,9 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         return send_missiles(game, sent)
     place = location_note(game, target)
     army = check_march(game, sent, place)
+    # The random result depends on `occasion`. The last unit's id differs at each march, so each march has a new result.
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
-                               occasion=game.data.WorldData.LastUnitId)  # This id differs for each march.
+                               occasion=game.data.WorldData.LastUnitId)
     travel_ms = travel_time(
         game, army, target, order, sent.TargetTypeId, from_bunker=bool(counts_of(sent.BunkerTroops)),
         least_speed=ability_power(abilities, Ability.Speed), slot=sent.TargetExternalSlotId)
@@ -167,7 +169,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
                     SpecialAbilities=abilities or None)
     if loot_factor:
         game.state.MoreLoot[str(unit.UnitId)] = loot_factor
-    hide_sudden_attack(game, unit)
+    hide_sudden_attack(game, unit)  # With this ability, the enemy doesn't see the march at its beginning.
     drop_shield(game, unit)  # only if the unit attacks others
     return unit
 
@@ -218,7 +220,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
         acquaintances.record_sending(game, leader, payload.Order)
-    game.refresh_client()  # The client doesn't update the troops that the slot shows.
+    game.refresh_client()  # The attack lists each member's troops. The client doesn't update this list itself.
     return unit
 
 
@@ -255,6 +257,7 @@ def move_to_bunker(game: Game, payload: TroopsPayload) -> Unit:
     if is_to_bunker:
         check_bunker(game, army)  # The bunker must have room for the troops.
     take_army(game, from_base, from_bunker)
+    # The order is `Bunker` in both directions. Only the state says whether the troops go in or come back.
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
     state = "StateMovingForward" if is_to_bunker else "StateMovingBack"
     return new_unit(game, me, me, TroopsPayload=moving, **{state: moving_state(game.now, SECOND_MS)})
@@ -304,7 +307,8 @@ def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
-    """Sends home some or all troops of another player that stay at the player's base."""
+    """Sends home some or all reinforcements of another player from the player's base. Troops that wait there for a
+    joint attack stay."""
     guests = next((unit for unit in guests_at_base(game)
                    if unit.OwnerUserId == sent.OwnerUserId and unit.CooperativeAttackId is None), None)
     if guests is None:

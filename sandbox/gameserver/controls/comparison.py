@@ -5,8 +5,8 @@ from __future__ import annotations
 from math import isclose
 from typing import Any, Iterator
 
-# Tests compare the server's data with the client's copy. The fields with these paths may be missing in the copy,
-# because the client keeps them in another record. A path consists of the short names in the JSON.
+# Tests compare the player's state on the server with the client's copy. The open quests (".g.qd.q") may be missing in
+# the copy, because the client keeps them in another record. A path consists of the short names in the JSON.
 MOVED = {".g.qd.q"}
 # Path of a list whose order doesn't matter -> key by which the list is sorted before it is compared.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),

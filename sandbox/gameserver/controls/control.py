@@ -179,6 +179,7 @@ class Control:
                 Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
             return game.refresh_client()
         if "SlotId" in sent:
+            # holdings() also returns mines and towers, which have no SlotId.
             target = next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
         else:
             target = location_note(game, target_id(sent["LocationId"]))
@@ -186,8 +187,9 @@ class Control:
         game.refresh_client()
 
     def _strength(self, sent: dict[str, Any]) -> float:
-        """Returns the strength of one soldier of the player, for attack or defence. `Place` is a member of `Scene`. An
-        example of `sent`: {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""
+        """Returns the strength of one soldier of the player. An example of `sent`: {"Type": 1, "Defends": true,
+        "Place": "at_home", "GeneralIds": [3]}. Without `Defends`, the soldier attacks. `Place` is where the soldier
+        fights, and is the name of a flag in `Scene`."""
         generals = tuple(general for general in self._game.data.GeneralsData.GeneralCollection
                          if general.Id in sent.get("GeneralIds", []))
         place: dict[str, Any] = {sent["Place"]: True} if "Place" in sent else {}

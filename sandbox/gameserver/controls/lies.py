@@ -11,7 +11,8 @@ from ..wire import Signatures, to_json
 
 # To test the client, the server replaces values in its answers by these wrong ones.
 WRONG: tuple[Any, ...] = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
-# The number of latest answers that are kept for each method.
+# A wrong answer can also be an older answer to the same method. So this number of the latest answers is kept for each
+# method.
 KEPT = 20
 
 
@@ -23,9 +24,10 @@ class Lies:
         self._latest_answers: dict[str, list[Any]] = {}
 
     def change(self, body: bytes, method: str, lie: int | str, signature_seed: str | None) -> bytes:
-        """Returns a wrong answer in place of the right one, with a valid signature. If `lie` is a text, it is the path
-        of the member to leave out. If `lie` is a number, the answer has random errors, which are always the same for
-        this number. `signature_seed` is needed for the signature, and is None if the answer isn't signed."""
+        """Returns a wrong answer in place of the right one. Its signature is valid, so that the client reads the
+        answer. If `lie` is a text, it is the path of the member to leave out. If `lie` is a number, the answer has
+        random errors, which are always the same for this number. `signature_seed` is needed for the signature, and is
+        None if the answer isn't signed."""
         # Answers that start with "e" are errors. They contain no JSON.
         if body.startswith(b"e"):
             return body

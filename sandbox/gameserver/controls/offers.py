@@ -107,7 +107,8 @@ def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
     have a price for each order, and one for all orders in the same queue. Quests with a deadline have a price, too."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
-    # Type of boost -> the constructions and other works that it can finish, as pairs: (id, record).
+    # Each type of boost finishes one kind of work. For each type, this table has the objects that can have such work,
+    # as pairs: (id, record).
     works_by_boost = {
         BoostTypeId.InstantBuilding: [(each.Id, each) for each in data.Sector.SectorScene.SceneObjects],
         BoostTypeId.InstantTechnology: [(each.TypeId, each)

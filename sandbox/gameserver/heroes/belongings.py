@@ -31,7 +31,7 @@ def add_missing_belongings(game: Game) -> None:
     if data.GeneralsData is None:
         data.GeneralsData = UserGeneralsData(
             CollectionSize=rules.GeneralsData.MinCollectionSize, GeneralCollection=[], CurrentActiveGenerals=[])
-    open_generals(game)  # The client waits for this if the generals' headquarters is already built.
+    open_generals(game)  # only if the generals' headquarters is already built
     if data.MonstersData is None:
         data.MonstersData = UserMonstersData(Monsters=[], EnergyPoints=rules.MonsterData.MaxEnergyPoints)
     if data.GemData is None:

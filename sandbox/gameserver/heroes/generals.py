@@ -24,8 +24,8 @@ from .powers import Effect, effect_bonus
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
 # The client remembers which general the player used last for each usage type, such as a raid or an attack on a monster.
-# For marches to players, mines and towers, the usage type depends on the type of the general. The tables contain pairs:
-# type of the general -> usage type.
+# These three usage types depend on the target. For marches to players, mines and towers, the usage type depends on the
+# general, so two tables have pairs: type of the general -> usage type.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 USAGE_IN_ATTACKS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 USAGE_IN_REINFORCEMENTS = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
@@ -124,6 +124,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     if is_dead:
         replace_monster(game, monster)
     else:
+        # A general who recovers counts as dead until then.
         general.OriginalDeadFrom = general.DeadFrom = time
         general.DeadUntil = time + generals_rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
     send_monster_report(game, time, GeneralsMonsterResult(

@@ -72,8 +72,8 @@ class Tactics(IntEnum):
     Influence = 8
 
 
-# If the player uses another item with one of these effects, the effect starts anew and isn't prolonged. The client asks
-# the player first.
+# If the player uses another item of the same type, the running effect usually gets longer. These effects start anew
+# instead, and their remaining time is lost. The client asks the player first.
 ALWAYS_ANEW = (Effect.BunkerPower,)
 
 
@@ -160,10 +160,10 @@ def next_periodic_gift(effect: EffectItem, info: EffectInfo, now: int,
 
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """Starts an effect for `seconds`, and returns its record. record_for_effect() chooses the record, which can still
-    have a running effect. If both effects come from the same type of item, the running effect is prolonged. Otherwise
-    the new effect replaces it. Effects in ALWAYS_ANEW are always replaced. `source` says where the effect comes from,
-    such as a prize. `item_id` is the type of the item, or 0 if the effect doesn't come from one."""
+    """Starts an effect for `seconds`, and returns its record. Only a limited number of effects of one type can run at
+    once. If the limit is reached, a running effect is prolonged or replaced. It is prolonged if both effects come from
+    the same type of item, except for the effects in ALWAYS_ANEW. `source` says where the effect comes from, such as a
+    prize. `item_id` is the type of the item, or 0 if the effect doesn't come from one."""
     effect = record_for_effect(game, info, source)
     data, now = game.data.EffectData, game.now
     effect.FinishedState = None
@@ -186,9 +186,9 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
 
 
 def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
-    """Returns the record for a new effect. Only a limited number of effects of this type can run at once. If the limit
-    is reached, returns the record of a running effect, which the new one replaces or prolongs. Otherwise returns the
-    record of an ended effect, or a new record."""
+    """Returns the record for a new effect. Only a limited number of effects of the same type and source can run at
+    once. If the limit is reached, returns the record of a running effect, which the new one replaces or prolongs.
+    Otherwise returns the record of an ended effect, or a new record."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
     effects = game.data.EffectData.EffectItems

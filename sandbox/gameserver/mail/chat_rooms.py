@@ -8,7 +8,8 @@ from ..game import Game
 from ..records.common import MapPos
 from ..records.social import AdministrativeMessage, ChatMessage, LocationNote
 
-# The chat room for news of the world, such as conquered towers. The client can also show this news in other rooms.
+# News of the world, such as conquered towers, is sent as messages of this hidden chat room. The client can show it
+# among the messages of other rooms.
 WORLD_ROOM = "n"
 
 # The number of the room that all members of an alliance can read.

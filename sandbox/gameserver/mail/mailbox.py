@@ -11,7 +11,7 @@ from ..times import WEEK_MS
 from .mail_groups import change_counters, message_group
 
 KEPT_MS = 4 * WEEK_MS  # how long read reports of the types in SHORT_LIVED_REPORTS are kept
-# Reports that are deleted some weeks after the player has read them.
+# Reports of minor events. They are deleted after some weeks if the player has read them.
 SHORT_LIVED_REPORTS = (
     MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
     MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)

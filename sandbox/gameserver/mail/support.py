@@ -11,14 +11,15 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .chat_rooms import add_chat_message
 
-# The quest that invites the player to the VIP support, and the code with which the client accepts the invitation.
+# The VIP support is a chat for players who have paid. The quest `INVITATION` invites them. To accept, the player enters
+# `CODE`.
 INVITATION, CODE = 270_000, 4711
 # The quest that gives members of the VIP support a gift if they come back after at least `LONG_AWAY` days, and the
 # quest that lets members choose a gift.
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
-# Players who have paid can join the VIP support, where they can choose gifts. These are the days from joining to the
-# first choice, the days from one choice to the next, and the days that a choice stays open.
+# Members of the VIP support can choose a gift from time to time. These are the days from joining to the first choice,
+# the days from one choice to the next, and the days that a choice stays open.
 FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 3
 FOR_DOLLARS = 10.0  # the amount that players must have paid to be invited
 AGENT, AGENT_ID = "Ms. Adler", 1

@@ -66,9 +66,9 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
         capacity_of_all += own_capacity(game, counts_of(staying.TroopsPayload.Troops))
     share = capacity / capacity_of_all if capacity_of_all else 0
     amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * speed * share)))
-    # The resources that the troops can't carry wait for the next troops. So `OccupationStartTime` moves on only by the
-    # time in which the load was mined. For example, if the troops take half of what was mined in 4 hours,
-    # `OccupationStartTime` moves on by 2 hours.
+    # The mined amount is counted from `OccupationStartTime`. If the troops can't carry all of it, the rest waits for
+    # the next troops. So `OccupationStartTime` moves on only by the time that it took to mine the load. For example, if
+    # the troops take half of what was mined in 4 hours, it moves on by 2 hours.
     note.OccupationStartTime += int(amount / speed * HOUR_MS)
     load = no_resources()
     load[MINED[note.MineInfo.ResourceTypeId]] = amount

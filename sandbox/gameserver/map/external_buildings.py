@@ -186,9 +186,8 @@ def store_building(game: Game, building: ExternalBuilding, keeps_products: bool 
     The products of a factory are lost, unless `keeps_products` is true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # The player can have additional slots for buildings on the map. The server saves only how many of them are
-    # occupied, and not by which buildings. A new building occupies an additional slot first. So a stored building also
-    # frees one first.
+    # The player can have additional slots for buildings on the map. A new building occupies one of them first. The
+    # server doesn't save which building that was, so any stored building frees an additional slot first.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

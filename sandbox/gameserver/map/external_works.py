@@ -23,6 +23,8 @@ def external_building_works(game: Game) -> Iterator[TimedEvent]:
         if factory and factory.ConstructionInfo:
             yield (factory.ConstructionInfo.FinishTime,
                    lambda game, now, building=building: finish_product(game, building))
+    # The ends of constructions and repairs must come last here. Then they happen before productions that end at the
+    # same time, because next_event() prefers the last event of a source.
     for building in buildings:
         yield (building.ConstructionInfo.ConstructionFinishTime,
                lambda game, now, building=building: finish_work(game, building))

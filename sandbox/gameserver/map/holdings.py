@@ -51,9 +51,10 @@ def defence_of_allies(game: Game, allies: Counts, scene: Scene) -> float:
 
 def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place_type: TargetObjectTypeId,
                  allies: Counts | None = None, **where: Any) -> BattleResult:
-    """Lets a garrison of the player and other members' troops fight against attackers, and returns the report. Removes
-    the fallen troops of the garrison and of the attackers. `where` has fields of a Scene, such as `at_deposit`, because
-    the place changes the strength of the defenders."""
+    """Lets the troops at one of the player's places fight against attackers, and returns the report. Removes the fallen
+    troops from `garrison` and from the attacking `unit`. `allies` are troops of another member of the alliance. They
+    aren't saved, so their losses are only in the report. `where` describes the place by fields of a Scene, such as
+    `at_deposit`, because some places make the defenders stronger."""
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None

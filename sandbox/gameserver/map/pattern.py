@@ -9,9 +9,9 @@ from ..records.common import MapPos
 from ..records.enums import MapStateId
 from ..records.social import UserNote
 
-SIZE = 30  # The pattern repeats after so many positions in each direction.
-# The map repeats one pattern. Nothing can stand in these squares of the pattern. Each square has the position of its
-# corner (left, top), and is 3 positions wide.
+SIZE = 30  # The map repeats one pattern, which is so many positions wide and high.
+# These squares of the pattern are background, so nothing can stand there. Each square is 3 positions wide, and is given
+# by its corner (left, top).
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
 FARTHEST = 60  # the distance up to which a free position is searched
 FIRST_PORTAL = 100_000  # The ids of free positions begin here, so they differ from those of players.
@@ -46,15 +46,14 @@ def taken_positions(game: Game) -> set[tuple[int, int]]:
 
 def free_position_in_block(game: Game, block: tuple[int, int], size: int,
                            taken: set[tuple[int, int]]) -> UserNote | None:
-    """Returns a free position in a block of the map, to which the player can move their base, or None if there is none.
-    The position has the form of a note, because the client shows it as the base of a player who has left. The search
-    starts at another position in each block."""
+    """Returns a free position in a block of the map, or None if there is none. The player can move their base there.
+    The client shows the position as an empty base, so it is returned as the note of a player who has left."""
     start = 7 * block[0] + 13 * block[1]  # so that the free position isn't in the same corner of all blocks
     for index in range(start, start + size * size):
         x = block[0] * size + index % size
         y = block[1] * size + index // size % size
         if (x, y) not in taken and is_for_players(x, y):
-            # The id depends only on the block. The numbers of a block can be negative, so 50 is added to each.
+            # The id is made of the two numbers of the block. They can be negative, so 50 is added to each.
             return UserNote(Id=FIRST_PORTAL + (block[0] + 50) * 100 + block[1] + 50, MapPos=MapPos(X=x, Y=y),
                             MapStateId=MapStateId.InactiveFree)
     return None

@@ -26,8 +26,8 @@ REGULAR_OPEN = 3  # the number of open locations outside of stories
 CLOSED_KEPT = 10  # the number of closed locations that the server keeps
 REFRESH = 2  # in place of ATTACKING or DEFENSIVE in an item that replaces the open locations
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)  # the `KindId` of location types
-# A raid location shows how many troops the player's whole army would lose there: few up to the first of these shares,
-# and a moderate number up to the second. Above this, the losses are heavy.
+# For each raid location, the client shows how many troops the player's whole army would lose there. Up to the first of
+# these shares of the army, the losses are few. Up to the second, they are moderate, and above it heavy.
 FEW_LOSSES, MODERATE_LOSSES = 0.1, 0.3
 
 
@@ -96,8 +96,8 @@ def record_raid_losses(game: Game, location: RaidLocation, fallen: Counts) -> No
 
 def update_strengths(game: Game) -> bool:
     """Updates the strength that the client shows for each raid location. It depends on the losses that the player's
-    whole army would have there. In locations of the future only the player's troops of the future can fight, and in all
-    others only the other troops. Returns true if any strength has changed."""
+    whole army would have there. The player has two separate armies: only troops of the future can fight in locations of
+    the future, and only the other troops in other locations. Returns true if any strength has changed."""
     data, has_changed = game.data.RaidData, False
     if data is None:
         return False
@@ -204,9 +204,9 @@ def open_out_of_turn(game: Game, quest: QuestState) -> None:
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
-    """Adds new raid locations because the player has used an item. `kind` is ATTACKING or DEFENSIVE, which says whether
-    the player attacks or defends these locations. With REFRESH there are both kinds, and they replace the open
-    locations."""
+    """Adds `count` new raid locations because the player has used an item. In locations of the kind ATTACKING the
+    player attacks, and in those of the kind DEFENSIVE the player defends. With REFRESH, new locations of both kinds
+    replace the open ones. If `future` is true, all of them are locations of the future."""
     data, rules = game.data.RaidData, game.configuration.data
     next_level = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     data.LastRefreshTime = game.now
@@ -224,8 +224,9 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
 
 @background_event_source
 def wanted_raid_locations(game: Game) -> Iterator[TimedEvent]:
-    """Yields an event for each level of raid locations that a quest asks for, if the player hasn't won at this level
-    yet and there is no open location of this level. The event opens a location that is easy to win."""
+    """Yields events that open raid locations for quests. A quest can ask the player to win at a location of a certain
+    level. If none of this level is open, the player couldn't complete the quest. So the event opens one, which is easy
+    to win. It isn't needed if the player has already won at this level or a higher one."""
     locations = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if locations else ():
         wanted = condition.RaidLocation

@@ -13,7 +13,8 @@ from .item_boxes import add_items, item_type
 ACTIVE, CLOSED = 1, 2  # states of the event
 LENGTH_MS, PERIOD_MS = 2 * DAY_MS, 7 * DAY_MS  # the duration of the event, and the time from one start to the next
 FIRST_LEVEL = 5  # the level of the player at which the events begin
-# The chests that payments bring during a blue light: id of the chest -> points that it needs.
+# A blue light is an event in which payments earn points, and points earn these chests: id of the chest -> points that
+# the player needs for it.
 CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 
@@ -60,9 +61,10 @@ def end_blue_light(game: Game, state: BluelightState) -> None:
 
 
 def add_blue_light_points(game: Game, dollars: float) -> None:
-    """Adds points for a payment to the running blue light. With enough points, the player gets the next chest. The
-    event ends with the last chest."""
+    """Adds the points for a payment to the running blue light, an event in which points earn chests. With enough
+    points, the player gets the next chest. The event ends with the last chest."""
     for state in active_blue_lights(game):
+        # The table can have a rate for each app store, but the configuration of this server has only one.
         points_per_dollar = next(rate for _, rate in game.configuration.data.BluelightCurrencies2.items())
         state.Points += round(dollars * points_per_dollar)
         while state.StateId == ACTIVE and state.Points >= state.PointsRequired:

@@ -60,9 +60,9 @@ def take_back_lent_items(game: Game) -> None:
 
 
 def take_items(game: Game, type_id: int, count: int) -> None:
-    """Takes copies of an item from the player. Refuses the request if there aren't enough. Takes the copies that
-    expire first. If a subscription has lent some copies to the player, these count as used before the player's own
-    copies. So fewer copies are taken back when the subscription's period ends."""
+    """Takes copies of an item from the player, beginning with those that expire first. Refuses the request if the
+    player has too few. A subscription lends the player some copies until its period ends. The player uses the lent
+    copies first, so fewer of them are taken back then."""
     if count < 0 or owned_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:
@@ -104,7 +104,7 @@ def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: 
             if date <= game.now:
                 taken.append(UserBmiData(TypeId=type_id, ExpiryDate=date))
         box.Count -= len(box.ExpiryDates) - len(valid_dates(game, box))
-        if box.ExpiryDates.raw:
+        if box.ExpiryDates.raw:  # Copies that don't expire have no dates.
             box.ExpiryDates = valid_dates(game, box)
     return taken
 

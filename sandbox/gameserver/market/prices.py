@@ -24,16 +24,16 @@ SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdB
 
 def price(game: Game, kind: SceneObjectType, level: int, cancelled: SceneObject | None = None) -> list[float]:
     """Returns the price of `level`, the next level of a building or technology. The player's first gun turret costs
-    only a little gold. A second bank or warehouse costs more than the first one. If the player cancels the construction
-    of a new building, `cancelled` is this building. It isn't counted as owned, because the player didn't have it yet
-    when the price was paid."""
+    only a little gold. A second bank or warehouse costs more than the first one. `cancelled` is a new building whose
+    construction the player cancels, or None. It isn't counted as owned, because the player didn't have it yet when
+    paying for it."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (cancelled is None or building.Id != cancelled.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
-    # If the player has two buildings of this type, each further level costs more. If the only building has the highest
-    # level, it can't be upgraded. So the player is buying a second one, which costs more, too.
+    # The higher price of a second building also holds for all further levels once the player has two. If the player has
+    # only one, and it has the highest level, the player can't upgrade it. So this must be the price of the second one.
     has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
@@ -72,8 +72,8 @@ def instant_price(game: Game, thing: SceneObject, owned_of_type: int) -> list[fl
     if ticks == 0:
         return in_gold(0.0)
     effect_on_speed = Effect.Construction if thing.BuildingInfo else Effect.Research
-    hours = hours_without_effects(game, to_hours(ticks), effect_on_speed) - free_hours(game)
-    price_of_time = min(bounded_price(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
+    paid_hours = hours_without_effects(game, to_hours(ticks), effect_on_speed) - free_hours(game)
+    price_of_time = min(bounded_price(game, paid_hours * gold_per_hour(game, paid_hours)), rules.BoostMaxLimit)
     cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
     # In these names of the configuration, crystals mean gold.
     price_of_resources = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
@@ -109,9 +109,10 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
         Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
         Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
     }[kind] or 0.0
-    # Bonuses of p percent divide the time by 1 + p / 100. So the multiplication removes all bonuses, and the division
-    # applies those again that don't come from effects.
-    return hours * (percent_of_all_bonuses + 100) / (percent_of_all_bonuses - percent_of_effects + 100)
+    # Both speeds are in percent of the speed without any bonus. At 150 %, for example, 3 hours of work take 2 hours.
+    speed = percent_of_all_bonuses + 100
+    speed_without_effects = percent_of_all_bonuses - percent_of_effects + 100
+    return hours * speed / speed_without_effects
 
 
 def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:
@@ -188,7 +189,8 @@ def gold_per_hour(game: Game, hours: float) -> float:
     k = next(index for index in range(1, len(y)) if hours <= x[index])  # the first point with enough hours
     if k == len(y) - 1:
         return y[k - 1] + (hours - x[k - 1]) * (y[k] - y[k - 1]) / (x[k] - x[k - 1])
-    # The parabola a * hours² + b * hours + c leads through these three points.
+    # The parabola a * hours² + b * hours + c passes through three points of the table: the last one before `hours`, and
+    # the next two.
     (x1, x2, x3), (y1, y2, y3) = x[k - 1:k + 2], y[k - 1:k + 2]
     a = (((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1))
          / ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1)))

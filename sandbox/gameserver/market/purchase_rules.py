@@ -106,9 +106,8 @@ def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, i
 
 
 def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
-    """Returns true if all researchers, or all workers who could construct such a building, are busy. Only the groups of
-    buildings in FUNCTIONAL need a worker, and not defences or decorations. The city of the future has its own
-    workers."""
+    """Returns true if the player has no free worker for such a building, or no free researcher for such a technology.
+    Only the groups of buildings in FUNCTIONAL need a worker. Defences and decorations need none."""
     construction = game.data.ConstructionData
     if kind.TechnologyInfo:
         busy = sum(map(in_progress, game.data.TechnologyCenter.ReasearchedTechnologies))
@@ -117,10 +116,10 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     if kind.BuildingInfo.GroupId not in FUNCTIONAL:
         return False
     types = game.configuration.types
-    if is_for_future_city(kind):
+    if is_for_future_city(kind):  # Only upgraded workers can build in the city of the future.
         busy = sum(in_progress(building) and is_for_future_city(types[building.TypeId])
                    for building in game.data.Sector.SectorScene.SceneObjects)
-        # The player can construct one building even without an upgraded worker. So the queue isn't full if `busy` is 0.
+        # One building can be under construction there even if the player has no upgraded worker yet.
         return busy > 0 and busy >= construction.UpgradedConstructionWorkersCount
     busy = sum(in_progress(building) and not is_broken(building)
                and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL

@@ -93,9 +93,9 @@ def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
 
 def ordered_offer(game: Game, recorded_offers: list[dict[str, Any]] | int | None,
                   price_id: int) -> UserPromotionOffer | None:
-    """Returns the offer that the player has ordered. If the player no longer has this offer, returns its copy from the
-    order. Returns None if the offer is closed, or if the product was sold without an offer. `recorded_offers` has the
-    offers that were open at the order."""
+    """Returns the offer to which a sold product belongs, or None if it was sold without an offer. `recorded_offers` has
+    copies of the offers that were open when the player started the payment. If the player still has the offer, returns
+    the offer itself, or None if it is closed by now. If the player no longer has it, returns its copy."""
     if not isinstance(recorded_offers, list):  # An older server recorded only the type of the offers.
         return next((offer for offer in open_offers(game, recorded_offers) if offer.PriceId == price_id), None)
     offer_at_order = next((offer for offer in map(UserPromotionOffer, recorded_offers)

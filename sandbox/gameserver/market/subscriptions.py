@@ -60,9 +60,9 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             return
         additional_time = time_for_unused_days(game, subscription, plan)
         take_back_lent_items(game)
-    # If the last subscription was refunded, a new one in the same period doesn't bring back what the player has used:
-    # the items in `UsedUnpaid` and the insurance in `InsuranceUsed`. If it wasn't refunded, the new one brings
-    # everything, so `UsedUnpaid` is deleted.
+    # A player could get a refund and subscribe again, to have everything twice in one period. So after a refund, a new
+    # subscription in the same period leaves out what the player has already used: the items in `UsedUnpaid` and the
+    # insurance in `InsuranceUsed`. In all other cases, the player gets everything.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
                    and subscription.BonusesExpirationTime > now)
     if not is_refunded:
@@ -118,8 +118,8 @@ def subscription_periods(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which a period of the subscription ends, and at which the subscription is renewed or ends.
     Each period brings the player new items."""
     subscription = current_subscription(game)
-    # A subscription can end in the middle of a period, but its insurance lasts until the end of the period.
-    # `InsuranceLimit` isn't 0 until then, so end_period() is still called.
+    # The insurance of a subscription brings back killed troops at the end of each period. If the subscription ends
+    # before the period does, end_period() still has to do this. `InsuranceLimit` isn't 0 until then.
     if subscription is None or not subscription.IsActive and not subscription.InsuranceLimit:
         return
     yield subscription.BonusesExpirationTime, lambda game, now: end_period(game, subscription, now)
@@ -153,8 +153,8 @@ def end_subscription(game: Game, subscription: Subscription) -> None:
 
 
 def end_period(game: Game, subscription: Subscription, time: int) -> None:
-    """Ends a period of the subscription. The unused insurance of this period brings troops back. If the subscription is
-    still active, the next period begins, and the player gets its prizes."""
+    """Ends a period of the subscription. What is left of this period's insurance is used to bring killed troops back.
+    If the subscription is still active, the next period begins, and the player gets its prizes."""
     take_back_lent_items(game)
     spend_insurance(game, subscription)
     if subscription.IsActive:

@@ -11,8 +11,9 @@ PAUSE_MS = 3 * DAY_MS  # the shortest time between two such offers
 
 
 def offer_after(game: Game, event: int) -> None:
-    """Gives the player an offer after an event that the client reports, if the world file has one for this event. There
-    is at most one such offer in some days. Without other players there are no offers."""
+    """Gives the player an offer after an event that the client reports, if the world file has an offer for this event.
+    The player gets no such offer if the last one came less than PAUSE_MS ago. Without other players there are no
+    offers."""
     offer_data, now = game.data.PromotionOfferData, game.now
     content = game.world["TriggeredOffers"].get(str(event))
     if content is None or offer_data is None or not game.has_other_players:

@@ -89,7 +89,7 @@ def record_for_contact(game: Game, contact: UserContactItem, kind: int, report: 
     contact.InteractionTypeId = kind
     contact.InteractionDate = game.now
     if kind in (SENT_TROOPS, SENT_RESOURCES):
-        game.refresh_client()  # The client doesn't change the date.
+        game.refresh_client()  # The client doesn't change the date itself, so it has to load it.
     if report is not None:
         record_battle(contact, report, won)
     if kind in (ATTACKED, SCOUTED):

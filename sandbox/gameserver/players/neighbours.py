@@ -338,7 +338,8 @@ def talk_in_chat(game: Game, random: Random, time: int) -> bool:
 
 def write_message(game: Game, random: Random, time: int) -> bool:
     """Sends the player a message from a friend. Each friend writes at most once a day, and never the same text twice in
-    a row. Returns false if no friend can write."""
+    a row. Friends don't write if the player has blocked them, or if their reply to the player is still on its way.
+    Returns false if no friend can write."""
     last_messages = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
                      if message.Body.TypeId == MessageTypeId.UserMessage}
     replying_ids = {reply["u"] for reply in game.state.Neighbours.Replies}
@@ -425,7 +426,7 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
                              if is_for_flags(quest_of(game, state)) and standing.AllianceId == own_alliance_id), None)
     if tournament_start is None or time < tournament_start + 2 * DAY_MS or neighbours.FlagTaken == tournament_start:
         return False
-    neighbours.FlagTaken = tournament_start
+    neighbours.FlagTaken = tournament_start  # Failed attempts are recorded, too.
     winner = lose_own_flag(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
@@ -512,8 +513,8 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
-    """Lets the leader of the player's alliance upgrade the city, or buy resources for it. The leader does this only if
-    the player has no permission for it. Returns false if nothing happens."""
+    """Lets the leader of the player's alliance upgrade the city, or else buy resources for it, at most every three
+    days. The leader does this only if the player has no permission to do it. Returns false if nothing happens."""
     membership, state = game.data.AllianceData, game.state.Neighbours
     if membership.AllianceId is None or may_build(game, game.alliance):
         return False

@@ -22,7 +22,8 @@ def is_protected(game: Game, note: UserNote, departure: int) -> bool:
     data = game.data
     enemy_data = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
     enemy_since = enemy_data.EditTime if enemy_data else None
-    # The march itself also makes the other player an enemy, so only enemies from before its departure count.
+    # The march itself also makes the other player an enemy. So an enemy counts only if the player had this enemy more
+    # than a second before the departure.
     was_enemy = enemy_since is not None and enemy_since < departure - SECOND_MS
     return (unit_settings(game).NoviceProtectionEnabled and not was_enemy
             and is_novice(game, note.Level, note.RegistrationTime)

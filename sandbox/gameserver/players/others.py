@@ -20,8 +20,8 @@ GUARD = 2001  # the type of general who guards the bases of other players
 LOOT = (MONEY, URANIUM, TITANITE)  # the resources that can be robbed
 STOCK_PER_LEVEL = 400.0  # the amount of each resource that a player has for each level
 RECOVERY_MS = 8 * HOUR_MS  # the time in which fallen troops are replaced
-# The hero of another player wears one more item for each LEVELS_FOR_A_SLOT levels of that player. Each
-# LEVELS_FOR_A_BETTER_ITEM levels raise the level of these items by one.
+# The hero of another player wears items, which depend on that player's level. After every LEVELS_FOR_A_SLOT levels, the
+# hero wears one more item. After every LEVELS_FOR_A_BETTER_ITEM levels, the items rise by one level.
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
@@ -36,8 +36,8 @@ def general(note: UserNote) -> UserGeneralInfo:
 
 
 def equipment(game: Game, note: UserNote) -> UserInventoryData:
-    """Returns the equipment of another player's hero. It depends only on the player's id and level. Higher levels fill
-    more slots, with better items."""
+    """Returns the equipment of another player's hero. The player's level decides how many slots are filled, and how
+    good the items are. The player's id decides which items they are."""
     slots = [slot for slot in game.configuration.data.InventoryData.InventorySlots if len(slot.InventoryItemGroups)]
     worn = {}
     for slot in slots[:1 + note.Level // LEVELS_FOR_A_SLOT]:
@@ -90,8 +90,8 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 
 
 def record_fallen_defenders(game: Game, report: BattleResult, is_taken: bool = False) -> None:
-    """Records the fallen defenders of a place, because it takes some time to replace them. If the attackers have taken
-    the place, it has new guards, so nothing is recorded. The report names the place and the losses."""
+    """Records the fallen defenders of a place, because replacing them takes some hours. If the attackers have taken the
+    place, it has other guards now, so nothing is recorded. `report` names the place and the losses."""
     target, fallen = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
     missing = total_counts(missing_defenders(game, target), fallen)
     fallen_by_target = game.state.Fallen
@@ -145,8 +145,8 @@ def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = Non
     the bunker."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
-    # The stock of another player isn't saved. It is computed from the player's losses, and `Robbed` has only one number
-    # for the losses of money, uranium and titanite. So the three amounts are equal, and money stands for each of them.
+    # Another player always has as much money as uranium and titanite, because `Robbed` has only one number for the
+    # losses of all three. So the amount of money stands for each of them.
     most_of_each = resources_outside_bunker(stock)[MONEY]
     loot = no_resources()
     if wanted_kind in LOOT:

@@ -81,7 +81,8 @@ def complete_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -
             continue
         state.StateId = COMPLETED
         record_achievement(game, state.PrototypeId)
-        # A special quest of the day, week or month also has an entry in its pack. This entry is completed, too.
+        # The special quests of a day, week or month belong to a pack. The pack has an entry for each of its quests,
+        # with the state of the quest. So this state changes, too.
         entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
         if entry is not None:
             entry.QuestStateId = SPECIAL_COMPLETED
@@ -236,8 +237,9 @@ def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
 
 
 def watch_deposits(game: Game) -> bool:
-    """Updates how long the player has held deposits without a break, for quests that ask for this. In quests, a deposit
-    is called `DynamicMine`. Returns true if the player has got or lost a deposit."""
+    """Updates since when the player has held each deposit, for quests that ask the player to hold one for some time. In
+    the conditions of quests, a deposit is called `DynamicMine`. Returns true if the player has got or lost a
+    deposit."""
     has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine

@@ -16,8 +16,8 @@ from ..times import DAY_MS, each_week
 
 FIRST_LEVEL = 5  # the level of the player at which the events begin
 LENGTH_MS = 2 * DAY_MS
-# The weekly events. The number of each event is the day on which it begins, counted from the day when the player
-# reached the level for events.
+# The weekly events. Each number is the day on which the event begins. For example, GIFT begins one day after the player
+# has reached the level for events, and then again every week.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST = 411  # the id of the quest that counts the scrolls during SCROLLS_IN_A_ROW
 FREE_OFFER = 7  # the type of the promotion offer that OFFER brings

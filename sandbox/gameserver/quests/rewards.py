@@ -26,8 +26,8 @@ from . import daily
 from .deeds import Periodic, add_quest_points, collect_screws
 from .tournaments import Deed, add_score
 
-# Pairs: (resource, boost that raises its production). If an item starts several of these boosts, use_mining_boost()
-# returns the end of the last one in this order.
+# Pairs: (resource, boost that raises its production), in the order of the client. An item can start several of these
+# boosts. The server then answers with the end of the last one in this order.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32  # sources of boosts and effects
@@ -67,8 +67,9 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
         update_bonuses(game, game.now)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
-    # If the account lacks the field `LevelUpPoints`, the client computes the player's points from the level alone. In
-    # this case, the client doesn't add the points from a prize, and neither does the server.
+    # `LevelUpPoints` is None until the player first uses these points or an item that brings some. Until then, the
+    # client computes them from the player's level alone, so points from a prize are lost. The server has to do the
+    # same.
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
     if has_dragon(game):
@@ -206,7 +207,7 @@ def add_vip_points(game: Game, points: int) -> None:
         unused_items -= 1
     if unused_items:
         receive_item(game, item, unused_items)
-    record_vip_activation(game)
+    record_vip_activation(game)  # The new level can allow more robberies.
 
 
 def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
@@ -257,8 +258,8 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
 
 
 def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Starts or prolongs a boost that lowers the money which the player's troops cost. `count` is ignored, so several
-    copies of the item last no longer than one."""
+    """Starts or prolongs a boost that lowers the upkeep of the player's troops, which is paid in money. `count` is
+    ignored, so several copies of the item last no longer than one."""
     data = item.ResourceConsumptionData
     boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
     percent = int(data.Resources.Money)
@@ -275,8 +276,8 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
 
 def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
               percent: int, seconds: float) -> int:
-    """Returns when a new boost ends. If a boost with the same percentage is running, the new boost begins after it.
-    Otherwise the new boost begins now. Refuses the request if the new boost would end too late."""
+    """Returns when a new boost ends. If a boost with the same percentage is running, the new one prolongs it. Otherwise
+    the new boost begins now, and replaces a running one. Refuses the request if the new boost would end too late."""
     now = game.now
     start = running.Until if running and running.BoostPercentage == percent else now
     until = start + int(seconds * SECOND_MS)
@@ -291,8 +292,8 @@ def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
     construction = game.data.ConstructionData
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
-    # If this feature is enabled, hired workers have their own limit. Otherwise hired and permanent workers share one
-    # limit: the first worker, whom every player has, and one for each price.
+    # If this feature is enabled, hired workers have their own limit. Otherwise `limit` is how many permanent workers
+    # the player could still buy. The first permanent worker is free, and the others have a price each.
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
     if len(hired) >= limit:

@@ -129,8 +129,9 @@ def place_in(ranking: list[RatingItem], entity_id: int) -> int:
 
 
 def update_tournament_places(game: Game, is_final: bool = False) -> bool:
-    """Updates the places of the player and of the alliance in all running tournaments. Returns true if one has changed.
-    `is_final` is true at the end of a tournament, when small changes count too."""
+    """Updates the places of the player and of the alliance in all running tournaments. Returns true if the client
+    should get the new values. `is_final` is true at the end of a tournament. Then the client gets even small changes of
+    the alliance's points."""
     has_changed = False
     for state, standing in running_tournaments(game):
         if state.RoundData:
@@ -152,8 +153,8 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
 def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
     """Updates the place and the points of the player's alliance in a tournament, and the player's place among all
     players. If the player has joined another alliance, the result of that alliance counts. Returns true if the client
-    should get the new values. If only the points have changed, they are updated when they have risen by a twentieth, or
-    when the tournament ends."""
+    should get the new values. The client would need the whole state for each new point. So if only the points have
+    changed, they are updated when they have risen by a twentieth, or when the tournament ends."""
     rows = alliance_ranking(game, state.PrototypeId)
     alliance_id = game.data.AllianceData.AllianceId
     has_changed_alliance = alliance_id not in (None, standing.AllianceId)
@@ -184,9 +185,9 @@ def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
 
 
 def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
-    """Returns true if the player's new points also count as the player's share in the alliance's result. In the
-    tournament about towers (`Massacre`), each member has a share. In others, members on trial and members who can't get
-    an award have none. The client uses the same rule."""
+    """Returns true if the player's new points also count for the player's alliance. In the tournament about towers
+    (`Massacre`), the points of all members count. In others, the points of members on trial don't count, and neither do
+    those of members who can't get an award. The client uses the same rule."""
     membership = game.data.AllianceData
     if not quest.TournamentForAlliances or membership.AllianceId is None:
         return False
@@ -401,7 +402,8 @@ def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: Tourn
         is_rewarded = standing.AllianceOverallPoints > 0 and has_place(
             quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
     if state.RoundData or points_for_prizes:
-        # The message also says when the player's trial in the alliance ends.
+        # New members of an alliance may get no part of its reward because of their trial. The client uses this date to
+        # explain that in the message.
         info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
     info.AllianceMessageSubType = award_in_message(is_rewarded, is_best)
     info.HasAllianceRatingBonus = True

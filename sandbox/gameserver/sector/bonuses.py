@@ -18,7 +18,8 @@ DEFENSIVE_DECOR = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, 
 TICKS_PER_SECOND = SECOND_MS * TICKS_PER_MS
 FAST_SECONDS = 6
 
-# The ids of the tiers into which the hero's items are divided. -1 stands for all tiers.
+# The hero's items are divided into four tiers. These are their ids. The client stores a bonus for all tiers under -1
+# too, so -1 belongs to this list.
 TIERS = (-1, 1058, 1062, 1065, 1070)
 
 
@@ -79,7 +80,7 @@ def store_caravan_bonuses(game: Game) -> None:
     construction.CaravanQuantity = building_sum(game, "CaravanQuantity") + technology_sum(game, "CaravanQuantity")
     construction.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
                                            + construction.CaravanCapacityPercentBoost)
-    # The technologies' `CaravanCapacityPercent` is an amount of resources, despite its name.
+    # Technologies raise the capacity by a number of resources, although their field is called `CaravanCapacityPercent`.
     construction.CaravanCapacity = float(ceil(
         (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
         * ((construction.CaravanCapacityPercent + 100) / 100)))
@@ -89,7 +90,8 @@ def store_caravan_bonuses(game: Game) -> None:
 
 def store_bonuses(game: Game) -> None:
     """Computes the bonuses from buildings, technologies and effects, and stores them in the player's state. The client
-    shows them and computes with them."""
+    shows them and computes with them. On this server, no technology changes the prizes of daily quests, so the last two
+    bonuses are constant."""
     construction = game.data.ConstructionData
     construction.BuildingAcceleration = building_speed(game)
     construction.ResearchAcceleration = research_speed(game)
@@ -172,7 +174,8 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_ty
     order. A millisecond has TICKS_PER_MS ticks. Returns None if there is no next level. `owned_of_type` is the number
     of buildings of this type that the player has. It matters only for banks and warehouses: if the player has at least
     two of a type, their levels take longer. A building that the player is just buying isn't counted, so the first level
-    of a second bank takes the usual time."""
+    of a second bank takes the usual time. The player's first troops of some types are trained in a few seconds, see
+    fast_seconds()."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:

@@ -39,9 +39,10 @@ BuildingLevels = list[tuple[SceneObject, BuildingLevelInfo]]
 
 
 class Rates:
-    """The production, which is constant between two events. `mined` is the part of the production that counts as mined.
-    `own_stores` are buildings that keep a part of their production until the player collects it: the building, its
-    production in an hour, and its limit."""
+    """What the base produces and uses up in an hour (`per_hour`), and how much fits into its stores (`limit`). These
+    numbers stay the same between two events. `mined` is the part of the production that the player's statistics count
+    as mined. `own_stores` are buildings that keep a part of their production until the player collects it: the
+    building, its production in an hour, and its limit."""
 
     def __init__(self) -> None:
         self.per_hour = no_resources()
@@ -69,7 +70,8 @@ def accrue(game: Game, start: int, end: int) -> None:
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
             continue  # The upkeep is lower now, so compute again how long the money lasts.
-        # If there is no money and no troops can leave, the rest of the time is computed as one step.
+        # Each step lasts until the money runs out. If there is no money and the player has no troops to lose, the last
+        # step lasts until `end`.
         step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
         mined = fill_own_stores(rates, step, mined)
         gain = gain_of(game, resources, rates, step)
@@ -86,7 +88,8 @@ def accrue(game: Game, start: int, end: int) -> None:
 def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> list[float]:
     gain = [rate * hours for rate in rates.per_hour]
     if game.has_feature("resources_incoming_limit_disabled"):
-        # Production stops when the stores are full. Other resources, such as prizes, can exceed the limit.
+        # With this feature, a prize can bring more resources than the stores can hold. The player keeps them, but
+        # production only fills the free room in the stores.
         gain = [min(amount, max(most - have, 0.0))
                 for amount, most, have in zip(gain, rates.limit, resources)]
     return gain
@@ -104,11 +107,11 @@ def fill_own_stores(rates: Rates, hours: float, mined: list[float]) -> list[floa
 
 
 def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
-    """Cuts the player's resources and the stores of buildings to their limits. What doesn't fit is lost. So clamp()
-    also subtracts it from `mined`, the amounts that the statistics count as mined."""
+    """Cuts the player's resources and the stores of buildings to their limits. The player loses the resources that
+    don't fit. The statistics mustn't count them as mined, so clamp() subtracts them from `mined`."""
     limit = rates.limit
-    # If this feature is enabled, prizes and loot may exceed the limits of the stores. Only the production stops at the
-    # limits, and gain_of() has already done that. So only cut amounts that the client doesn't allow.
+    # With this feature, prizes and loot may exceed the limits of the stores, so they aren't cut here. The production
+    # may not, but gain_of() has already limited it. Only the highest amount that the client allows remains as a limit.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
@@ -137,9 +140,9 @@ def hours_paid(resources: list[float], rates: Rates) -> float:
 
 
 def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
-    """Takes troops of the least valuable type from the player, who can't pay their upkeep. The player gets back half of
-    their price. Only so many troops leave that this money covers the debts. Cyborgs always stay. Returns false if there
-    are no troops to take."""
+    """Takes troops of the least valuable type from a player who has no money for their upkeep. The player gets back
+    half of their price. If the player has debts, only as many troops leave as are needed to pay them, but at least one.
+    Cyborgs always stay. Returns false if there are no troops to take."""
     army = game.data.TroopsData.Troops.CountByType
     types = game.configuration.types
     candidates = [types[type_id] for type_id, _ in army.items() if type_id != CYBORG]
@@ -230,9 +233,10 @@ def add_production_of_generals(game: Game, rates: Rates, factor: list[float]) ->
 
 def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels, factor: list[float],
                                 remaining_share: float) -> None:
-    """Adds the production and the costs of buildings. Some buildings keep a part of what they produce. After a long
-    absence of the player, only `remaining_share` of the uranium and titanite is produced. This doesn't concern
-    buildings that use up resources."""
+    """Adds the production and the costs of buildings to `rates`. After a long absence of the player, buildings produce
+    only `remaining_share` of their uranium and titanite. Buildings that use up other resources are an exception. Some
+    buildings keep a part of their production in a store of their own. This part goes to `own_stores`, and the player
+    gets only the rest."""
     kept_share = local_storage_share(game)
     for building, level in levels:
         if level.Resources is None:
@@ -252,7 +256,8 @@ def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels
 
 
 def mined_part(brought: list[float]) -> list[float]:
-    """Returns the part of the production that counts as mined."""
+    """Returns the part of the production that the player's statistics count as mined. Costs and resources such as gold
+    aren't part of it."""
     parts = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
         parts[kind] = max(brought[kind], 0.0)
@@ -277,9 +282,9 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
 
 
 def limit_neglected_mines(game: Game, remaining_share: float, rates: Rates) -> None:
-    """Corrects the production in an hour after a long absence of the player. The production of the mines has already
-    been lowered to `remaining_share`. If this has brought it below a minimum, it is raised to the minimum.
-    After the longest absence, it is also cut to a maximum."""
+    """After a long absence of the player, the mines produce only `remaining_share` of the usual amount. This function
+    keeps the lowered production within limits. If it has fallen below a minimum, the mines produce the minimum. At the
+    lowest share, they produce at most a maximum."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
@@ -299,7 +304,9 @@ def share_after_absence(game: Game, time: int) -> float:
 
 
 def mining_boost(game: Game) -> list[float]:
-    """Returns for each resource by which part boosts raise its production: 0.1 means 10 percent more."""
+    """Returns how much boosts, effects, wisdom and the VIP level raise the production of each resource: 0.1 means 10
+    percent more. The production also rises for good when the player has researched all technologies of this world
+    (`FreeTechnologiesResearched`)."""
     bonus = no_resources()
     for boost in game.data.ConstructionData.ResourceMiningBoosts:
         bonus[BOOSTED[boost.TypeId]] += boost.BoostPercentage / 100
@@ -315,17 +322,17 @@ def mining_boost(game: Game) -> list[float]:
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Returns what all of the player's troops cost in an hour, as negative amounts. The fields of the records call this
-    consumption. Most bonuses lower the costs one after the other. For example, two bonuses of 50 percent leave a
-    quarter of the costs."""
+    """Returns the upkeep of all the player's troops for an hour, as negative amounts. Fields with "Consumption" in
+    their name are about this upkeep. Most bonuses lower it one after the other. For example, two bonuses of 50 percent
+    leave a quarter of the upkeep."""
     construction = game.data.ConstructionData
     total = no_resources()
     for type_id, count in own_troops(game).items():
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    # Negative amounts are what the troops use up in an hour. Troops that use up only gold count as troops without
-    # upkeep.
+    # `total` is negative for each resource that the troops use up. Like the client, this check leaves out gold, the
+    # first amount.
     has_no_upkeep = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
     if has_no_upkeep:
         return no_resources()
@@ -340,8 +347,8 @@ def troops_upkeep(game: Game) -> list[float]:
 
 
 def own_troops(game: Game) -> dict[int, int]:
-    """Returns all of the player's troops by type, at home and away, except those that have just been called home.
-    Troops that support another player's army count too."""
+    """Returns how many troops of each type the player has, at home and on the map. Troops that support another player's
+    army count too. Like in the client, troops that wait for their departure home don't count."""
     counts = dict(game.data.TroopsData.Troops.CountByType.items())
     me = game.user.Id
     for unit in game.data.WorldData.Units:
@@ -382,7 +389,7 @@ def add_blocks(game: Game, count: int) -> None:
 
 
 def charge_player(game: Game, price: list[float]) -> None:
-    """Takes the price, or refuses before anything has changed."""
+    """Takes the price from the player's resources. Refuses the request, and takes nothing, if they aren't enough."""
     resources = amounts(game.data.Account.Resources)
     if any(cost != 0 and have < cost for have, cost in zip(resources, price)):
         raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")

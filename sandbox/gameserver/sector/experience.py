@@ -19,7 +19,8 @@ FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, Defen
 
 def experience_for(game: Game, thing: SceneObject) -> int:
     """Returns the experience that the player gets for the level that a building or technology has just reached.
-    Decorations bring experience only if they cost gold: fortifications for their price, and others for their size."""
+    Walls and other fortifications bring more experience if they cost more gold. Decorations that cost gold bring a
+    point for each cell that they cover. Like in the client, a decoration without a `DefensiveKind` counts as a wall."""
     points = game.configuration.data.UserLevelData
     kind = game.configuration.types[thing.TypeId]
     is_upgrade = level_of(thing) > 1

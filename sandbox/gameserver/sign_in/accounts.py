@@ -69,12 +69,13 @@ class Accounts:
         user = user_of(device_state, games)
         if login.NewGuest:
             # A new guest gets a new game, with two exceptions. If nobody has played the current game yet, the guest
-            # continues it.
+            # gets this game.
             is_untouched = not games.is_played
-            # The new guest also continues the current game if it belongs to a guest whose device has lost the key to
-            # it. Without this exception, nobody could open this game any more.
-            is_of_lost_guest = not user and not games.is_linked and not games.is_left
-            return SignInResult(games, games.key if is_untouched or is_of_lost_guest else None)
+            # The second exception: the current game belongs to a guest who hasn't logged out, but the device knows no
+            # account. So the device has lost the key to this game. The new guest gets the game, because nobody else
+            # could open it any more.
+            has_lost_key = not user and not games.is_linked and not games.is_left
+            return SignInResult(games, games.key if is_untouched or has_lost_key else None)
         return self._game_of_device(games, user)
 
     def _game_of_device(self, games: Games, user: DeviceUser | None) -> SignInResult:
@@ -133,18 +134,19 @@ class Accounts:
 
     def link(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
         """Links the current game with an e-mail address. The player can then use this address to return to the game.
-        With `is_new`, the address mustn't have an account yet. Without `is_new`, it must have one in the other world,
-        and the password must be right."""
+        With `is_new`, the address mustn't have an account yet. Without `is_new`, the player already has a game with
+        this address in the other world, and adds the current game to the same account. Then the password must be
+        right."""
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
-        # For a new account, don't call _with_password(). If the player has forgotten the password, it would change the
-        # password of all existing accounts with this address.
+        # If the player has forgotten the password, _with_password() replaces the passwords of all accounts with this
+        # address. A request for a new account mustn't do that, so it only compares the passwords.
         is_password_right = any(account.mail.Password == mail.Password for account in same_address)
         if not is_new and not is_password_right:
             is_password_right = bool(self._with_password(same_address, mail))
-        has_address = any(account.games is games and account.key == games.key for account in same_address)
-        if has_address and is_password_right:
+        is_linked_already = any(account.games is games and account.key == games.key for account in same_address)
+        if is_linked_already and is_password_right:
             return  # The client repeats the request because it got no answer.
         if is_new and same_address:
             raise Refusal(EMAIL_IN_USE, "There is an account with that address")

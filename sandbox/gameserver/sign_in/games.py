@@ -93,8 +93,8 @@ class Games:
         return state.Key or self.current.world["Account"]["AuthKey"]
 
     def _states(self) -> Iterator[GameState]:
-        """Yields the states of the current game and of all waiting games that can be read. An older copy of the current
-        game is left out."""
+        """Yields the states of the current game and of all waiting games that can be read. If the current game was
+        waiting before, its file still exists, but contains an old state. So this file is left out."""
         yield self.current.state
         for text in self._texts():
             try:

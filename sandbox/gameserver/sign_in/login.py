@@ -53,7 +53,7 @@ class LoginServices:
         self._world = game.world
         self.games = Games(game)
         self._accounts = Accounts(self.games, second_world)
-        # A test can set the next answer to a sign-in here, as it is sent in JSON.
+        # A test can set the answer to the next sign-in here. It has the JSON form of an AuthResponseDto.
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
             "AuthenticateExtended": self._authenticate,
@@ -67,6 +67,7 @@ class LoginServices:
             "SetFacebookInviterExt": lambda request: make_auth_response(
                 SetFacebookInviterOutput(InviterUserId=int(SetFacebookInviterInput(request.Value).InviterId))),
         }
+        # This server has nothing to do for these methods, so the client gets an empty answer.
         for method in ("SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
             self._authentication[method] = lambda request: make_auth_response()
 
@@ -107,13 +108,14 @@ class LoginServices:
             ManifestSerialized=None if is_known else manifest, ManifestHash=digest).data)
 
     def _page(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Returns the address of a web page for the player, such as the one for a forgotten password. The browser shows
-        this address to everybody, so it doesn't contain the server's secret."""
+        """Returns the address of a web page for the player, such as the one for a forgotten password. The other
+        addresses of this server contain a secret, so that nobody else on this machine can play. The address of a web
+        page doesn't, because others may see it in the browser."""
         sent = GetActionLinkInput(request.Value or {})
         action = sent.Action or 0
         if action == FORGOT_PASSWORD:
-            # The player has forgotten the password, so the next sign-in works with any password. If no account has an
-            # e-mail address, there is no password to forget.
+            # The player has forgotten the password, so the next sign-in works with any password. Only accounts with an
+            # e-mail address have a password. If there are none, the player gets page 0, which says so.
             self._accounts.has_forgotten_password = self._accounts.has_mails()
             action = action if self._accounts.has_forgotten_password else 0
         site = self._game.address.partition("/")[0]
@@ -130,8 +132,9 @@ class LoginServices:
             return AuthResponseDto(test_answer)
         device_state = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
-        # If the game in the second world can't be read, _ask_where_to_go() asks the player what to do. With the answer
-        # GO_ELSEWHERE, the player plays in the first world.
+        # If the game in the second world can't be read, the client asks the player what to do, see _ask_where_to_go().
+        # Then it repeats the sign-in with the player's answer. GO_ELSEWHERE means that the player wants to play in the
+        # first world.
         if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
             login = ExplicitLoginData(ClusterId=self.games.cluster_id)
         try:
@@ -175,7 +178,7 @@ class LoginServices:
         cluster, digest = description_and_hash(game.world, game.address)
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)  # replaces what the device knows of this world
         with game.lock:
-            game.start_session()
+            game.start_session()  # ends the present session, so the server refuses further requests of this device
             if not games.is_linked:
                 game.state.IsLeft = True
             elif mail := game.state.Mail:  # The device keeps only the address, without the key.
@@ -194,7 +197,9 @@ class LoginServices:
         game = games.current
         with game.lock:
             self._accounts.link(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
-            game.state.IsLeft = None  # The client didn't get the answer to its logout, so the guest continues.
+            # If a guest has logged out but the client still sends this request, it didn't get the answer to the logout.
+            # So the guest is still logged in.
+            game.state.IsLeft = None
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
             game.save_soon()
@@ -248,7 +253,8 @@ class LoginServices:
         addresses = self._new_addresses(device_state)
         if is_known:
             return with_save_action([*action_to_enter_world(device_state, games), *addresses])
-        # `block` already contains the address of this world, so the address isn't sent a second time.
+        # The device gets `block`, which contains the account and the address of this world. So the separate action with
+        # this address is left out.
         addresses = [action for action in addresses if cluster_of(action) != cluster.Id]
         return with_save_action([replace_block(block), *action_to_enter_world(device_state, games), *addresses])
 
@@ -258,8 +264,8 @@ def start_playing(games: Games, key: str | None, device_locale: str | None) -> U
     game = games.current
     with game.lock:
         games.play(key)
-        # After a logout, the client forgets the key of a guest's game. If it still uses the key, the answer to the
-        # logout was lost. So the guest continues.
+        # `IsLeft` means that the guest of this game has logged out. The client then forgets the key of the game. If it
+        # still uses the key, it didn't get the answer to the logout. So the guest is still logged in.
         if game.state.IsLeft:
             game.state.IsLeft = None
             game.save_soon()
@@ -277,7 +283,8 @@ def make_auth_response(value: Record | None = None, actions: Sequence[DeviceAuth
 
 
 def address_actions(device_state: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
-    """Returns the action that tells the device the address of a world, or none if the device knows it."""
+    """Returns the action that tells the device the address of a world, or none if the device knows it. If the device
+    has no block for this world yet, the action creates one."""
     known = device_state.ClusterIdToBlock.get(cluster.Id) if device_state else None
     if known is None:
         return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]

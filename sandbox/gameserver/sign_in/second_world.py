@@ -79,7 +79,7 @@ class SecondWorld:
         that of the first world."""
         file = GameFile(self._path) if self._path else None
         clock = Clock(rate=self._clock.rate)
-        # If the command line has set the time of the first world, the second one starts at the same time.
+        # If the command line has set the clock of the first world, set the clock of the second one to the same time.
         if self._clock.given:
             clock.given = self._clock.now()
             clock.set(clock.given)
