@@ -36,7 +36,8 @@ void Game::Start() {
     DeviceSystemInfo::SetScreen(Screen::Width(), Screen::Height());
     const bool hasGuidedTour = _options.Tutorial && !_options.Terminal;  // nobody can follow it in the terminal
     _view = New<AppView>(AppView::Settings{.ActivateWizard = hasGuidedTour});
-    // With a local game server, Frame() begins the login when the server is ready.
+    // The view calls this action when it shows the loading scene. With a local game server, the action is empty,
+    // because Frame() calls Begin() when the server is ready.
     _view->Start(_server ? Action<>() : Action<>([this] { Begin(); }));
     if (_options.Terminal) _terminal = std::make_unique<TerminalView>();
     // Another program may have opened the game with a link. Process it in the first frame, because the handlers of

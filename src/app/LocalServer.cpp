@@ -28,12 +28,12 @@ namespace vantrel {
 
 static constinit Logger Log("LocalServer");
 
-/// If a server has run for less than this time, it isn't restarted, because the next one would probably end just as
-/// quickly.
+/// The shortest time between two starts of the server. If a server ends sooner, the next one would probably end just as
+/// quickly, so it isn't started before this time is over.
 static const TimeSpan ShortestRun = TimeSpan::FromSeconds(5);
 static const TimeSpan StartTimeout = TimeSpan::FromMinutes(1);
-/// The time that each frame waits for a server that is starting. Tests need this wait, because their clock advances
-/// with the frames. Otherwise the server would get no time to start.
+/// The time that each frame waits for a server that is starting. Tests need this wait: their frames take hardly any
+/// real time, but advance the clock. Without it, `StartTimeout` would be over before the server has started.
 static constexpr int WaitInFrame = 10;  // milliseconds
 /// The time that the server has for saving the game at the end, in hundredths of a second.
 static constexpr int StopTimeout = 300;
@@ -75,8 +75,8 @@ LocalServer::~LocalServer() {
     close(_output);
 }
 
-/// Starts the server in its own process. The server reads the secret from its standard input, and reports on its
-/// standard output when it is ready.
+/// Starts the server in its own process. The server only answers requests whose path begins with `_secret`. It reads
+/// this secret from its standard input, and reports on its standard output when it is ready.
 void LocalServer::Start() {
     int input[2], output[2];
     if (pipe2(output, O_CLOEXEC) != 0 || pipe2(input, O_CLOEXEC) != 0)
@@ -132,7 +132,8 @@ void LocalServer::Update(bool canShowMessages) {
     const bool isRunning = _process > 0 && waitpid(_process, nullptr, WNOHANG) == 0;
     if (isRunning) return;
     _process = -1;
-    // If the server has ended shortly after its start, a new one would probably end too. So let the requests fail.
+    // If the server has ended shortly after its start, wait before starting the next one. Until then, let the requests
+    // fail.
     if (System::Clock().Elapsed() - _startedAt < ShortestRun) return Refuse();
     Log.Warn("The game server has gone and is started anew");
     Start();

@@ -43,8 +43,8 @@ private:
 
     const String _stateFile;
     const bool _isGrown;
-    /// The listening socket, which each server process inherits. The port is therefore never free, and no other user of
-    /// the machine can receive the client's requests.
+    /// The listening socket, which each server process inherits. It stays open even while no server runs. Otherwise
+    /// another user of the machine could take the port and receive the client's requests.
     const OpenFile _listener;
     const String _secret;  // begins the path of each request, so that other users of the machine can't play
     int _output = -1;      // the reading end of the server's standard output

@@ -12,7 +12,7 @@ struct Options {
     /// The URL of the game server, for example "http://host:port". If null, the game starts its own server on this
     /// machine.
     String Server;
-    /// The link with which another program has opened the game, or null.
+    /// The link with which another program has opened the game, for example "zq25://?t=1&f=2". Null if there is none.
     String Link;
     /// The time until the game ends. If null, it runs until the player ends it.
     std::optional<TimeSpan> For;
@@ -21,7 +21,8 @@ struct Options {
     /// Shows the log.
     bool Verbose = false;
     bool Help = false;
-    /// Continues as a player with a complete base, an alliance and an army. Works only with the local server.
+    /// Plays a separate game that begins with a complete base, an alliance and an army. Works only with the local
+    /// server.
     bool Grown = false;
     /// Gives new players a guided tour through the game.
     bool Tutorial = true;

@@ -132,7 +132,7 @@ TerminalView::~TerminalView() {
 
 /// Prints an error. Ends the game if the player has signed in on another device. Otherwise selects a button of the
 /// error's popup: "Retry" if there is one, otherwise "Relogin", otherwise "Continue". After a failed login, first waits
-/// some seconds. `fault` can be null, but not for an error of the login.
+/// some seconds. `fault` is the server's error. It can be null if `isOfLogin` is false.
 void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
     const auto& message = error.Message->MainMessage;
     if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {
@@ -155,8 +155,8 @@ void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>
 }
 
 void TerminalView::OnPopup(const Link<IPopupState>& popup) {
-    // The login waits until its popup is answered, so keep the popup for AnswerPopup(). Popups in the main scene can
-    // stay open.
+    // During the login, a popup stops the game until it is answered. So keep the popup, and Refresh() answers it.
+    // Popups in the main scene don't stop anything, so they can stay open.
     const bool isLoggingIn = AppViewModel::AppView()->CurrentScene() != SceneId::Main;
     if (isLoggingIn && popup && popup->IsOpened()) _popup = popup;
 }

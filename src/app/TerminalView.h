@@ -19,7 +19,8 @@ struct GlobalEventCmdError;
 /// resources and what finishes next. It also prints errors, and answers them so that the game goes on.
 class TerminalView {
 public:
-    /// Create this object after `AppView::Start`, because it subscribes to the popups.
+    /// Create this object after `AppView::Start`. Before that, `AppViewModel` doesn't know the view whose popups this
+    /// object answers.
     TerminalView();
     ~TerminalView();
 

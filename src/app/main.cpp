@@ -34,7 +34,8 @@ void QuitOnSignals() {
     if (hangUp.sa_handler != SIG_IGN) sigaction(SIGHUP, &action, nullptr);
 }
 
-/// Opens standard input, output and error if they are closed. Otherwise another file could get one of their numbers.
+/// Opens standard input, output and error if they are closed. Otherwise a file that the game opens later could get one
+/// of their numbers, and the game's messages would be written to this file.
 void OpenStandardStreams() {
     int number;
     while ((number = open("/dev/null", O_RDWR)) >= 0 && number <= STDERR_FILENO) {

@@ -31,7 +31,8 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
 }
 
 /// Returns a target that calls the targets `before` and `own`, in this order. The new target holds a reference to each
-/// of them. `invoke` makes these two calls. It is passed by the caller, which knows the types of the arguments.
+/// of them. `invoke` is the function that makes these two calls. The caller passes it, because only the caller knows
+/// the types of the arguments.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();

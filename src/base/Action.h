@@ -11,8 +11,8 @@
 
 namespace vantrel {
 
-/// The function that a callback calls. Callbacks share it by counting references. Two targets are equal if they call
-/// the same method of the same object.
+/// The function that a callback calls. All copies of a callback share one target, which is deleted together with the
+/// last copy. Two targets are equal if they call the same method of the same object.
 struct CallbackTarget : Pooled {
     std::atomic<int32_t> refs{1};
     void (*invoke)() = nullptr;  // the typed function, cast back by `Func`
@@ -86,7 +86,8 @@ class Func;
 
 /// A callback, which may be null. Callbacks can be compared, and combined with `+=` and `-=`. A callback to a method,
 /// `Func(this, &Screen::OnClose)`, doesn't keep the receiver alive. It does nothing after the receiver is destroyed. A
-/// lambda keeps everything alive that it captures. If a callback is stored, bind a method or capture a `Weak`.
+/// lambda keeps everything alive that it captures. So if an object stores a lambda that captures a `Ref` to this
+/// object, the object is never destroyed. In such a callback, bind a method or capture a `Weak`.
 template <class R, class... Args>
 class Func<R(Args...)> : public Callback {
     using Invoke = R (*)(const CallbackTarget&, Args...);

@@ -10,7 +10,8 @@ namespace {
 
 constexpr int MaxDepth = 1000;  // stops at records that contain themselves
 
-/// Returns true if copying the memory is enough, because the copy shares nothing that can change.
+/// Returns true if a simple copy of a variable is enough. Returns false if the variable may refer to objects or
+/// collections, because a simple copy would share them with the original.
 bool IsShallow(const TypeInfo& type) {
     if (type.kind == TypeKind::Struct) return !type.traits->copy;
     return type.kind < TypeKind::Class || type.kind == TypeKind::Optional;
@@ -44,7 +45,8 @@ public:
             if (auto* old = std::exchange(*static_cast<RefTarget**>(to), seen)) old->AsObject().Release();
             return;
         }
-        // The copied collection still shares its elements, so each of them is then replaced by a copy.
+        // These functions first copy the collection. The copy still refers to the same elements, so they then replace
+        // each element by a copy.
         if (type.kind == TypeKind::List) return CopyList(type, from, to);
         if (type.kind == TypeKind::Set || type.kind == TypeKind::Dictionary) return CopyEntries(type, from, to);
         if (type.refer) {

@@ -7,11 +7,12 @@
 
 namespace vantrel {
 
-/// Decides which objects are shared instead of copied.
+/// Decides what happens to the objects to which a value refers when CloneValue() copies the value. Without rules, all
+/// of them are copied too.
 class CloneRules {
 public:
-    /// Returns the object that replaces `original` in the copy, such as `original` itself. Returns null if `original`
-    /// must be copied.
+    /// Returns the object to which the copy refers in place of `original`. If this is `original` itself, the value and
+    /// its copy share the object. Returns null if `original` must be copied.
     virtual const Object* Instead(const Object& original) const = 0;
 
 protected:
@@ -19,12 +20,13 @@ protected:
 };
 
 Ref<Object> CloneObject(const Object* object);
-/// Replaces the variable `to` by a deep copy of the variable `from`. `type` is the type of both variables.
+/// Replaces the variable `to` by a deep copy of the variable `from`. `type` is the type of both variables. `rules` can
+/// exclude some objects from the copy.
 void CloneValue(const TypeInfo& type, const void* from, void* to, const CloneRules* rules = nullptr);
 
-/// Returns a deep copy of a record or a value. Copies all members that VANTREL_TYPE lists, except for computed ones.
-/// Objects are copied with their real class. If two members refer to one object, the copy has two objects. Throws if a
-/// class can't be created by its name.
+/// Returns a deep copy of a record or a value. Copies all members that VANTREL_TYPE lists, except for computed ones. If
+/// a member refers to an object of a derived class, the copy has an object of the same derived class. If two members
+/// refer to one object, the copy has two objects. Throws if a class can't be created by its name.
 template <class T>
 Ref<std::remove_const_t<T>> Clone(const Ref<T>& object) {
     using Copy = std::remove_const_t<T>;

@@ -92,7 +92,8 @@ DateTime DateTime::ToUniversalTime() const {
     parts.tm_sec = Second();
     parts.tm_isdst = -1;  // mktime() finds out whether this is summer time
     const int64_t seconds = std::mktime(&parts);
-    const int64_t ticks = UnixEpochTicks + seconds * TimeSpan::TicksPerSecond + Ticks() % TimeSpan::TicksPerSecond;
+    const int64_t fraction = Ticks() % TimeSpan::TicksPerSecond;  // mktime() counts only whole seconds
+    const int64_t ticks = UnixEpochTicks + seconds * TimeSpan::TicksPerSecond + fraction;
     return DateTime(std::clamp(ticks, int64_t{0}, MaxTicks), DateTimeKind::Utc);
 }
 
@@ -162,7 +163,8 @@ struct Reader {
         ticks = TimeSpan(hour, minute, second).Ticks() + fraction;
         return hour < 24 && minute < 60 && second < 60;
     }
-    /// Parses the offset from UTC. Accepts "Z", "+01:00", "+0100", "+01" and an empty text.
+    /// Parses the offset from UTC, and changes `ticks` from the local time to UTC. Accepts "Z", "+01:00", "+0100" and
+    /// "+01". If there is no offset, `ticks` and `kind` stay the same.
     bool Offset(int64_t& ticks, DateTimeKind& kind) {
         SkipSpaces();
         if (rest.empty()) return true;

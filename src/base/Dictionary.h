@@ -55,7 +55,8 @@ private:
 };
 
 /// Stores values by their keys, in the order in which they were added. Like a `List`, it is a handle: copies share
-/// their content, it may be null, and invalid access throws.
+/// their entries, except those that Clone() makes. `Dictionary<K, V>()` is null, and `New()` creates an empty
+/// dictionary. Using a null dictionary throws.
 template <class K, class V>
 class Dictionary : public Sequence<Dictionary<K, V>, KeyValuePair<K, V>> {
 public:
@@ -210,8 +211,9 @@ private:
     EntryIterator<E, I> Begin() const {
         auto& entries = Storage().Entries();
         auto* first = reinterpret_cast<E*>(entries.Items());
-        // The iterator refers to the memory block, so that the entries stay alive during the loop. End() is only
-        // compared with this iterator, so it needs no block.
+        // All entries are in one block of memory. If the dictionary grows during the loop, it uses a new block. So the
+        // iterator holds a reference to the present block, which keeps the entries alive. The result of End() is only
+        // used for comparisons, so it needs no reference.
         return {{entries.Block(), first}, first + entries.Count()};
     }
     template <class E, class I>

@@ -12,10 +12,11 @@ void DictionaryStorage::Link(uint32_t hash, int32_t index) noexcept {
     ++_taken;
 }
 
-/// Removes the gaps of deleted entries, and creates a hash table that is large enough for this number of entries.
+/// Removes the gaps that removed entries have left, and creates a new hash table that has room for `entries` entries.
 void DictionaryStorage::Rebuild(int32_t entries) {
     const bool hasGaps = _live < _entries->Count();
-    if (hasGaps) {  // copy the remaining entries to a new list
+    if (hasGaps) {
+        // Copy the remaining entries to a new list. Don't move them, because a loop may still use the old list.
         auto* kept = new ListStorage(_entries->Traits());
         try {
             kept->Reserve(entries);
@@ -47,13 +48,14 @@ void DictionaryStorage::Rebuild(int32_t entries) {
     for (int32_t i = 0; i < _entries->Count(); ++i) Link(HashAt(Entry(i)), i);
 }
 
-/// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once and must not throw.
-/// The entry must begin with the hash. A dictionary with few entries has no hash table. When the entries become too
-/// many to search them one by one, or when the table is full, a new table is created.
+/// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once, beginning with the
+/// hash. This must not throw, because the memory already counts as an entry.
 std::byte* DictionaryStorage::Append(uint32_t hash) {
-    const bool isTableFull = _slots && static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3;  // above three quarters
+    // A search becomes slow if more than three quarters of the slots are taken. Removed entries still take their slots.
+    const bool needsNewTable = _slots && static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3;
+    // The first few entries are searched one by one, without a hash table.
     const bool needsFirstTable = !_slots && _entries->Count() == Few;
-    if (isTableFull || needsFirstTable) Rebuild(2 * _live + 1);  // leaves room for as many new entries
+    if (needsNewTable || needsFirstTable) Rebuild(2 * _live + 1);  // room for twice as many entries
     const int32_t index = _entries->Count();
     auto* entry = static_cast<std::byte*>(_entries->MakeRoom(index, 1));
     if (_slots) Link(hash, index);
@@ -61,16 +63,17 @@ std::byte* DictionaryStorage::Append(uint32_t hash) {
     return entry;
 }
 
-/// Removes an entry from the hash table. Returns its index in the list of entries, where the caller must reset it.
+/// Removes an entry from the hash table. Returns its index in the list of entries. The caller must then replace the
+/// entry by an empty one, whose hash is 0.
 int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     const auto index = static_cast<int32_t>((entry - _entries->Items()) / _entries->Traits().size);
     _entries->Touch();  // a loop over the entries must notice the change
     --_live;
     if (!_slots) return index;  // there is no hash table yet
-    // If another entry had already taken the slot for this hash, the entry is in one of the next slots.
+    // Find the slot of the entry. If its first slot was already taken, the entry got one of the next slots.
     uint32_t slot = HashAt(Entry(index)) >> _shift;
     while (_slots[slot] != index) slot = (slot + 1) & _mask;
-    _slots[slot] = Removed;
+    _slots[slot] = Removed;  // not `Unused`, because a search for another entry would stop there
     return index;
 }
 

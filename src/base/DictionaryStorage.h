@@ -7,8 +7,8 @@
 namespace vantrel {
 
 /// The entries of a `Dictionary` or `HashSet`, in the order in which they were added, and a hash table to find them. If
-/// a `Dictionary` is copied, both copies share this object. Each entry begins with the hash of its key, which is 0 if
-/// the entry was removed.
+/// a `Dictionary` is copied, both copies share this object. Each entry begins with the hash of its key. A removed entry
+/// leaves a gap in the list: its memory stays, and its hash is 0.
 class DictionaryStorage : public Pooled {
 public:
     explicit DictionaryStorage(const ElementTraits& entry) : _entries(new ListStorage(entry)) {}
@@ -19,6 +19,8 @@ public:
         if (_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
     }
 
+    /// Mixes the bits of a hash code, because the highest bits select the slot in the hash table. The result is never
+    /// 0, because 0 marks removed entries.
     static uint32_t Spread(size_t hash) noexcept {
         return static_cast<uint32_t>((hash * 0x9E3779B97F4A7C15u) >> 32) | 1u;
     }
@@ -44,10 +46,11 @@ public:
             if (HashAt(entry) == hash && same(entry)) return entry;
         }
     }
-    /// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once and must not
-    /// throw. The entry must begin with the hash.
+    /// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once, beginning with
+    /// the hash. This must not throw, because the memory already counts as an entry.
     std::byte* Append(uint32_t hash);
-    /// Removes the entry from the hash table. Returns its index in Entries(). The caller must reset the element.
+    /// Removes the entry from the hash table. Returns its index in Entries(). The caller must then replace the entry by
+    /// an empty one, whose hash is 0.
     int32_t Unlink(const std::byte* entry);
     void Clear();
     DictionaryStorage* Clone() const;
@@ -60,7 +63,7 @@ public:
 private:
     static constexpr int32_t Unused = -1;
     static constexpr int32_t Removed = -2;
-    static constexpr int32_t Few = 8;
+    static constexpr int32_t Few = 8;  // a search through so many entries needs no hash table
 
     ~DictionaryStorage() { _entries->Release(); }
     void Rebuild(int32_t entries);

@@ -119,8 +119,8 @@ String EnumTable::NameOf(int64_t value) const {
     for (const auto& member : members)
         if (member.value == value) return member.name;
     if (isFlags && value != 0) {
-        // Flags are declared in ascending order. Begin with the last one, because a larger flag may contain several
-        // smaller ones. The smallest flag comes first in the text.
+        // Flags are declared in ascending order. Begin with the last one, because it may combine earlier ones: with
+        // `A = 1, B = 2, Both = 3, C = 4`, the text for 7 is "Both, C".
         std::string text;
         int64_t rest = value;
         for (size_t i = members.size(); i-- > 0 && rest;) {

@@ -17,8 +17,8 @@ struct EnumSource {
 };
 
 /// Declares an enumeration whose names are known at run time: `VANTREL_ENUM(SceneId, int32_t, Loading = 0, IntroLoading
-/// = 1, Main = 2)`. Its number type is fixed, so values that a newer server sends aren't lost when they are read and
-/// written.
+/// = 1, Main = 2)`. A variable of this type can also hold numbers without a name. So if a newer server sends an unknown
+/// value, the client can store it and send it back.
 #define VANTREL_ENUM(Name, Number, ...)  \
     enum class Name : Number { __VA_ARGS__ }; \
     constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, false}; }
@@ -28,8 +28,8 @@ struct EnumSource {
     enum class Name : Number { __VA_ARGS__ };       \
     friend constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, false}; }
 
-/// Declares an enumeration whose values are sets of bits, with the operators for them. As text it is a comma-separated
-/// list.
+/// Declares an enumeration whose members are bits, so that a value can combine several members. Also defines the
+/// operators for this. ToString() returns a combination as a list such as "A, B".
 #define VANTREL_FLAGS(Name, Number, ...)                                                                \
     enum class Name : Number { __VA_ARGS__ };                                                           \
     constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, true}; } \
@@ -60,7 +60,8 @@ struct EnumTable {
     bool IsDefined(int64_t value) const noexcept;
 };
 
-/// Creates a table with the names and values of an enumeration. The table is never destroyed.
+/// Creates a table with the names and values of an enumeration. The table is never destroyed, so it can be used even
+/// while the program ends.
 const EnumTable& MakeEnumTable(const EnumSource& source);
 
 template <class E>

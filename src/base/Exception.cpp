@@ -72,8 +72,8 @@ String Exception::ToString() const {
     return text;
 }
 
-/// Returns the exception that is being handled. Call this in a `catch` block. Exceptions of other libraries are
-/// converted.
+/// Returns the exception that is being handled. Call this in a `catch` block. If the exception comes from another
+/// library, returns an `Exception` with its type and message instead.
 ExceptionRef ExceptionRef::Current() {
     ExceptionRef result;
     result._owner = std::current_exception();
@@ -81,7 +81,7 @@ ExceptionRef ExceptionRef::Current() {
     try {
         throw;  // only a `catch` can find out the type of the exception
     } catch (const Exception& e) {
-        result._exception = &e;
+        result._exception = &e;  // `_owner` keeps the exception alive
         return result;
     } catch (const std::bad_alloc&) {
         return Of(Exception("Out of memory"));

@@ -16,8 +16,8 @@ public:
     ExceptionRef() noexcept = default;
     ExceptionRef(std::nullptr_t) noexcept {}
 
-    /// Returns the exception that is being caught. Call this in a catch block. An exception of another library is
-    /// wrapped in an `Exception`.
+    /// Returns the exception that is being handled. Call this in a `catch` block. If the exception comes from another
+    /// library, returns an `Exception` with its type and message instead.
     static ExceptionRef Current();
     /// Creates an exception without throwing it.
     template <class E>
@@ -77,7 +77,7 @@ private:
     void* _frames[MaxFrames];
 };
 
-/// Sets the name of an exception class. Put it into the public part of the class.
+/// Sets the name that `TypeName()` returns for an exception class. Put it into the public part of the class.
 #define VANTREL_EXCEPTION(fullName) \
     const char* TypeName() const noexcept override { return fullName; }
 

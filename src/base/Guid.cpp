@@ -12,7 +12,8 @@ namespace vantrel {
 
 namespace {
 
-/// The binary form has another order of bytes than the text: its byte `i` is the byte `Layout[i]` of the text.
+/// The binary form stores each of the first three groups of the text backwards. For example, the text "00112233-…"
+/// begins with the bytes 33 22 11 00. Byte `i` of the binary form is byte `Layout[i]` of the text.
 constexpr int Layout[16] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
 
 /// The lengths of the text without and with its four hyphens.

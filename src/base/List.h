@@ -59,9 +59,9 @@ private:
     T* _item = nullptr;
 };
 
-/// A list or an array. It is a handle: copies share their elements. `List<T>()` is null, and `New()` creates an empty
-/// list. Invalid access throws. If a list changes while a loop runs over it, the loop throws. Loop over a `Clone()` if
-/// you need to change the list.
+/// A list of elements of one type. It is a handle: copies share their elements. `List<T>()` is null, and `New()`
+/// creates an empty list. Using a null list or a wrong index throws. If a list changes while a loop runs over it, the
+/// loop throws. If you need to change the list in the loop, loop over a `Clone()`.
 template <class T>
 class List : public Sequence<List<T>, T> {
 public:
@@ -109,7 +109,8 @@ public:
     const T& operator[](int32_t index) const { return Items()[Checked(index)]; }
     const T& First() const { return NotEmpty(), Items()[0]; }
     const T& Last() const { return NotEmpty(), Items()[Count() - 1]; }
-    /// Returns the elements as a plain array, for fast loops that don't change the list.
+    /// Returns the elements as a plain array, for fast loops. Don't add or remove elements during such a loop, because
+    /// this can free the array.
     std::span<T> Span() { return {Items(), static_cast<size_t>(Count())}; }
     std::span<const T> Span() const { return {Items(), static_cast<size_t>(Count())}; }
 
@@ -165,7 +166,7 @@ public:
         if (removed) Storage().Exchange(kept.Storage());
         return removed;
     }
-    /// Sorts the list in place. See `base/Sort.h` for the result of `compare`.
+    /// Sorts the list in place. `compare(a, b)` returns true, or a value below zero, if `a` comes first.
     template <class Compare>
     void Sort(Compare compare) {
         Storage().Touch();
@@ -195,7 +196,7 @@ private:
         return *_storage;
     }
     T* Items() const { return reinterpret_cast<T*>(Storage().Items()); }
-    /// Returns the index. Throws if there is no such element.
+    /// Returns `index`, or throws if the list has no element with this index.
     int32_t Checked(int32_t index) const {
         if (static_cast<uint32_t>(index) >= static_cast<uint32_t>(Count())) ThrowIndexOutOfRange();
         return index;

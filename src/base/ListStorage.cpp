@@ -44,13 +44,13 @@ void ListBlock::Free() noexcept {
     FreeBlock(this, size);
 }
 
-/// Moves the elements to a larger block of memory. If an iterator still uses the old block, copies them instead and
-/// marks the old block as outdated, so that the iterator notices the change.
+/// Moves the elements to a new block of memory. If a loop still uses the old block, the loop must keep its elements. So
+/// copies them instead, and marks the old block as outdated. The loop then throws at its next step.
 void ListStorage::MoveTo(int32_t capacity) {
     auto* block = NewBlock(*_traits, capacity);
     if (_block) {
-        const bool isOnlyUser = _block->refs.load(std::memory_order_acquire) == 1;
-        if (isOnlyUser) {
+        const bool isUnusedByLoops = _block->refs.load(std::memory_order_acquire) == 1;
+        if (isUnusedByLoops) {
             MoveItems(*_traits, block->Items(), _block->Items(), _block->count);
             block->count = std::exchange(_block->count, 0);
         } else {
@@ -77,7 +77,7 @@ void ListStorage::Reserve(int32_t capacity) {
 }
 
 /// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must fill the
-/// memory at once and must not throw.
+/// memory at once. This must not throw, because the memory already counts as elements.
 void* ListStorage::MakeRoom(int32_t index, int32_t count) {
     const int32_t oldCount = Count();
     if (index < 0 || index > oldCount || count < 0) ThrowIndexOutOfRange();
@@ -90,7 +90,7 @@ void* ListStorage::MakeRoom(int32_t index, int32_t count) {
         const int32_t doubled = capacity > INT32_MAX / 2 ? INT32_MAX : capacity * 2;
         MoveTo(std::max({needed, doubled, LeastCapacity}));
     } else {
-        Touch();  // an iterator must notice the change; MoveTo() ensures this too
+        Touch();  // a loop over the list must notice the change; MoveTo() also ensures this
     }
     if (!_block) return nullptr;  // the list is empty, and `count` is 0
     auto* place = _block->Items() + size_t{_traits->size} * static_cast<size_t>(index);
@@ -113,7 +113,7 @@ void ListStorage::RemoveRange(int32_t index, int32_t count) {
     const int32_t oldCount = Count();
     if (index < 0 || count < 0 || index > oldCount - count) ThrowIndexOutOfRange();
     if (count == 0) return;
-    Touch();  // an iterator must notice the change
+    Touch();  // a loop over the list must notice the change
     const size_t size = _traits->size;
     auto* place = _block->Items() + size * static_cast<size_t>(index);
     // Destructors of the removed elements may use this list. So take the elements out first, and destroy them last.

@@ -67,14 +67,15 @@ class Ref;
 template <class T>
 class List;
 
-/// Delays the use of the type `Common` until T is known. Otherwise clang would need the definition of `Common` here.
+/// Names the type `Common`, but only once T is known. The code below uses `Ref<RefTarget>` in this way, because `Ref`
+/// isn't defined yet in this file, and clang would otherwise need its definition at once.
 template <class Common, class T>
 struct CommonOf {
     using Type = Common;
 };
 
-// All `Ref` types share the same functions, and so do all `List` types. Otherwise each source file would compile its
-// own copies of these functions.
+// All `Ref` types have the same element functions, and so have all `List` types. Otherwise each source file would
+// compile its own copies of these functions.
 template <class T>
     requires(!std::is_same_v<T, RefTarget>)
 inline constexpr ElementTraits TraitsOf<Ref<T>> = TraitsOf<typename CommonOf<Ref<RefTarget>, T>::Type>;
@@ -82,9 +83,9 @@ template <class T>
     requires(!std::is_same_v<T, char>)
 inline constexpr ElementTraits TraitsOf<List<T>> = TraitsOf<typename CommonOf<List<char>, T>::Type>;
 
-/// The memory that holds the elements of a list. An iterator keeps the block alive. If the list changes during the
-/// loop, the list moves to a copy of the block and marks the old one as outdated. So the iterator can still use its
-/// elements, and notices the change.
+/// The memory that holds the elements of a list. A loop over the list keeps the block alive. If the list changes during
+/// the loop, the list moves to a copy of the block and marks the old one as outdated. So the loop can still use its
+/// current element, and throws at its next step.
 struct ListBlock {
     std::atomic<int32_t> refs{1};
     int32_t count = 0;  // the number of elements when the list last used this block
@@ -121,14 +122,15 @@ public:
     const ElementTraits& Traits() const noexcept { return *_traits; }
 
     void Reserve(int32_t capacity);
-    /// Makes room for `count` new elements at `index`. The caller must fill the memory at once and must not throw.
+    /// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must fill
+    /// the memory at once. This must not throw, because the memory already counts as elements.
     void* MakeRoom(int32_t index, int32_t count);
     /// Adds an element with its default value and returns its address.
     void* AddDefault();
     void RemoveRange(int32_t index, int32_t count);
     void Clear() { RemoveRange(0, Count()); }
-    /// Call this before you reorder the elements. If an iterator is using them, the list moves to a copy, so that the
-    /// iterator notices the change.
+    /// Call this before you reorder the elements. If a loop is using them, the list moves to a copy of the elements.
+    /// The loop keeps the old ones, and throws at its next step.
     void Touch();
     /// Swaps the elements with those of another list. Both must have the same element type.
     void Exchange(ListStorage& other);

@@ -16,15 +16,15 @@ namespace {
 
 constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
 
-/// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than `maxWhole`
-/// digits before the decimal point.
+/// Writes a number in plain notation, such as 1500 or 0.0015. But if it is below 0.0001, or has more than `maxWhole`
+/// digits before the decimal point, writes it in scientific notation, such as 1.5E-05.
 char* WriteDigits(char* to, const Digits& number, int maxWhole) {
     // The number of digits before the decimal point. For small numbers, this is minus the number of zeros after the
     // point: -2 for 0.001.
     const int point = number.Whole();
     if (number.IsNegative()) *to++ = '-';
     const bool isScientific = point <= -4 || point > maxWhole;
-    if (isScientific) {  // such as 1.5E-05
+    if (isScientific) {
         to = number.Write(to, 0, 1);
         if (number.Count() > 1) {
             *to++ = '.';
@@ -48,7 +48,8 @@ char* WriteDigits(char* to, const Digits& number, int maxWhole) {
     return to;
 }
 
-/// Returns the text of numbers that have no digits to compute, such as "NaN". Returns null for all others.
+/// Returns the text of NaN, of the infinite numbers and of 0, because `Digits` has no digits for them. Returns null for
+/// all other numbers.
 template <class Real>
 const char* SpecialText(Real value) {
     if (value != value) return "NaN";
@@ -59,8 +60,9 @@ const char* SpecialText(Real value) {
 }
 
 /// Writes the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the
-/// value to `exact` digits instead. WriteRoundTrip() passes 15 and 17, because 17 digits are enough for every double.
-/// For example, 1/3 needs 16 digits, so it becomes 0.33333333333333331. Returns the end of the text.
+/// value to `exact` digits instead. For example, 1/3 needs 16 digits. ToString() passes 15 for both, and gets
+/// 0.333333333333333. WriteRoundTrip() passes 15 and 17, because 17 digits are enough for every double, and gets
+/// 0.33333333333333331. Returns the end of the text.
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
     shown = std::clamp(shown, 1, 17);
@@ -189,8 +191,8 @@ namespace {
 /// Returns the eight digits of a number below 10^8, one in each byte. The first digit is in the lowest byte.
 inline uint64_t EightDigits(uint32_t value) noexcept {
     // Splits 12345678 into 1234 and 5678, then into 12, 34, 56 and 78, then into single digits. Each step handles all
-    // parts at once. A multiplication and a shift replace the slow divisions: x * 10'486 >> 20 is x / 100, and
-    // x * 103 >> 10 is x / 10.
+    // parts at once. Instead of a slow division, it multiplies and shifts: x / 100 is x * 10'486 >> 20, and x / 10 is
+    // x * 103 >> 10. The shift also moves bits of each part into the part below, and the mask removes them.
     const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
     const uint64_t hundreds = (fours * 10'486 >> 20) & 0x0000'007F'0000'007F;
     const uint64_t pairs = hundreds | (fours - 100 * hundreds) << 16;
@@ -206,8 +208,8 @@ char* WriteAllEight(char* to, uint32_t value) noexcept {
 
 }
 
-/// Writes the digits of a number, eight at once, and returns the end of the text. Up to seven bytes behind this end can
-/// change too.
+/// Writes the digits of a number and returns the end of the text. It always writes eight characters at once, so up to
+/// seven bytes behind the end of the text can change too.
 char* WriteWhole(char* to, uint64_t value) noexcept {
     constexpr uint64_t Eight = 100'000'000;
     if (value >= Eight) {
@@ -219,8 +221,10 @@ char* WriteWhole(char* to, uint64_t value) noexcept {
         return to + 1;
     }
     const uint64_t digits = EightDigits(static_cast<uint32_t>(value));
-    const int leadingZeros = std::countr_zero(digits | uint64_t{1} << 56) / 8;  // at most seven, so one digit remains
-    constexpr uint64_t EightZeros = 0x3030'3030'3030'3030;                      // the text "00000000"
+    // The first digits are in the lowest bytes. So each zero byte there is a leading zero, which isn't written.
+    constexpr uint64_t BitInLastDigit = uint64_t{1} << 56;  // ensures that at least the last digit is written
+    const int leadingZeros = std::countr_zero(digits | BitInLastDigit) / 8;
+    constexpr uint64_t EightZeros = 0x3030'3030'3030'3030;  // the text "00000000"
     const uint64_t text = (digits | EightZeros) >> 8 * leadingZeros;
     std::memcpy(to, &text, 8);
     return to + 8 - leadingZeros;
@@ -245,7 +249,8 @@ char* WriteRoundTrip(char* to, double value) noexcept {
             to = WriteWhole(to, digits / 1000);
             auto rest = static_cast<int>(digits % 1000);
             if (rest) *to++ = '.';
-            // Write the first of the three decimals, and move the others forward, until only zeros are left.
+            // Write the first of the three decimals, and move the others forward, until only zeros are left. For 0.125,
+            // `rest` is 125, then 250, then 500.
             for (; rest; rest = rest % 100 * 10) *to++ = static_cast<char>('0' + rest / 100);
             return to;
         }

@@ -38,7 +38,8 @@ constexpr auto Divide(A value, B by) {
     static_assert(std::is_integral_v<A> && std::is_integral_v<B>);
     using Result = std::common_type_t<A, B>;
     if (by == 0) ThrowDivideByZero();
-    // The smallest integer divided by -1 doesn't fit. The result wraps around, as in all other operations.
+    // Negate the value instead of dividing it by -1, because this division would crash for the smallest integer. Its
+    // negation doesn't fit and wraps around, as in all other operations.
     if constexpr (std::is_signed_v<Result>)
         if (by == -1) return static_cast<Result>(0 - static_cast<std::make_unsigned_t<Result>>(value));
     return static_cast<Result>(static_cast<Result>(value) / static_cast<Result>(by));
@@ -89,8 +90,8 @@ char* WriteGeneral(char* to, double value, int digits) noexcept;
 char* WriteGeneral(char* to, float value, int digits) noexcept;
 
 // These functions parse numbers. The decimal separator is always a point. White space around the number is allowed. If
-// the text is invalid, TryParse() returns false and Parse() throws `FormatException`. If the number doesn't fit,
-// Parse() throws `OverflowException`.
+// the text is invalid or the number doesn't fit its type, TryParse() returns false, and Parse() throws
+// `FormatException` or `OverflowException`.
 bool TryParse(std::string_view text, int32_t& value) noexcept;
 bool TryParse(std::string_view text, int64_t& value) noexcept;
 bool TryParse(std::string_view text, double& value) noexcept;

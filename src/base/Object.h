@@ -10,9 +10,9 @@ class Object;
 class String;
 struct TypeInfo;
 
-/// The target of a `Ref`: an object, or one of the interfaces that an object implements. RefTarget is the first base
-/// class of both. So a `Ref` can count references without knowing the type, and a forward declaration is enough for
-/// most headers.
+/// The target of a `Ref`: an object, or one of the interfaces that an object implements. Both have RefTarget as their
+/// first base class. So a `Ref<T>` can find the object and count its references without the definition of T, and a
+/// forward declaration of T is enough in most headers.
 class RefTarget {
 public:
     virtual const Object& AsObject() const noexcept = 0;

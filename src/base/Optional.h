@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// Compares values that may be missing. `Known(a) < b` is false if one of them is missing. `std::optional` itself
-/// treats a missing value as the smallest one. For `==`, compare the values without this class.
+/// Compares values that may be missing. `Known(a) < b` is false if one of them is missing, while `std::optional` itself
+/// treats a missing value as the smallest one. This class has no `==`, because `std::optional` already compares as we
+/// need it: two missing values are equal.
 template <class T>
 class Known {
 public:

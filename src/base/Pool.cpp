@@ -52,8 +52,9 @@ constinit Depot depots[Kinds];
 struct Stock {
     Block* blocks = nullptr;
     Block* full = nullptr;
-    // The length of `blocks`. It begins with the maximum, although `blocks` is empty. So the first Free() calls
-    // MoveBatchToDepot(), which also ensures that the thread's blocks aren't lost when the thread ends.
+    // The length of `blocks`. It begins with the maximum, although `blocks` is empty. So the thread's first Free()
+    // calls MoveBatchToDepot(). This creates the `ThreadEnd`, without which the blocks would be lost when the thread
+    // ends.
     int count = BatchSize;
 };
 constinit thread_local Stock stocks[Kinds];

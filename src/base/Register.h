@@ -44,13 +44,15 @@ constexpr MemberInfo Computed(const char* name, std::string_view json, std::stri
 
 template <class Method>
 struct MethodOf;
-/// The types of a method's parameters and result, and a function that calls the method with values of any type.
+/// Describes a method for code that finds it by name, such as templates. Contains the types of the parameters and of
+/// the result, and a function that calls the method.
 template <class R, class T, class... Args>
 struct MethodOf<R (T::*)(Args...)> {
     // One element more than parameters, because an array can't be empty.
     static constexpr const TypeInfo* Parameters[sizeof...(Args) + 1] = {TypeOf<std::remove_cvref_t<Args>>...};
 
-    /// Calls the method with `args`. Stores its result in `result`, unless that is null.
+    /// Calls the method with `args`, which are converted to the types of its parameters. Stores the result in `result`,
+    /// or drops it if `result` is null.
     template <auto Method, class Self>
     static void Call(void* object, const Value* args, Value* result) {
         [&]<size_t... I>(std::index_sequence<I...>) {

@@ -1,7 +1,7 @@
 #include "base/Registry.h"
 
-// All registered constants are in the section `vantrel_registry` of the program. The linker defines these two symbols
-// as its start and its end.
+// VANTREL_REGISTER puts an entry for each registered constant into the section `vantrel_registry` of the program. The
+// linker defines these two symbols as the start and the end of the section.
 extern "C" const vantrel::RegistryEntry __start_vantrel_registry[], __stop_vantrel_registry[];
 
 namespace vantrel {

@@ -15,7 +15,8 @@
 
 namespace vantrel {
 
-/// The address of this constant identifies the type T in a RegistryEntry.
+/// Identifies the type T in a RegistryEntry. Only the address of this constant matters, because it is different for
+/// each type.
 template <class T>
 inline constexpr char RegistryKey = 0;
 
@@ -24,11 +25,11 @@ struct RegistryEntry {
     const void* Item;
 };
 
-/// Returns the registered constants with this key.
+/// Returns the registered constants of one type. `key` is the address of the type's `RegistryKey`.
 std::vector<const void*> FindRegistered(const char* key);
 
-/// Returns all constants of type T that are registered in this program, in the order in which their source files were
-/// linked.
+/// Returns all constants of type T that the program has registered with VANTREL_REGISTER, in the order in which their
+/// source files were linked.
 template <class T>
 const std::vector<const T*>& Registered() {
     static const auto& all = *[] {

@@ -121,7 +121,7 @@ public:
         for (const T& item : Items()) result.Add(std::invoke(value, item));
         return result;
     }
-    /// Returns the elements of all collections that `values` returns, as one list.
+    /// `values` returns a collection for each element. Returns the elements of all these collections as one list.
     template <class Values>
     auto SelectMany(Values values) const {
         auto result = List<typename ResultOf<Values>::value_type>::New();

@@ -19,7 +19,8 @@ public:
         const size_t half = count / 2;
         Sort(places, scratch, half);
         Sort(places + half, scratch, count - half);
-        // Both halves are already in order. This is common, because many lists are sorted repeatedly.
+        // Nothing is left to do if the second half already follows the first. This is common, because many lists are
+        // sorted repeatedly.
         if (!IsBefore(places[half], places[half - 1])) return;
 
         std::copy_n(places, half, scratch);

@@ -8,14 +8,14 @@
 
 namespace vantrel {
 
-/// Sorts `count` elements in place. Equal elements keep their order. If the results of `isBefore` contradict each
-/// other, the order is arbitrary, but no element is lost. If `isBefore` throws, nothing has moved.
+/// Sorts `count` elements in place. Equal elements keep their order. If `isBefore` contradicts itself, for example with
+/// a before b and b before a, the order is arbitrary, but no element is lost. If `isBefore` throws, nothing has moved.
 void SortItems(void* items, size_t count, const ElementTraits& traits,
                bool (*isBefore)(void* comparer, const void* a, const void* b), void* comparer);
 
-/// Sorts a list. Use this instead of `std::sort`, which can read outside the list if the results of a comparison
-/// contradict each other. `compare(a, b)` returns true, or a value below zero, if a comes first. Lists have a method
-/// for this: `units.Sort(compare)`.
+/// Sorts a list. `compare(a, b)` returns true, or a value below zero, if a comes first. Lists have a method for this:
+/// `units.Sort(compare)`. Don't use `std::sort`: if the comparison contradicts itself, for example with a before b and
+/// b before a, `std::sort` can read outside the list.
 template <class T, class Compare>
 void Sort(std::span<T> items, Compare compare) {
     const auto isBefore = [](void* comparer, const void* a, const void* b) -> bool {

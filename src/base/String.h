@@ -44,7 +44,7 @@ public:
     }
 
     bool IsNull() const noexcept { return !_data; }
-    /// The length in bytes. This function and those below throw if the text is null.
+    /// The length in bytes. Throws if the text is null, as do most functions below.
     int32_t Size() const { return Data().size; }
     const char* CStr() const { return Data().Chars(); }
     std::string_view View() const { return {Data().Chars(), static_cast<size_t>(_data->size)}; }
@@ -127,10 +127,11 @@ private:
     static const EmptyText Empty;
 
     static String OfSize(size_t size);
-    static constexpr int32_t MostPooled = 200;
-    // For TextBuffer, which writes large texts. Allocate() resizes a buffer to `size` characters, or creates one if
-    // `chars` is null. Adopt() turns the first `size` characters into a text. `size` must be larger than `MostPooled`,
-    // because shorter texts are stored in the pool.
+    static constexpr int32_t MostPooled = 200;  // longer texts have their own memory instead of a block of the pool
+    // With these functions, `TextBuffer` builds a long text without copying it at the end. Allocate() resizes a buffer
+    // to `size` characters, or creates one if `chars` is null. Adopt() turns the first `size` characters of the buffer
+    // into a text. There `size` must be larger than `MostPooled`, because the memory of shorter texts is returned to
+    // the pool.
     static char* Allocate(char* chars, size_t size);
     static void Free(char* chars) noexcept;
     static String Adopt(char* chars, size_t size);

@@ -77,8 +77,8 @@ struct MemberInfo {
 /// Describes a type at run time, for code that handles many types: JSON, templates and bindings. The descriptions are
 /// constants. Types such as lists and optionals get theirs automatically.
 ///
-/// Some members are only for certain kinds of types, which the comment of the member names. For other kinds, the member
-/// is null.
+/// Some members are only for certain kinds of types, such as "List" or "Enum". The comment of such a member names these
+/// kinds. For all other kinds, the member is null.
 struct TypeInfo {
     const char* name;      // without namespace
     const char* fullName;  // with dots; null if it equals `name`
@@ -94,8 +94,8 @@ struct TypeInfo {
     void* (*fromObject)(Object*);     // Class, Interface: casts an object to this type; may return null
     void* (*access)(const void*);     // Optional: returns the value, or null; see `refer`
     void* (*emplace)(void*);          // Optional: creates a default value and returns it
-    // Only for a struct that is just a reference to an object. `refer` sets this reference, or returns false if the
-    // object has the wrong type. `access` returns the object.
+    // Only for `Link`, a struct that refers to an object. `refer` sets the link to the object, or returns false if the
+    // object has the wrong type. `access` returns the object of the link.
     bool (*refer)(void* reference, Object* object);
     void (*reset)(void* collection);  // List, Set, Dictionary: replaces it by a new empty one
     // Only for Dictionary: adds a key with a default value. Returns the address of this value, or null if the key
@@ -106,8 +106,9 @@ struct TypeInfo {
     uint16_t keyAt;                              // Set, Dictionary: position of the key in an entry
     uint16_t elementAt;                          // Dictionary: position of the value in an entry
 
-    /// Caches how this type is read from JSON and written to it, each with the JSON names and with the names in the
-    /// code. These plans are created when they are first needed.
+    /// Caches the plans with which JSON reads and writes this type, see `JsonPlan::Slot()`. There are four: one for
+    /// reading and one for writing, each with the member names of the JSON or of the code. A plan is created when it is
+    /// first needed.
     mutable const void* plans[4] = {};
 
     /// Describes how a variable of this type is stored. Objects and interfaces are stored as a `Ref`.

@@ -31,7 +31,7 @@ int64_t ReadWhole(const TypeInfo& type, const void* at) {
     case TypeKind::UInt32: return *static_cast<const uint32_t*>(at);
     case TypeKind::Float: return ToInt64(*static_cast<const float*>(at));
     case TypeKind::Double: return ToInt64(*static_cast<const double*>(at));
-    default: return *static_cast<const int64_t*>(at);
+    default: return *static_cast<const int64_t*>(at);  // Int64 and UInt64
     }
 }
 
@@ -53,7 +53,7 @@ void WriteWhole(const TypeInfo& type, void* to, int64_t value) {
     case TypeKind::UInt16: *static_cast<uint16_t*>(to) = static_cast<uint16_t>(value); break;
     case TypeKind::Int32:
     case TypeKind::UInt32: *static_cast<uint32_t*>(to) = static_cast<uint32_t>(value); break;
-    default: *static_cast<int64_t*>(to) = value; break;
+    default: *static_cast<int64_t*>(to) = value; break;  // Int64 and UInt64
     }
 }
 
@@ -115,8 +115,7 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
         const auto* held = type.access(item);
         return held ? Copy(*type.element, held) : Value();
     }
-    // Some structs are only a reference to an object. Only such types have a `refer` function, which sets the
-    // reference. Their `access` function returns the object.
+    // A `Link` is a struct that refers to an object, so return this object. Only links have a `refer` function.
     if (type.refer) return OfObject(static_cast<Object*>(type.access(item)));
     if (type.kind == TypeKind::String && static_cast<const String*>(item)->IsNull()) return {};
     if (type.traits->size > sizeof(_data)) throw NotSupportedException(type.FullName());
@@ -127,7 +126,8 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
     return value;
 }
 
-/// Reads a member of an object. Stored members are copied from memory, others are computed by a function.
+/// Returns the value of a field or property. A field is copied from the object's memory. A computed property has a
+/// `get` function, which creates the value.
 Value Value::Get(const Object& object, const MemberInfo& member) {
     if (!member.readable) throw InvalidOperationException(String("Not readable: ") + member.name);
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
@@ -140,7 +140,7 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
     return value;
 }
 
-/// Changes a member of an object. Converts the value to the member's type. Throws if this isn't possible.
+/// Sets a field or property. First converts the value to the type of the member, and throws if this isn't possible.
 void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     if (!member.writable) throw InvalidOperationException(String("Not writable: ") + member.name);
     const auto& traits = member.type->Variable();
@@ -203,8 +203,8 @@ void Value::Convert(const TypeInfo& type, void* to) const {
         return;
     }
     if (_type->kind == type.kind && type.kind >= TypeKind::List) {
-        // One collection type, such as `List<int>`, can have several descriptions. So compare the types of the
-        // elements.
+        // The two descriptions can differ although the collections are stored in the same way: `List<Ref<T>>` and
+        // `List<Ref<const T>>` have one each. So compare the types of the elements.
         if (_type->element != type.element || _type->key != type.key) ThrowInvalidCast();
         return CopyTo(*_traits, to, _data);
     }

@@ -9,8 +9,9 @@
 
 namespace vantrel {
 
-/// A value of any type that has a TypeInfo, or null. Bindings, templates and plugins of the device use it to pass
-/// values without knowing their types. It holds a reference to an object, and a copy of anything else.
+/// A value of any type that has a TypeInfo, or null. It is for code that passes values without knowing their types:
+/// bindings, templates, and calls to classes of the device's platform. It holds a reference to an object, and a copy of
+/// anything else.
 class Value {
 public:
     Value() noexcept = default;
@@ -67,7 +68,7 @@ public:
     String ToString() const;
 
 private:
-    /// Creates the value as `type` in uninitialised memory.
+    /// Converts the value to this type. Creates the result at `to`, in uninitialised memory.
     void Convert(const TypeInfo& type, void* to) const;
     void Clear() noexcept;
 

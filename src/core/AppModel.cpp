@@ -50,11 +50,12 @@ const ModelManager* Find(ManagerId id) {
     return nullptr;
 }
 
-/// The variables of the model. They are never destroyed, because threads may still use them while the program ends.
+/// The player's state, the thread that updates it, and the owners of the managers. This struct is never destroyed,
+/// because threads may still use it while the program ends.
 struct State {
     Monitor CreationLock;  // recursive, because a manager may ask for another one in its constructor
     bool IsBeingMade[std::size(Names)] = {};
-    Ref<Object> Owners[std::size(Names)];
+    Ref<Object> Owners[std::size(Names)];  // keep the managers alive
     AtomicRef<UserWrapper> User;
     AtomicRef<IUserThread> Thread;
 };
@@ -75,13 +76,14 @@ constinit std::atomic<void*> AppModel::_managers[] = {};
 constinit std::atomic<int64_t> AppModel::_userId = 0;
 constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;
 
-/// Creates a manager at its first use and returns it. If two threads need it at the same time, the second one waits. A
-/// thread can take the lock several times, because the constructor of a manager may ask for other managers. Throws if
-/// this program doesn't contain the manager.
+/// Creates a manager when it is first used, and returns it. If two threads need it at the same time, the second one
+/// waits. Throws if this program doesn't contain the manager, or if the constructor of the manager asks for the manager
+/// itself.
 void* AppModel::Make(ManagerId id) {
     const auto index = static_cast<size_t>(id);
     auto& state = GetState();
     const MonitorLock lock(state.CreationLock);
+    // Another thread may have created the manager while this one waited for the lock.
     if (auto* manager = _managers[index].load(std::memory_order_acquire)) return manager;
     const auto* entry = Find(id);
     if (!entry) throw InvalidOperationException(String("This program has no AppModel.") + Names[index]);
@@ -101,8 +103,9 @@ void* AppModel::Make(ManagerId id) {
     return manager;
 }
 
-/// Throws if the steps of a manager (Init, Resume and Stop) don't match the lists `InitOrder`, `ResumeOrder` and
-/// `StopOrder`. A step that is missing in its list would never run.
+/// A manager can have the steps Init, Resume and Stop. Each of them must be in the list `InitOrder`, `ResumeOrder` or
+/// `StopOrder`, because it would never run otherwise. Throws if a step is missing in its list, or if a list contains a
+/// manager without this step.
 static void CheckSteps(const ModelManager& entry) {
     for (const auto step : {ModelStep::Init, ModelStep::Resume, ModelStep::Stop})
         if (entry.HasStep(step) != (std::ranges::count(OrderOf(step), entry.Id) > 0))
@@ -142,16 +145,18 @@ void AppModel::SetAutoRefreshAllowed(bool allowed) {
     if (const auto thread = GetState().Thread.Load()) thread->SetAutoRefreshAllowed(allowed);
 }
 
-/// Starts the thread that keeps the player's state up to date. Call this after the sign-in, when the player's state is
-/// loaded. If `autoRefreshEnabled` is true, the thread also asks the server for changes.
+/// Starts the thread that advances the player's state to the current time each second. Call this after the sign-in,
+/// when the state is loaded. If `autoRefreshEnabled` is true, the thread also asks the server for changes that don't
+/// come from this client.
 void AppModel::Start(bool autoRefreshEnabled) {
     MainThread::CheckCurrent();
     if (!IsActive()) throw InvalidOperationException("User must be initialized before starting model");
     if (GetState().Thread.Load()) throw InvalidOperationException("Model is already started");
-    // This function is null in small programs that don't contain it, such as some tests.
+    // MakeUserThread() is a weak symbol. It is null in small programs that are linked without it, such as some tests.
     if (!MakeUserThread) throw InvalidOperationException("This program has no user thread");
     Log.Debug("Starting...");
     const auto thread = MakeUserThread(autoRefreshEnabled);
+    // The new thread is suspended at first. Store it before it runs, because its first step may ask `AppModel` for it.
     GetState().Thread.Store(thread);
     thread->SetSuspended(false);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelStart{});
@@ -183,14 +188,14 @@ void AppModel::Stop() {
     Log.Info("Stopping...");
     auto& state = GetState();
     if (const auto thread = state.Thread.Load()) {
-        // Wait for the end of the thread before `state.Thread` is reset, because the last step of the thread may still
-        // use it.
+        // Dispose() waits for the end of the thread. Reset `state.Thread` only then, because the last step of the
+        // thread may still ask `AppModel` for it.
         thread->Dispose();
         state.Thread.Store(nullptr);
     }
     if (AbortGameCommands) AbortGameCommands();  // null in programs that don't contain this function
-    // Only the first manager in `StopOrder`, `UserEvents`, needs the player's state while it stops. So release the
-    // state before the other managers stop.
+    // The first manager in `StopOrder` is `UserEvents`, which still needs the player's state while it stops. The other
+    // managers don't need it, so they stop after the state is released.
     const auto managers = std::span(StopOrder);
     Run(managers.first(1), ModelStep::Stop, &Manager);
     state.User.Store(nullptr);

@@ -85,11 +85,12 @@ public:
     // These functions wait until no other thread uses the player's state. They throw if no player is signed in.
     static UserReadGuard ReadUser();
     static UserEditGuard EditUser();
-    /// Like ReadUser() and EditUser(), but they also work if the calling thread already has a guard.
+    /// Like ReadUser() and EditUser(), which log a warning if the calling thread already has a guard. These functions
+    /// don't log it, so use them if this is intended.
     static UserReadGuard ReadUserOrUseCurrent();
     static UserEditGuard EditUserOrUseCurrent();
-    // These functions don't wait. If another thread uses the player's state, the returned guard is closed and converts
-    // to false.
+    // These functions don't wait. If another thread uses the player's state, they return a guard that gives no access
+    // to the state. Such a guard converts to false, so check it with `if`.
     static UserReadGuard TryReadUser();
     static UserEditGuard TryEditUser();
 
@@ -97,11 +98,13 @@ public:
     static bool IsActive() noexcept;
     /// The id of the player who signed in last, or 0 if nobody has signed in yet.
     static int64_t UserId() noexcept { return _userId.load(std::memory_order_relaxed); }
+    /// The id of the same player in the analytics ("data warehouse").
     static int64_t DwhUserId() noexcept { return _dwhUserId.load(std::memory_order_relaxed); }
 
-    /// True if the player's state may be refreshed automatically. This is switched off while a command of the player is
-    /// running. Both functions can only be used between Start() and Stop().
+    /// False while a command of the player is running. Then changes from automatic refreshes aren't applied to the
+    /// player's state, because the response to the command will contain them. Throws if the model isn't started.
     static bool AutoRefreshAllowed();
+    /// Does nothing if the model isn't started.
     static void SetAutoRefreshAllowed(bool allowed);
 
     static const Culture& GetCurrentCulture();
@@ -135,7 +138,7 @@ private:
 
     static std::atomic<void*> _managers[static_cast<size_t>(ManagerId::Count)];
     static std::atomic<int64_t> _userId;
-    static std::atomic<int64_t> _dwhUserId;  // the player's id in the analytics ("data warehouse")
+    static std::atomic<int64_t> _dwhUserId;
 };
 
 }

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Gives access to a service that the locator provides for the model:
-/// `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)`.
+/// Returns the service that is registered for an interface by VANTREL_LOCATOR(AppModel, ...). For example,
+/// `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)` uses the quest filter of this application.
 template <class TManager>
 class AppModelOf {
 public:

@@ -76,8 +76,7 @@ public:
         _cache.Remove(KeyOf(_values[index]));
         _values.RemoveAt(index);
     }
-    /// Removes all records for which the test is true. Returns their number. The test is called from the last record to
-    /// the first.
+    /// Removes all records for which `test` returns true, and returns their number. Tests the last record first.
     template <class Test>
     int32_t RemoveAll(Test test) {
         int32_t removed = 0;

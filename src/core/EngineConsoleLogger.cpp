@@ -8,11 +8,11 @@
 
 namespace vantrel {
 
-/// Returns the call stack from the function that has called the log. Leaves out the functions of the log itself, with
-/// which the whole stack begins.
+/// Returns the call stack, beginning with the function that has written to the log. The functions of the log itself
+/// come before it in the full stack, and are left out.
 static std::string CallersStack() {
     const auto stack = CurrentStackText();
-    bool wasLog = false;  // whether the last frame was a function of the log
+    bool wasLog = false;  // whether the previous frame was a function of the log
     for (size_t start = 0, end; (end = stack.View().find('\n', start)) != std::string_view::npos; start = end + 1) {
         const auto frame = stack.View().substr(start, end - start);
         const bool isLog = frame.find("Logger::") != frame.npos || frame.find("ILog::") != frame.npos;
@@ -41,8 +41,8 @@ bool EngineConsoleLogger::IsEnabled(LogLevel level) const noexcept {
 /// messages. Never throws.
 void EngineConsoleLogger::Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;
-    // If a subscriber throws, Dispatch() logs the exception by calling this function again. If the subscriber then
-    // throws again, ignore the second exception, because the logging would never end otherwise.
+    // If a subscriber throws, Dispatch() logs the exception, which calls this function again. Then `depth` is 1. If a
+    // subscriber throws again, ignore the message about it, because the logging would never end otherwise.
     thread_local int depth = 0;
     if (depth > 1) return;
     ++depth;

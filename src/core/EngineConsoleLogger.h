@@ -29,7 +29,8 @@ private:
     std::atomic<bool> _isEnabled = true;
 };
 
-/// Replaces the exception of an error that was logged without one. Its message is the first line of the error.
+/// The exception that subscribers of ErrorAdded() receive if an error was logged with only a text. Its message is the
+/// first line of that text.
 class MessageException : public Exception {
 public:
     using Exception::Exception;

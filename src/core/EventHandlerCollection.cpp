@@ -8,8 +8,8 @@ namespace vantrel {
 /// list to raise the event.
 void EventHandlerCollection::Add(EventHandler handler) {
     if (!handler.Action) ThrowNullReference();
-    // Declared before the lock, so that the old list is released after it. The destructor of a handler may change this
-    // collection.
+    // Keeps the old list until the lock is released, because this variable is declared before the lock. Destroying the
+    // list can destroy a handler, whose destructor may change this collection and then needs the lock.
     Ref<const Snapshot> before;
     const std::lock_guard lock(_changing);
     before = Get();

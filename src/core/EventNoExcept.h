@@ -40,8 +40,8 @@ public:
     void Subscribe(Handler action, String tag = nullptr) const { _handlers->Add({std::move(action), std::move(tag)}); }
     void Unsubscribe(const Handler& action) const { _handlers->Remove(action); }
 
-    /// Calls all subscribers on this thread. If subscribers are added or removed during the call, this takes effect the
-    /// next time.
+    /// Calls all subscribers on this thread. If a subscriber is added or removed during the call, this only affects
+    /// later calls.
     void Dispatch(Args... args) const {
         const auto snapshot = _handlers->Get();
         if (!snapshot) return;
@@ -54,8 +54,8 @@ public:
         }
     }
 
-    /// Calls all subscribers on the main thread. An event with arguments always waits for the next frame. An event
-    /// without arguments is raised at once if this is the main thread.
+    /// Calls all subscribers on the main thread in its next frame. Careful: if the event has no arguments and this is
+    /// the main thread, they are called at once.
     void Enqueue(Args... args) const {
         if (_handlers->IsEmpty()) return;
         if constexpr (sizeof...(Args) == 0)

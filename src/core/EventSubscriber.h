@@ -28,12 +28,13 @@ public:
                    std::type_identity_t<Action<const UserReadGuard&, Args...>> action) {
         Add(event.Inner().Handlers(), std::move(action), nullptr);
     }
-    /// Subscribes to a global event. The action runs on the main thread.
+    /// Subscribes to the global event `TArg`. The action runs on the main thread. If it throws, the log names it by its
+    /// tag.
     template <class TArg>
     void Subscribe(String tag, std::type_identity_t<Action<const TArg&>> action) {
         Add(StaticEvent::Events<TArg>().MainThreadEvent.Handlers(), std::move(action), std::move(tag));
     }
-    /// Subscribes to a global event. The action runs at once, on the thread that raises the event.
+    /// Subscribes to the global event `TArg`. The action runs at once, on the thread that raises the event.
     template <class TArg>
     void SubscribeSync(String tag, std::type_identity_t<Action<const TArg&>> action) {
         Add(StaticEvent::Events<TArg>().SyncEvent.Handlers(), std::move(action), std::move(tag));

@@ -33,7 +33,8 @@ VANTREL_ENUM(GlobalEventGameLoadingProgress, int32_t, CheckCredentials, Authenti
              BundlesLoadingStarted, SignIn, Redirecting, ModelStarting, ModelStarted, DelayedBundlesLoading,
              MainSceneLoading, SectorSceneLoading, DependenciesBundlesLoadingStarted, ResourcesBundlesLoadingStarted)
 
-/// The texts and the picture of a global mission.
+/// The texts and the picture that screens show for a global mission, which is a quest for the players of the whole
+/// server.
 class GlobalMissionUiData : public Object {
     VANTREL_OBJECT(GlobalMissionUiData)
     String ObjectName;

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Logs the exception that is being caught. If there is a subject, the log names it: "WhenStarted of Buttons/Map".
+/// Logs the exception that is being caught. `failure` says what has failed, such as "WhenStarted". `subject` is the
+/// object in which it failed, or null. The log then contains "WhenStarted of Buttons/Map", for example.
 void LogFailure(const ILog& log, const char* failure, const Object* subject = nullptr) noexcept;
 
 /// Runs work that must not stop its caller. An exception is logged and goes no further.

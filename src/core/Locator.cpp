@@ -15,7 +15,8 @@ namespace vantrel {
 
 static constinit Logger Log("Locator");
 
-/// A registered service. Its shared instance is created when it is first used.
+/// A service that was registered in the locator. If all callers share one object, it is created when the service is
+/// first used.
 class Locator::RegisteredType : public Object {
 public:
     RegisteredType(const Registration& registration, LocatorOwner owner) : _registration(registration), _owner(owner) {}
@@ -37,8 +38,8 @@ public:
     }
 
 private:
-    /// Returns the service. Depending on its policy, all callers share one object, or each caller gets a new one. The
-    /// caller must keep a new object alive by means of `holder`.
+    /// Returns the service. Its policy decides whether all callers share one object or each caller gets a new one. The
+    /// locator keeps a shared object alive. For a new object, `holder` receives the reference that keeps it alive.
     void* CreateInstance(Ref<Object>& holder) {
         if (_registration.Policy == LocatorReceivePolicy::AlwaysNewInstance) return _registration.Make(holder);
         if (auto* service = _service.load(std::memory_order_acquire)) return service;
@@ -75,6 +76,7 @@ Locator::Locator(LocatorOwner owner) : _owner(owner) {}
 /// Registers a service under its interface. The level `App` (for certain applications) can replace a service that the
 /// level `Core` (for all applications) has registered. Throws if one level registers an interface or a class twice.
 Locator& Locator::Add(const Registration& registration) {
+    // Each level has its own `Locator`, so `_registered` only contains the services of this level.
     const auto requireNew = [this](const std::type_info& type) {
         if (!_registered.Add(&type))
             throw ArgumentException(Format("{0} already registered on this level.", ShortNameOf(type)));
@@ -95,8 +97,8 @@ void Locator::Initialize() {
     Initialize(Registered<LocatorInitializer>(), BuildSettingsConfig::ApplicationId());
 }
 
-/// Registers all services for this application. Each owner, such as `AppModel`, has several levels of initializers.
-/// They run from the lowest to the highest level, so that higher levels can replace services. Then lets the services
+/// Registers all services for this application. Each initializer is one VANTREL_LOCATOR block. For each owner, such as
+/// `AppModel`, the level `Core` runs before the level `App`, which can replace its services. At the end, the services
 /// subscribe to events.
 void Locator::Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app) {
     const Stopwatch stopwatch;

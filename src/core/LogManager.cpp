@@ -38,8 +38,8 @@ constinit std::atomic<bool> levels[] = {true, true, true, true};
 
 void ILog::WriteMessage(LogLevel level, const String& message) const noexcept { Write(level, message, nullptr); }
 
-/// Fills the arguments into the format and writes the result to the log. `e` is null if no exception is logged.
-/// Ignores debug messages.
+/// Replaces the placeholders of the format by the arguments, and writes the result to the log. `e` is null if there is
+/// no exception to log. Debug messages are never written.
 void ILog::WriteFormat(LogLevel level, const ExceptionRef* e, std::string_view format,
                        std::initializer_list<FormatArg> args) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;

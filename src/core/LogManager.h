@@ -18,7 +18,7 @@ enum class LogLevel : uint8_t { Debug, Info, Warn, Error };
 class ILog {
 public:
     virtual bool IsEnabled(LogLevel level) const noexcept = 0;
-    /// Writes a message to the log. Adds the exception, unless it is null. Ignores debug messages.
+    /// Writes a message to the log, and the exception unless it is null. Debug messages are never written.
     virtual void Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept = 0;
 
     void Debug(const String& message) const noexcept { WriteMessage(LogLevel::Debug, message); }
@@ -81,7 +81,7 @@ private:
 class LogManager {
 public:
     static ILog& GetLogger(const String& name);
-    /// Returns the log with the short name of the type.
+    /// Returns the log with the name of the type, without its namespace.
     static ILog& GetLogger(const TypeInfo& type);
 
     // These functions switch all levels of all logs on or off.

@@ -23,18 +23,18 @@ State& GetState() {
     return state;
 }
 
-// The address of this variable identifies a thread.
+// Each thread has its own copy of this variable. So the address of the copy identifies the thread.
 thread_local char thisThread;
 constinit std::atomic<const char*> mainThread{nullptr};
 
 /// Converts "void vantrel::AppModel::Stop()" to "AppModel.Stop(), line 120".
 String CallerName(const std::source_location& caller) {
     std::string_view name = caller.function_name();
-    name = name.substr(0, name.find('('));
-    name = name.substr(name.rfind(' ') + 1);
+    name = name.substr(0, name.find('('));    // "void vantrel::AppModel::Stop"
+    name = name.substr(name.rfind(' ') + 1);  // "vantrel::AppModel::Stop"
     const auto end = name.rfind("::");
     if (end == name.npos) return Format("{0}(), line {1}", name, caller.line());
-    const auto type = name.substr(0, end);
+    const auto type = name.substr(0, end);  // "vantrel::AppModel"
     const auto start = type.rfind("::");
     return Format("{0}.{1}(), line {2}", type.substr(start == type.npos ? 0 : start + 2), name.substr(end + 2),
                   caller.line());

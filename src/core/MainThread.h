@@ -13,7 +13,7 @@ class TimeSpan;
 class IEvents : public Interface {
 public:
     /// Runs the waiting events, for about `timeLimit` at most. Returns false if the queue can't run now, for example
-    /// because another thread is using the player's state. The main thread then runs the next queue instead.
+    /// because another thread is using the player's state.
     virtual bool Dispatch(TimeSpan timeLimit) = 0;
 };
 
@@ -38,9 +38,9 @@ public:
     static void DispatchOrEnqueue(const String& tag, Action<> action);
 
     static void AddSubscriber(const Ref<IEvents>& subscriber);
-    /// Runs all queued actions. Then runs the subscribed event queues, until one of them returns true. Returns false if
-    /// none of them does, because another thread is using the player's state. Code that needs this state must then wait
-    /// for the next frame.
+    /// Call this in each frame. Runs all queued actions, and then the first event queue that can run now. Returns false
+    /// if none can, because another thread is using the player's state. Code that needs this state must then wait for
+    /// the next frame.
     static bool TryDispatchEventQueuesOnMainThread(TimeSpan timeLimit);
 
     /// Forgets the main thread, all actions and all subscribers. Only for tests.

@@ -54,7 +54,8 @@ public:
     }
     /// Scales the vector to length 1. A vector that is almost zero becomes zero.
     static void NormalizeFast(Vector3& v) noexcept;
-    /// Returns the point between a and b that is nearest to t.
+    /// Returns the point between `a` and `b` that is nearest to `t`. In a triangle with these corners, the height of
+    /// `t` ends at this point.
     static Vector3 GetHeightPoint(const Vector3& t, const Vector3& a, const Vector3& b) noexcept;
 
 private:

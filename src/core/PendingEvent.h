@@ -7,7 +7,9 @@
 
 namespace vantrel {
 
-/// A raised event that waits in a queue. Its first argument is only known when it is dispatched.
+/// A raised event that waits in a queue, with all its arguments except the first one. Dispatch() passes the first
+/// argument to the subscribers. For example, this is access to the player's state, which is only available at that
+/// time.
 template <class TDispatchArg>
 class PendingEvent : public Object {
 public:

@@ -31,7 +31,8 @@ private:
     T _value{};
 };
 
-/// Creates variables whose values are reset when the player's session ends. Managers use `.OnStop` instead.
+/// Creates variables whose values are reset when the player's session ends. A manager doesn't need them, because it can
+/// reset its own members: see `.OnStop` in `ModelManager.h`.
 ///
 ///     static const auto reportedId = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
 class SessionManager {

@@ -10,8 +10,8 @@ namespace vantrel {
 ///
 ///     StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{loginParams});
 ///
-/// Subscribers can run at once on that thread, or later on the main thread. Subscriptions don't end with the player's
-/// session. Use an `EventSubscriber`, or call Unsubscribe().
+/// Subscribers can run at once on that thread, or later on the main thread. A subscription doesn't end with the
+/// player's session. To end it, call Unsubscribe(), or use an `EventSubscriber`, which does this when it is destroyed.
 class StaticEvent {
 public:
     template <class TArg>

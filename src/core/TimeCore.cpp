@@ -6,7 +6,7 @@ constinit EngineFrame EngineFrame::_current;
 
 namespace {
 
-/// The time and the frame duration that were returned last.
+/// The time and the frame duration that `TimeCore` has returned last. They are used if the engine's new values jump.
 struct Times {
     float time = 0;
     float delta = 0.005f;

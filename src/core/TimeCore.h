@@ -21,9 +21,9 @@ private:
     static EngineFrame _current;
 };
 
-/// Smoothed frame times for animations, cameras and gestures. The time never goes back. If a frame takes over half a
-/// second longer than the frame before, returns the duration of the earlier frame instead. Can only be used on the main
-/// thread.
+/// The times of the current frame, for animations, cameras and gestures. Jumps of the engine's clock are hidden: the
+/// time never goes back. If a frame takes over half a second longer than the frame before, DeltaTime() returns the
+/// duration of the earlier frame instead. Can only be used on the main thread.
 class TimeCore {
 public:
     static float Time() noexcept;

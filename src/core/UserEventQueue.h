@@ -11,8 +11,9 @@ class UserEventQueue : public DistinctEventQueue<const UserReadGuard&> {
 public:
     using Reader = Action<const UserReadGuard&>;
 
-    /// `isActive` returns true if a player's state is loaded. `tryReadUser` calls the reader with a read guard and
-    /// returns true. It returns false if another thread is using the state.
+    /// `isActive` returns true if a player's state is loaded. `tryReadUser` gets a function, calls it with a read guard
+    /// for this state, and returns true. If another thread is using the state, it returns false and doesn't call the
+    /// function.
     UserEventQueue(Func<bool()> isActive, Func<bool(const Reader&)> tryReadUser)
         : _isActive(std::move(isActive)), _tryReadUser(std::move(tryReadUser)) {}
 

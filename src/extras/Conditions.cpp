@@ -35,10 +35,10 @@ void CndQueue::Check() {
     CheckNext();
 }
 
-/// Checks the next condition. An "and" queue ends at the first failure, an "or" queue at the first success. This is the
-/// `_decisiveAnswer` of the queue. If no condition has given this answer, the queue ends with the opposite one.
+/// Checks the next condition. `OnAnswer` ends an "and" queue at the first failure, and an "or" queue at the first
+/// success. So if no condition is left, an "and" queue has succeeded, and an "or" queue has failed.
 void CndQueue::CheckNext() {
-    const Ref held(this);  // `_self` may be the last reference
+    const Ref held(this);  // without this reference, clearing `_self` could destroy the queue
     if (_next == _conditions.Count()) {
         _self = nullptr;
         return Raise(!_decisiveAnswer);
@@ -48,7 +48,8 @@ void CndQueue::CheckNext() {
         _self = nullptr;
         throw NullReferenceException("Conditions queue cannot contain null elements.");
     }
-    _self = held;  // the answer can come later, when nobody else holds the queue
+    // The answer can come later. Keep the queue alive until then, even if nobody else has a reference to it.
+    _self = held;
     const auto condition = _condition;  // a copy, because an answer can replace `_condition` during Check()
     condition->SubscribeSucceeded({this, &CndQueue::OnSucceeded});
     condition->SubscribeFailed({this, &CndQueue::OnFailed});

@@ -20,8 +20,8 @@ public:
     virtual void Check() = 0;
 };
 
-/// The base class of conditions. It stores the subscribers. Their exceptions are passed to the code that raises the
-/// result.
+/// The base class of conditions. It stores the subscribers. If a subscriber throws an exception, RaiseSucceeded() and
+/// RaiseFailed() don't catch it.
 class Condition : public Implements<Object, ICondition> {
 public:
     void SubscribeSucceeded(const Action<>& action) override;

@@ -8,12 +8,13 @@
 
 namespace vantrel {
 
-/// Sends the request, unless the command already has the result and needs no request.
+/// Sends the request of the command. A command that already has its result, for example in a cache, needs no request
+/// and finishes at once.
 void EngineHttpCmdStrategy::Start() {
     try {
         RenewResponse();
-        const bool isDone = OnHttpStarting();
-        if (!isDone) return SendRequest();
+        const bool hasResult = OnHttpStarting();
+        if (!hasResult) return SendRequest();
         OnHttpOk(/*fromCommandCache=*/true);
     } catch (...) {
         return Fail(ExceptionRef::Current());

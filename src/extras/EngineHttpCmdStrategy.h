@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Sends a command as a simple download on the main thread. It doesn't retry, has no timeout and can't be aborted.
+/// Sends the request of a command with `WebHelper`, which only works on the main thread. The request has no timeout,
+/// can't be aborted, and isn't repeated if it fails.
 class EngineHttpCmdStrategy final : public HttpCmdStrategy {
 public:
     using HttpCmdStrategy::HttpCmdStrategy;

@@ -57,15 +57,16 @@ public:
         return list && index >= 0 && index < list.Count() ? list[index] : T();
     }
 
-    /// Stores `sum(old, value)` under the key. If the key is new, `old` is the default value.
+    /// Adds `value` to the value that the dictionary has for this key. A new key starts with the default value, for
+    /// example 0. `sum` can combine the two values in another way.
     template <class K, class V, class Sum = std::plus<V>>
     static void AddValueByKey(Dictionary<K, V>& dictionary, const std::type_identity_t<K>& key,
                               const std::type_identity_t<V>& value, Sum sum = {}) {
         dictionary.Set(key, sum(dictionary.GetValueOrDefault(key), value));
     }
 
-    /// Adds the entries of `second` to `first`. If a key is in both dictionaries, its new value is `combine(first's
-    /// value, second's value)`, by default the sum. Does nothing if one of the dictionaries is null.
+    /// Adds the entries of `second` to `first`. If a key is in both dictionaries, `combine` computes its new value from
+    /// the two old ones, by default their sum. Does nothing if one of the dictionaries is null.
     template <class K, class V, class Combine = std::plus<V>>
     static void Merge(Dictionary<K, V>& first, const Dictionary<K, V>& second, Combine combine = {}) {
         if (!first || !second) return;

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// A list of subscriptions for a single thread. While a Scope is open, the list doesn't change. Handlers that are added
-/// or removed meanwhile are applied when the outermost scope ends.
+/// The handlers of an event that is used on a single thread. Open a Scope while you call the handlers, because a
+/// handler can add or remove handlers. The list then changes only when the outermost scope ends.
 template <class THandler>
 class EventHandlerCollectionNoSync {
 public:

@@ -32,7 +32,8 @@ public:
 
 private:
     static List<List<T>>& UnusedLists() {
-        static auto& lists = *new List<List<T>>(List<List<T>>::New());  // never destroyed
+        // These lists are never destroyed, so that other static objects can use the pool while the program ends.
+        static auto& lists = *new List<List<T>>(List<List<T>>::New());
         return lists;
     }
 };

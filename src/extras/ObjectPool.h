@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Prints an error that an object was released twice.
+/// Writes to the console that an object was released twice, which is a mistake in the code.
 void ReportReleasedTwice();
 
 /// Reuses objects. Get() returns the object that was released last, or a new one. Release each object only once. Can
@@ -44,15 +44,16 @@ public:
         return element;
     }
     void Release(const Ref<T>& element) {
-        // Ignore an object that is released twice. Otherwise Get() would later return it twice, for two different uses.
+        // If the same object is released twice in a row, ignore the second call. Otherwise two callers of Get() would
+        // later get the same object. Other repeated calls aren't noticed.
         if (_stack.Count() && _stack.Last() == element) return ReportReleasedTwice();
         _onRelease.SafeInvoke(*element);
         _stack.Add(element);
     }
 
 private:
-    /// Creates an object with the callback for this or, without a callback, with the default constructor. Throws if
-    /// there is neither.
+    /// Creates an object with `functionCreate`. If this callback is null, uses the default constructor, or throws if
+    /// the class has none.
     Ref<T> Create() const {
         if (_create) return _create();
         if constexpr (std::is_default_constructible_v<T>)

@@ -22,8 +22,8 @@ void RoutineIntervalTimer::Start() {
         Log.Error("Callback of RoutineIntervalTimer is null");
 }
 
-/// Runs once in each frame. Calls the callback if the interval has passed since the last call. Each Start() has its own
-/// number, `run`. If the timer was restarted since, this step does nothing.
+/// Runs once in each frame. Calls the callback if the interval has passed since the last call. Each Start()
+/// has a new number. If `run` is an old number, the timer was stopped after this step was planned, so it does nothing.
 void RoutineIntervalTimer::Step(int32_t run) {
     if (run != _run) return;
     if (const float now = EngineFrame::Current().Time; now >= _next) {

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// A timer on the main thread that follows the game's time. Its interval is rounded down to whole seconds.
+/// A timer on the main thread that uses the game's time, so it stops while this time is stopped. Its interval is
+/// rounded down to whole seconds. If it is shorter than a second, the callback is called in each frame.
 class RoutineIntervalTimer : public Implements<Object, IIntervalTimer> {
 public:
     void Start() override;

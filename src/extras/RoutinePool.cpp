@@ -63,9 +63,9 @@ bool StepItem(const Func<Routine()>& action, Routine& item) {
     }
 }
 
-/// Processes the items of a queue one after the other, with one step per frame. Ends at its next step after the queue
-/// was disposed. If the queue is empty at this time, there is no next step: the routine waits for an item, but a
-/// disposed queue gets no more items.
+/// Processes the items of a queue one after the other, with one step per frame. If the queue is disposed during an
+/// item, the routine runs one more step and ends. If the queue is disposed while it is empty, the routine never ends,
+/// because it keeps waiting for an item.
 Routine WorkerRoutine(Ref<RoutineQueue> queue) {
     const Func<int32_t()> count(queue, &RoutineQueue::TasksCount);
     for (;;) {

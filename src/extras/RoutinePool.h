@@ -13,7 +13,8 @@ class RoutinePool {
 public:
     /// Starts the queues. If this is called again, the old queues finish the work that they already have.
     static void Init(int32_t queuesCount);
-    /// Adds work to the shortest queue. A function that returns a routine is called when its turn comes.
+    /// Adds work to the queue with the fewest items. The functions are called later, when the queue has finished the
+    /// items before them.
     static void EnqueueUserWorkItem(Func<Routine()> routine);
     static void EnqueueUserWorkItem(Action<> action);
     static void EnqueueUserWorkItem(Routine routine);

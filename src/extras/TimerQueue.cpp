@@ -96,7 +96,7 @@ RoutineTimer::RoutineTimer(Action<> callback, int64_t dueTime, int64_t period) :
 }
 
 /// Restarts the timer. The first call comes after `dueTime`, and the next ones follow after each `period`. Both are in
-/// milliseconds, and -1 means never. The result is always true.
+/// milliseconds, and -1 means never. Always returns true, because this timer can be restarted even after Dispose().
 bool RoutineTimer::Change(int64_t dueTime, int64_t period) {
     CheckTime(dueTime, "dueTime");
     CheckTime(period, "period");

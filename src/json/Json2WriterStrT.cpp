@@ -16,7 +16,8 @@ namespace {
 
 constexpr int MaxDepth = 1000;  // real records have fewer levels, unless they contain themselves
 
-/// The letter after the backslash, for characters that must be escaped.
+/// For each character that must be escaped, the letter after the backslash, such as 'n' for a line break. 0 for all
+/// other characters.
 constexpr auto Escapes = [] {
     std::array<char, 256> escapes = {};
     escapes[0] = '0';
@@ -34,16 +35,17 @@ constexpr auto Escapes = [] {
 
 [[noreturn]] void ThrowTooDeep() { throw JsonException("Values are nested too deeply for JSON"); }
 
-/// Returns true only if none of the next eight characters must be escaped. For speed, the check isn't exact: it can
-/// return false for characters that don't need it.
+/// Returns true if the next eight characters can be copied without escaping any of them. Returns false if there is a
+/// quote, a backslash or a control character among them. Some control characters needn't be escaped, but they are rare.
 bool IsPlain(const char* text) noexcept {
-    constexpr uint64_t Ones = 0x0101'0101'0101'0101;
+    constexpr uint64_t Ones = 0x0101'0101'0101'0101, HighestBits = Ones * 0x80;
     uint64_t eight;
     std::memcpy(&eight, text, 8);
-    // The XOR turns quotes and backslashes into 0. Subtracting 1 from a 0 sets the highest bit of the byte. Control
-    // characters get this bit when a space is subtracted.
+    // This checks all eight bytes at once. The XOR turns quotes and backslashes into 0. If a subtraction makes a byte
+    // negative, it sets the highest bit of this byte. This happens if 1 is subtracted from 0, or a space from a control
+    // character. In letters that aren't ASCII, this bit is always set, so `~eight` ignores them.
     const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
-    return !(((eight - Ones * ' ') | (quotes - Ones) | (backslashes - Ones)) & ~eight & Ones * 0x80);
+    return !(((eight - Ones * ' ') | (quotes - Ones) | (backslashes - Ones)) & ~eight & HighestBits);
 }
 
 template <class T>
@@ -164,8 +166,9 @@ inline void Json2WriterStrT::WriteMember(const JsonMember& member, const void* v
     Write(*member.plan, value);
 }
 
-/// Writes an object with its members. Stored members are read directly from memory, others are computed by a function.
-/// Each member starts with a comma, and Enclose() turns the first comma into a bracket.
+/// Writes an object with its members. Stored members are read directly from the memory of the object. The others are
+/// computed by a function, which stores its result in a temporary variable. Each member starts with a comma, and
+/// Enclose() turns the first comma into a bracket.
 void Json2WriterStrT::WriteObject(const JsonPlan& plan, const Object& object) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const size_t start = _json.Size();
@@ -197,13 +200,13 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
 }
 
 /// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket. Sets
-/// don't increase the depth, because only objects can be nested without end, and WriteObject() checks their depth.
+/// needn't check `MaxDepth`. It stops objects that contain themselves, and WriteObject() already does this.
 void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
     const auto* set = As<const DictionaryStorage*>(value);
     const size_t start = _json.Size();
     for (int32_t i = 0; i < set->Entries().Count(); ++i) {
         const auto* entry = set->Entry(i);
-        const bool isRemoved = !DictionaryStorage::HashAt(entry);
+        const bool isRemoved = !DictionaryStorage::HashAt(entry);  // only removed entries have the hash 0
         if (isRemoved) continue;
         _json.Add(',');
         Write(*plan.element, entry + plan.type->keyAt);
@@ -221,7 +224,7 @@ void Json2WriterStrT::WriteDictionary(const JsonPlan& plan, const void* value) {
     const size_t start = _json.Size();
     for (int32_t i = 0; i < table->Entries().Count(); ++i) {
         const auto* entry = table->Entry(i);
-        const bool isRemoved = !DictionaryStorage::HashAt(entry);
+        const bool isRemoved = !DictionaryStorage::HashAt(entry);  // only removed entries have the hash 0
         if (isRemoved) continue;
         _json.Add(',');
         if (!isText) _json.Add('"');

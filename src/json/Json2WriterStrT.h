@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Writes values as JSON, without white space. Members that are null are left out. Elements that are null are written
-/// as `null`.
+/// Writes values as JSON, without white space. If a member of an object is null, it is left out. If an element of a
+/// list or dictionary is null, it is written as `null`.
 class Json2WriterStrT {
 public:
     /// Returns the JSON of a variable. `plan` must be made for the type of this variable.

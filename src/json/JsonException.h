@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Thrown if a text isn't valid JSON, or if a type can't be stored as JSON. If only a value has the wrong type,
-/// `InvalidCastException` is thrown instead. If a number or an identifier can't be parsed, `FormatException` is thrown.
+/// Thrown if a text isn't valid JSON, or if a type can't be stored as JSON. Valid JSON can cause other exceptions:
+/// `InvalidCastException` if a value has the wrong type, and `FormatException` if a number or a `Guid` can't be parsed.
 class JsonException : public Exception {
 public:
     using Exception::Exception;

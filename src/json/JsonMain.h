@@ -28,7 +28,8 @@ public:
 /// `JsonException` describes the exceptions for invalid text.
 class JsonMain {
 public:
-    /// If true, JSON on this thread uses the names that members have in the code.
+    /// Most members have a short name in JSON, such as "z". If this is true, this thread reads and writes the names
+    /// from the code instead.
     static thread_local bool IgnoreNames;
 
     template <class T>
@@ -43,7 +44,8 @@ public:
     }
     static String ToJsonStr(std::nullptr_t) { return "null"; }
 
-    /// Converts JSON to a record or another value. Returns null for a text that is empty or null.
+    /// Converts JSON to a record or another value. Returns null for a text that is empty or null. If `ignoreNames` is
+    /// true, members have their names from the code, see `IgnoreNames`.
     template <class T>
     static Held<T> FromJsonStr(const String& json, bool ignoreNames = false) {
         const NameMode mode(ignoreNames);

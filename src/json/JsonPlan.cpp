@@ -16,7 +16,8 @@ size_t HashOf(std::string_view name) noexcept {
     return (JsonPlan::HeadOf(name) * 0x9E3779B97F4A7C15u) >> 40 ^ name.size();
 }
 
-/// Creates the plan of a type and of all types that it contains. The plans are published when all of them are finished.
+/// Creates the plan of a type and of all types that it contains. Plans refer to each other, so other threads can't use
+/// them until all are finished. Then Publish() stores them in their types.
 class PlanMaker {
 public:
     PlanMaker(JsonPlan::Use use, bool byCodeName) : _use(use), _byCodeName(byCodeName) {}
@@ -37,7 +38,8 @@ public:
 
     void Publish() {
         for (auto& [key, plan] : _made) {
-            // Don't cache a plan that leaves out members, because only the member with `SKIPPING` uses it.
+            // A member with `SKIPPING` has a plan of its own, which leaves out some members. Don't store this plan in
+            // the type, because all other values of the type are written with all members.
             const auto* made = plan.release();
             if (key.second.empty())
                 __atomic_store_n(&key.first->plans[JsonPlan::Slot(_use, _byCodeName)], made, __ATOMIC_RELEASE);

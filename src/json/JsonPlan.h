@@ -25,8 +25,8 @@ struct JsonMember {
     TypeKind kind;
     bool isStored;
 
-    /// Returns true if the JSON has the name of this member at the position `at`. At least eight bytes must be readable
-    /// there.
+    /// Returns true if the name of this member stands in the JSON at `at`. For speed, compares the first eight bytes at
+    /// once, so at least eight bytes must be readable there.
     bool StandsAt(const char* at, const char* end) const noexcept {
         uint64_t found;
         std::memcpy(&found, at, 8);

@@ -44,39 +44,42 @@ uint64_t EightAt(const char* text) noexcept {
     return eight;
 }
 
-/// Finds the bytes of a number that are 0. Sets the highest bit of each such byte in the result. Use only the lowest of
-/// these marks, because the subtraction can also mark bytes above it that aren't 0.
+/// Finds the first zero byte of a number. The lowest set bit of the result is in this byte. The result is 0 if there is
+/// no zero byte. Ignore the higher bits: they can be wrong, because the subtraction borrows from the bytes above a zero
+/// byte.
 uint64_t ZeroBytes(uint64_t bytes) noexcept { return (bytes - Ones) & ~bytes & Ones * 0x80; }
 
 constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
 
-/// Reads up to eight digits and appends them to `value`. Returns their number. Always reads eight characters and
-/// handles them at once, as the bytes of one integer, because this is much faster than a loop.
+/// Reads up to eight digits from `text` and appends them to the number `value`. Returns how many digits there were. For
+/// example, the text "345," changes a `value` of 12 to 12345, and the result is 3. This function always reads eight
+/// characters at once, as the bytes of one integer, because this is much faster than a loop.
 inline int AddDigits(const char* text, uint64_t& value) noexcept {
     uint64_t digits = EightAt(text) ^ Ones * '0';  // each digit becomes a byte with the value 0 to 9
-    // Set the highest bit of each byte that is larger than 9, and so isn't a digit. The lowest of these bits marks the
-    // end of the digits. The smallest such byte is 10, and 10 + 0x76 is 0x80.
-    const uint64_t others = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
-    const int count = others ? std::countr_zero(others) / 8 : 8;
+    // A byte that is larger than 9 isn't a digit. Set the highest bit of each such byte: adding 0x76 changes 10 to
+    // 0x80. The lowest of these bits shows where the digits end.
+    const uint64_t nonDigits = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
+    const int count = nonDigits ? std::countr_zero(nonDigits) / 8 : 8;
     if (count == 0) return 0;
-    // Put zeros before the digits, so that there are always eight. Then join them to four pairs: 12345678 becomes 12,
-    // 34, 56 and 78. The last step multiplies the pairs by 1'000'000, 10'000, 100 and 1. The sum is in the upper half
-    // of the result.
+    // Put zeros before the digits, so that there are always eight. The next comments use 12345678 as an example.
     digits <<= 64 - 8 * count;
+    // Join the digits to pairs. Every second byte is now a pair: 12, 34, 56 or 78.
     digits = digits * 10 + (digits >> 8);
+    // Add 12 * 1'000'000 + 56 * 100 and 34 * 10'000 + 78. Each `&` selects two of the pairs. Their sum is in the upper
+    // 32 bits, so shift it down at the end.
     digits = ((digits & 0x0000'00FF'0000'00FF) * (100 + (uint64_t{1'000'000} << 32)) +
               (digits >> 16 & 0x0000'00FF'0000'00FF) * (1 + (uint64_t{10'000} << 32))) >> 32;
     value = value * Powers[count] + digits;
     return count;
 }
 
-/// Converts a text to a whole number, and accepts any text. Treats all characters before a dot as digits, except for
-/// signs. So "12.7" becomes 12, but "1e5" becomes 635, because "e" counts as 53. Servers and old files depend on this
-/// behaviour.
+/// Converts any text to a whole number, and never fails. Stops at a dot, so "12.7" becomes 12. Treats all other
+/// characters as digits, except for signs: "e" counts as 'e' - '0' = 53, so "1e5" becomes (1 * 10 + 53) * 10 + 5 = 635.
+/// Don't make this stricter, because responses and saved files have always been read in this way.
 int64_t ParseLeniently(std::string_view text) noexcept {
     uint64_t value = 0;
     bool negative = false;
-    const auto add = [&value](uint64_t unit) { value = value * 10 + unit - '0'; };
+    const auto addDigit = [&value](uint64_t unit) { value = value * 10 + unit - '0'; };
     const auto end = static_cast<int32_t>(text.size());
     for (int32_t i = 0; i < end;) {
         UChar32 c;
@@ -85,10 +88,10 @@ int64_t ParseLeniently(std::string_view text) noexcept {
         if (c == '+' || c == '-') {
             negative = c == '-';
         } else if (U_IS_BMP(c)) {
-            add(static_cast<uint64_t>(c));
-        } else {  // such a character has two UTF-16 units
-            add(U16_LEAD(c));
-            add(U16_TRAIL(c));
+            addDigit(static_cast<uint64_t>(c));
+        } else {  // a character with two UTF-16 units, such as an emoji, counts as two digits
+            addDigit(U16_LEAD(c));
+            addDigit(U16_TRAIL(c));
         }
     }
     return static_cast<int64_t>(negative ? 0 - value : value);
@@ -171,24 +174,26 @@ void JsonReaderStr::SkipSpace() {
     if (_at >= _end) throw JsonException("Reached end of JSON text unexpectedly");
 }
 
-/// Reads the name of a member if it is `next` or one of the three members after it. Otherwise returns null and reads
-/// nothing. Then the caller looks for the name in a table, which is slower.
+/// Reads the name of a member and the colon after it, if the member is `next` or one of the three members after `next`.
+/// Otherwise returns null and reads nothing. Then the caller looks for the name in a table, which is slower.
 inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const JsonMember* next) {
-    constexpr ptrdiff_t BytesToCompare = 9;  // a comma and eight bytes, see JsonMember::StandsAt()
+    constexpr ptrdiff_t BytesToCompare = 9;  // a comma, and the eight bytes that StandsAt() always reads
     if (_end - _at < BytesToCompare) return nullptr;
-    // Members usually have the expected order, but some may be missing. So compare the name with several members.
+    // The JSON usually has the members in the order of the plan, but null members are left out. So compare the name
+    // with several members.
     const char* at = _at + (*_at == ',');
     const auto* end = plan.members.data() + plan.members.size();
     for (int tries = 0; tries < 4 && next != end; ++tries, ++next) {
         if (!next->StandsAt(at, _end)) continue;
-        _at = at + next->text.size();
+        _at = at + next->text.size();  // `text` is the name with its quotes and the colon
         return next;
     }
     return nullptr;
 }
 
-/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. For numbers,
-/// texts and brackets, reads nothing. Throws if nothing in JSON starts with this character.
+/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. Reads nothing
+/// if `token` is a bracket, a comma or a colon, or if a number or a text starts with it. Throws if it is any other
+/// character.
 void JsonReaderStr::TakeToken(char token) {
     const std::string_view rest(_at, static_cast<size_t>(_end - _at));
     std::string_view wanted;
@@ -244,8 +249,8 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
 inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
     const bool negative = token == '-';
     const char* at = negative ? _at : _at - 1;
-    // AddDigits() always looks at eight bytes, even if the number is shorter. Two calls, the dot between them and the
-    // character after the number need 18 bytes, so 24 are enough.
+    // AddDigits() always reads eight bytes, even if the number is shorter. So near the end of the text, it could read
+    // past the end. Two calls, the dot between them and the character after the number need 18 bytes, so 24 are enough.
     constexpr ptrdiff_t EnoughBytes = 24;
     if (!IsDigit(*at) || _end - at < EnoughBytes) return false;
     uint64_t digits = 0;
@@ -255,8 +260,10 @@ inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
         decimals = AddDigits(at + 1, digits);
         at += decimals + 1;
     }
-    // Both numbers are exact as doubles, so the result of the division is correctly rounded.
-    if (!EndsNumber(*at) || digits > uint64_t{1} << 53) return false;
+    // For -12.75, now divide 1275 by 100. A double stores whole numbers up to 2^53 exactly. So only the division
+    // rounds, and the result is the double that is closest to the decimal number.
+    constexpr uint64_t LargestExact = uint64_t{1} << 53;
+    if (!EndsNumber(*at) || digits > LargestExact) return false;
     _at = at;
     value = static_cast<double>(digits) / Powers[decimals];
     if (negative) value = -value;
@@ -286,7 +293,8 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
         if (token == '{') return ReadDictionary(plan, to);
         break;
     case TypeKind::Set:
-        // Sets are written as arrays, but can't be read: an object gives an empty set, and everything else is an error.
+        // Reading sets isn't supported, because no record contains one. An object gives an empty set. Everything else
+        // except null is an error, even the array that is written for a set.
         if (token != '{') break;
         Skip(token);
         return plan.type->reset(to);
@@ -310,6 +318,7 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
 void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
     if (!plan.type->IsNullable())
         throw InvalidCastException(String::Concat({"Can't read ", plan.type->FullName(), " from a JSON null"}));
+    // Replace the old value by the default value, which is null for these types.
     const auto& traits = plan.type->Variable();
     if (traits.destroy) traits.destroy(to, 1);
     if (traits.construct)
@@ -321,7 +330,8 @@ void JsonReaderStr::ReadNull(const JsonPlan& plan, void* to) {
 /// Converts a text to a value of any simple type, for example to a date, and stores it in the variable.
 void JsonReaderStr::Convert(const JsonPlan& plan, std::string_view text, void* to) {
     switch (plan.kind) {
-    // The first five types accept any text, because servers and old files depend on this.
+    // The first five types accept any text, see ParseLeniently(). The other number types throw if the text isn't a
+    // number.
     case TypeKind::Bool: return Store(to, ParseLeniently(text) != 0);
     case TypeKind::Int32: return Store(to, static_cast<int32_t>(ParseLeniently(text)));
     case TypeKind::Int64: return Store(to, ParseLeniently(text));
@@ -372,7 +382,8 @@ void JsonReaderStr::ReadObject(const JsonPlan& plan, void* to) {
             continue;
         }
         expected = member + 1;
-        // Stored members are written directly to memory, others are set by a function.
+        // A stored member is a variable of the object, so read the value directly into it. A computed property has a
+        // function that sets it. This function needs the value in a temporary variable.
         if (member->isStored) {
             ReadValue(*member->plan, Next(), reinterpret_cast<std::byte*>(object) + member->offset);
         } else {
@@ -424,7 +435,7 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
         void* value = plan.type->add(to, key.Place());
         if (!value) {
             const ArgumentException failure("An item with the same key has already been added");
-            // The log also names the type of the key, unlike the exception.
+            // The exception doesn't say which dictionary has the repeated key. So also log the type of its keys.
             JsonMain::RaiseWarningOccured(
                 String::Concat({plan.type->key->FullName(), "\r\n", failure.ToString()}));
             throw failure;
@@ -435,8 +446,8 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
 }
 
 std::string_view JsonReaderStr::ReadName(char token) {
-    // If the name doesn't begin with a quote, skip the token that is there instead. The name is then the text up to the
-    // next quote.
+    // Accept a name with a wrong token in place of the first quote, and ignore this token. For example, `truesize"` is
+    // read as the name "size".
     if (token != '"') TakeToken(token);
     return ReadString();
 }
@@ -476,7 +487,7 @@ std::string_view JsonReaderStr::ReadNumber() {
 inline const char* JsonReaderStr::PlainEnd(const char* at) const noexcept {
     for (; _end - at >= 8; at += 8) {
         const uint64_t eight = EightAt(at);
-        // `^` turns each byte that contains the searched character into 0.
+        // Search for both characters. `^` changes each byte that is equal to the searched character to 0.
         const uint64_t found = ZeroBytes(eight ^ Ones * '"') | ZeroBytes(eight ^ Ones * '\\');
         if (found) return at + std::countr_zero(found) / 8;
     }
@@ -543,8 +554,8 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
     }
 }
 
-/// Reads the four digits of an escape sequence such as "\u00e4". A character that isn't a hexadecimal digit is read as
-/// 0. Returns -1 and reads nothing if the text ends before.
+/// Reads the four hexadecimal digits of an escape sequence such as "\u00e4". Any other character counts as the digit 0.
+/// Returns -1 and reads nothing if the JSON ends before the fourth digit.
 int32_t JsonReaderStr::ReadUnicode() {
     int32_t value = 0;
     const char* at = _at;
@@ -557,13 +568,14 @@ int32_t JsonReaderStr::ReadUnicode() {
             value += c - '0';
         else if (lower >= 'a' && lower <= 'f')
             value += lower - 'a' + 10;
-        // Only damaged texts have other characters than hexadecimal digits here. Even then, four UTF-16 units are read.
-        // A character with four bytes in UTF-8 has two such units.
-        if (c >= 0xF0) {
+        // In a damaged text, `c` can be the first byte of a longer character. If such a character has four bytes in
+        // UTF-8, it has two units in UTF-16. The digits are counted in UTF-16 units, so it counts as two digits.
+        const bool hasFourBytes = c >= 0xF0;
+        if (hasFourBytes) {
             ++units;
             value <<= 4;
         }
-        while (at < _end && ContinuesCharacter(*at)) ++at;
+        while (at < _end && ContinuesCharacter(*at)) ++at;  // skip the other bytes of the character
     }
     _at = at;
     return value & 0xFFFF;
@@ -576,7 +588,7 @@ std::string_view JsonReaderStr::RepairedUtf8(std::string_view text) {
     int32_t at = 0;
     UChar32 c = 0;  // becomes negative at the first invalid character
     while (at < end && c >= 0) {
-        if (end - at >= 8 && !(EightAt(text.data() + at) & Ones * 0x80))
+        if (end - at >= 8 && !(EightAt(text.data() + at) & Ones * 0x80))  // eight ASCII characters
             at += 8;
         else
             U8_NEXT(text.data(), at, end, c);
@@ -590,7 +602,8 @@ std::string_view JsonReaderStr::RepairedUtf8(std::string_view text) {
     return _repaired.View();
 }
 
-/// Skips a value that no member needs. `token` is its first character, which was already read.
+/// Skips a value that isn't needed, for example because the record doesn't have this member. `token` is the first
+/// character of the value, which was already read.
 void JsonReaderStr::Skip(char token) {
     if (token == '"') {
         ReadString();

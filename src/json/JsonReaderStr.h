@@ -19,8 +19,8 @@ public:
 private:
     char Next();
     void SkipSpace();
-    /// Reads the name of a member and its colon if it is one of the next expected members. Otherwise returns null and
-    /// reads nothing.
+    /// Reads the name of a member and the colon after it, if the member is `next` or follows soon after `next` in the
+    /// plan. Otherwise returns null and reads nothing.
     const JsonMember* NextMember(const JsonPlan& plan, const JsonMember* next);
     void ReadValue(const JsonPlan& plan, char token, void* to);
     void ReadNull(const JsonPlan& plan, void* to);
@@ -28,8 +28,8 @@ private:
     void ReadList(const JsonPlan& plan, void* to);
     void ReadBytes(const JsonPlan& plan, char token, void* to);
     void ReadDictionary(const JsonPlan& plan, void* to);
-    // These functions read a number in its usual form, such as -120 or 12.75. They return false for any other form, and
-    // near the end of the text.
+    // These functions are fast, but only read numbers in their usual form, such as -120 or 12.75. For any other form,
+    // they return false and read nothing. TryReal() also does this near the end of the text.
     bool TryWhole(char token, int64_t& value) noexcept;
     bool TryReal(char token, double& value) noexcept;
     int64_t ReadLenient(const JsonPlan& plan, char token);
@@ -52,9 +52,10 @@ private:
     void Skip(char token);
     void Enter();
 
-    /// Reads the rest of a token. Throws if no token starts with this character.
+    /// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. Throws if
+    /// nothing in JSON starts with this character.
     void TakeToken(char token);
-    /// Like TakeToken(), but also throws if the token isn't a value.
+    /// Like TakeToken(), but also throws if no value starts with this character, for example at a comma.
     void TakeValueToken(char token);
     /// Throws an exception because the value doesn't fit the type.
     [[noreturn]] void Refuse(const JsonPlan& plan, char token);

@@ -11,14 +11,14 @@ namespace vantrel {
 /// A temporary variable whose type is known only at run time.
 class JsonTemporary {
 public:
-    /// Creates a variable with its default value.
+    /// Creates a variable with the default value of the type.
     explicit JsonTemporary(const TypeInfo& type) : JsonTemporary(type.Variable()) {
         if (_traits.construct)
             _traits.construct(_place, 1);
-        else
+        else  // the default value consists of zero bytes
             std::memset(_place, 0, _traits.size);
     }
-    /// Creates a variable with the value of a computed property.
+    /// Creates a variable and stores the current value of a computed property in it. `member` describes the property.
     JsonTemporary(const Object& object, const MemberInfo& member) : JsonTemporary(member.type->Variable()) {
         member.get(&object, _place);
     }

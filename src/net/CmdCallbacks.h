@@ -58,14 +58,15 @@ public:
     Ref<Self> Follow(CmdEvent event, const CmdCallback<Self>& handler) {
         return Base::Notifier.Follow(event, handler), This();
     }
-    /// Adds a callback for the last event of the command. This is `Over` for requests to a server, and `Finished` for
-    /// other work.
+    /// Adds a callback that is called when the command has ended. Requests to a server report `Over` at the end, even
+    /// if the player's session has ended and no other event is reported. Other commands only report `Finished`.
     Ref<Self> FollowToEnd(const CmdCallback<Self>& handler) {
         constexpr bool isRequest = requires(Self& self) { self.IfOver(handler); };
         return Follow(isRequest ? CmdEvent::Over : CmdEvent::Finished, handler);
     }
 
-    /// Makes the command call its callbacks at once, on the thread on which it is running.
+    /// Makes the command call its callbacks on the thread on which it is running. Without this, a command that was
+    /// created on the main thread calls its callbacks there.
     Ref<Self> SwitchNotifierToSyncMode() { return Base::Notifier.SwitchToSyncMode(), This(); }
 
 protected:

@@ -26,7 +26,8 @@ void CmdNotifier::Set(CmdEvent event, Handler action) {
 }
 
 /// Changes the state of the command from `expected` to `next`, and calls the callbacks for the event. If the command
-/// has another state, only logs an error. If the player's session has ended, changes only the state.
+/// isn't in the state `expected`, only logs an error. If the player's session has ended, responses to its commands are
+/// ignored. So the command still changes its state, but calls no callbacks.
 void CmdNotifier::Report(CmdEvent event, CmdState expected, CmdState next) noexcept {
     if (_state != expected)
         return Log.ErrorFormat("{0}: invalid command state {1}, {2}() expected {3}", _cmd->Tag(), _state, NameOf(event),

@@ -15,8 +15,10 @@ VANTREL_ENUM(CmdState, int32_t, Inactive = 0, Active = 1, Finishing = 2)
 enum class CmdEvent : uint8_t { Cancelled, Starting, RequestStart, Ok, Error, Finished, Over };
 
 /// Calls the callbacks of a command. If the command was created on the main thread, they are called there. Otherwise
-/// they are called at once, on the thread on which the command is running. A report that doesn't fit the state of the
-/// command is logged and ignored.
+/// they are called at once, on the thread on which the command is running.
+///
+/// The command reports its events with OnStarting(), OnOk() and similar functions. If it calls them in a wrong order,
+/// for example OnOk() before OnStarting(), the call only logs an error.
 class CmdNotifier {
 public:
     using Handler = Action<const Ref<ICmd>&>;
@@ -49,9 +51,9 @@ public:
     void OnError() noexcept { Report(Error, CmdState::Active, CmdState::Finishing); }
     void OnFinished() noexcept { Report(Finished, CmdState::Finishing, CmdState::Inactive); }
 
-    /// Called when the command has ended for any reason and reports nothing more. This works in every state, and also
-    /// after the player's session has ended. Further calls do nothing. In the end, all callbacks are destroyed on the
-    /// thread on which they are called.
+    /// The command calls this function last, even after an error. Calls the callbacks for `Over`, even if the player's
+    /// session has ended. Then destroys all callbacks, so that they no longer keep objects such as screens alive. If
+    /// the command was created on the main thread, the callbacks are destroyed there too. Further calls do nothing.
     void OnOver() noexcept;
 
 private:

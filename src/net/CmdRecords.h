@@ -15,7 +15,8 @@ Ref<T> MakeInput(Fill fill) {
     return input;
 }
 
-/// Passes the record in the server's response to OnOk().
+/// Base class for commands that receive a record of the type `TOut` from the server. Override OnOk(output) to use the
+/// record. If `TOut` is Void, the command receives no record.
 template <class TOut, class Base>
 class CmdOutput : public Base {
 protected:

@@ -29,11 +29,12 @@ public:
     const Ref<HttpRequest>& Request() const noexcept;
     const Ref<HttpResponse>& Response() const noexcept;
 
-    /// Returns true from the start of the command on, unless the command is aborted. Stays true after the command has
-    /// ended.
+    /// Returns true if the command was started, and was neither aborted nor stopped by a timeout. Careful: this is also
+    /// true after the command has ended.
     bool RequestExecuting() const noexcept;
     bool ExplicitlyAborted() const noexcept;
-    /// Returns true if the attempt has timed out. Another attempt may follow.
+    /// Returns true if the latest attempt to send the request has timed out. If another attempt follows, this is false
+    /// again as soon as it starts.
     bool ExplicitlyAbortedWithRetry() const noexcept;
 
     /// The steps of the request, for the log service.
@@ -44,15 +45,17 @@ public:
     /// The timeout of the next attempt in milliseconds. The default is 30 seconds.
     int32_t Timeout() const noexcept;
     void SetTimeout(int32_t milliseconds) noexcept;
-    /// Sets the rules for retries. Call this before the command is executed. If the policy allows at least two retries,
-    /// its first timeout replaces the timeout of the command.
+    /// Sets the rules for retries. Call this before the command is executed. If the rules allow at least two retries,
+    /// the first attempt also gets its timeout from them. Otherwise it keeps Timeout().
     void SetFailover(Ref<IHttpFailover> failover);
 
-    /// Returns the URL to which commands for a game server are sent.
+    /// Returns the URL to which commands for the game server at `address` are sent. It begins with "https://" if
+    /// `isProtected` is true, and with "http://" otherwise.
     static String AddressToUrl(const String& address, bool isProtected);
 
 protected:
-    /// Replaces the transport. Call this before all other settings.
+    /// Replaces the object that sends the request. Call this before other functions such as SetRequest() and
+    /// SetTimeout(), because this object stores their values.
     void SetStrategy(std::unique_ptr<HttpCmdStrategy> strategy) noexcept;
     /// Sets the request to send. Can only be called once.
     void SetRequest(Ref<HttpRequest> request);
@@ -64,10 +67,13 @@ protected:
 
     /// Called before the request is sent. Returns true if the command has nothing to send.
     virtual bool OnHttpStarting() { return false; }
+    /// Called when the command has succeeded. `fromCommandCache` is true if OnHttpStarting() has returned true. Then
+    /// there is no response to read.
     virtual void OnHttpOk(bool fromCommandCache) = 0;
     virtual void OnHttpError(const ExceptionRef& e) = 0;
     virtual void OnHttpFinished() {}
-    /// Called last for every executed command. A command that is never executed must call it itself.
+    /// Called last for every executed command, even if an earlier step has thrown. If a subclass doesn't execute the
+    /// command, it must call this function itself, because the command's creator may be waiting for the end.
     virtual void OnOver() {}
 
 private:

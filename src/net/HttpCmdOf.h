@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Adds the types of the request and the response to a command, and functions to set its callbacks. `Base` does all the
-/// work and doesn't know these types.
+/// Base class for commands with their own types of request and response. Request() and Response() return these types,
+/// so that the command needs no casts. `Base` sends the request and reports the result.
 template <class Self, class TRequest, class TResponse, class Base = NotifyingCmd>
 class HttpCmdOf : public CmdCallbacks<Self, Base> {
 public:

@@ -105,9 +105,11 @@ bool IsWarnException(const ExceptionRef& e) {
     }
 }
 
-/// Converts exceptions that come from an incomplete response into a WebException, so that the request is repeated. A
-/// response is also incomplete if a timeout has disposed of it. Returns other exceptions unchanged.
+/// If only a part of the response has arrived, reading it throws an exception about invalid data. Converts such an
+/// exception into a `WebException`, because requests are only repeated after connection errors. Returns other
+/// exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e) {
+    // A timeout has closed the response while it was being read.
     if (e.As<ObjectDisposedException>())
         return ExceptionRef::Of(
             WebException("Aborted by timeout: " + e->Message(), WebExceptionStatus::RequestCanceled, e));

@@ -73,8 +73,8 @@ private:
 /// Returns true if the exception must be logged as a warning, not as an error. These are exceptions that are expected
 /// sometimes: a connection was lost, the server had a problem, or an action has broken a rule of the game.
 bool IsWarnException(const ExceptionRef& e);
-/// Wraps an exception that was thrown while reading the response into a WebException. Returns other exceptions
-/// unchanged.
+/// If the exception shows that the response is incomplete, wraps it into a `WebException`, so that it counts as a
+/// connection error. Returns other exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e);
 
 }

@@ -10,13 +10,15 @@ namespace vantrel {
 /// also reports retries and timeouts to this object.
 class IHttpFailover : public Interface {
 public:
-    /// The server can set this option, but the client doesn't use it.
+    /// Returns true if the server allows more time for responses that have begun to arrive. The client never gives them
+    /// more time, so this has no effect.
     virtual bool ReadTimeoutExtending() const = 0;
     /// The number of attempts after the first one.
     virtual int32_t Retries() const = 0;
     /// Milliseconds for each attempt, starting with the first one. Null if the policy has no timeouts.
     virtual List<int32_t> Timeouts() const = 0;
-    /// Returns an id that the server uses to recognise repeated attempts.
+    /// Returns a new id for a request. All attempts to send the request have the same id, so that the server doesn't
+    /// execute it twice.
     virtual String GetNextRequestId() = 0;
 
     virtual void OnRetrySent() = 0;

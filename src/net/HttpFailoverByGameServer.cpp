@@ -27,8 +27,7 @@ static constinit std::mutex StatisticsMutex;  // protects the next two variables
 static constinit FailoverStatistics Statistics;
 static constinit FailoverStatistics LastSentStatistics;
 
-/// Returns how many events of each kind have happened since `base`. Kinds without a new event stay empty, so they
-/// aren't sent.
+/// Subtracts the older numbers in `base` from these numbers. Differences of 0 become null, so that they aren't sent.
 Ref<FailoverStatisticsDto> FailoverStatistics::GetDelta(const FailoverStatistics& base) const {
     const auto diffOrNull = [&](int32_t FailoverStatistics::* counter) {
         const int32_t diff = this->*counter - base.*counter;

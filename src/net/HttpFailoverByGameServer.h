@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Settings that the game server sends at the login.
+/// The rules for repeating a request after a connection error. The game server sends them at the login.
 class FailoverSettings : public Object {
     VANTREL_OBJECT(FailoverSettings)
     bool ExtendedReadTimeoutEnabled = false;
@@ -15,7 +15,8 @@ class FailoverSettings : public Object {
     List<int32_t> Timeouts;
 };
 
-/// The number of events of each kind since the last report. A number is null if there was no such event.
+/// A report to the game server about connection problems: how many requests have timed out, how many were repeated, and
+/// so on. Only contains what has happened since the last report. A number is null instead of 0.
 class FailoverStatisticsDto : public Object {
     VANTREL_OBJECT(FailoverStatisticsDto)
     std::optional<int32_t> RetryRequestsSent;
@@ -27,9 +28,9 @@ class FailoverStatisticsDto : public Object {
     std::optional<int32_t> RequestsResponsesNotFound;
 };
 
-/// The number of events of each kind since the start of the program.
+/// Counts connection problems since the start of the program, such as timeouts and repeated requests.
 struct FailoverStatistics {
-    int32_t Revision = 0;  // the total number of all events
+    int32_t Revision = 0;  // the sum of all other members
     int32_t RetryRequestsSent = 0;
     int32_t Timeouts = 0;
     int32_t TimeoutsOnRead = 0;
@@ -48,8 +49,9 @@ class HttpFailoverByGameServer : public Implements<Object, IHttpFailover> {
 public:
     /// Stores the settings that the game server has sent. Does nothing if they are null.
     static void Initalize(const Ref<const FailoverSettings>& settings);
-    /// Call this before an automatic refresh is sent. Sets `statistics` to the numbers of new events, unless there are
-    /// none. These events aren't reported again, even if the request fails.
+    /// The client regularly asks the game server for news, and reports connection problems in the same request. Sets
+    /// `statistics` to the problems since the last call, or leaves it unchanged if there were none. If the request
+    /// fails, this report is lost.
     static void AutorefreshStarting(Ref<FailoverStatisticsDto>& statistics);
 
     bool ReadTimeoutExtending() const override;

@@ -16,7 +16,8 @@ public:
     }
 
 protected:
-    // The caller gets the response as text. It isn't parsed here, so true means that no fault was found.
+    // Other commands parse their response here and return false if the server reports an error in it. This command
+    // doesn't parse the response, so each response is a success.
     bool InitJsonOnOk() override { return true; }
     void OnOk() override {}
     void InitJsonOnError(const ExceptionRef&) override {}

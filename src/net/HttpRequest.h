@@ -19,12 +19,13 @@ public:
     virtual void SetUrl(String url) { _url = std::move(url); }
     virtual String ContentType() const { return "text/html"; }
 
-    /// Returns the headers, with one text for each name.
+    /// Returns the headers by name. If there are several headers of the same name, joins their values with ", ".
     Dictionary<String, String> Headers() const;
 
     /// Creates the `WebRequest` to send. Called for each attempt, on the thread that sends it.
     Ref<WebRequest> BuildWebRequest();
-    /// Sets the URL, headers and body of this object, for a transport that doesn't use BuildWebRequest().
+    /// Prepares the URL, headers and body of this object, but creates no `WebRequest`. Call this instead of
+    /// BuildWebRequest() if you send them in another way.
     void BuildRequest() { OnPreBuildWebRequest(); }
 
     String HttpMethod;

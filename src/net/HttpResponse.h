@@ -27,7 +27,7 @@ public:
     WebHeaders HttpHeaders;
     /// The uncompressed body of the response, or null if there is none.
     String HttpData;
-    /// The content type without its parameters.
+    /// The content type without its parameters, for example "text/html" for "text/html; charset=utf-8".
     String HttpContentType;
     String HttpCharset;
     /// The cached response, if the command uses the cache.
@@ -38,7 +38,8 @@ public:
     int64_t BytesRead = 0;
 
 protected:
-    /// Called before the command is notified about the result. Not called if there are no headers.
+    /// Subclasses can read the headers of the server's response here. Called before the command is notified about the
+    /// result. Not called if the response comes from the cache, or if none has arrived.
     virtual void ProcessHeaders(const WebHeaders& headers) {}
 };
 

@@ -49,8 +49,7 @@ void HttpWebRequestCmdStrategy::Start() {
     Finish();
 }
 
-/// Sends the request, or takes its response from the cache. Called for each attempt. The attempt may have ended when
-/// this returns.
+/// Sends the request, or takes its response from the cache. Called for each attempt.
 void HttpWebRequestCmdStrategy::Send() noexcept {
     Trace(CommandActionType::BeginGetRequestStream);
     Ref<WebRequest> request;
@@ -61,7 +60,7 @@ void HttpWebRequestCmdStrategy::Send() noexcept {
     } catch (...) {
         return HandleException(ExceptionRef::Current());
     }
-    System::Web().SendHere(request);
+    System::Web().SendHere(request);  // may return before or after the response has arrived
 }
 
 /// Ends the request successfully if its response is in the cache. Otherwise returns false.
@@ -71,7 +70,8 @@ bool HttpWebRequestCmdStrategy::TryAnswerFromCache() {
     item->Read(*Response);
     Log.InfoFormat("{0}: OK ({1}, {2}ms) - from HTTP cache ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
                    HideQueryValues(_request->Url()));
-    OnHttpOk(/*fromCommandCache=*/false);  // this cache belongs to the transport, not to the command
+    // The command must parse this response like one from the server. So pass false, although it comes from a cache.
+    OnHttpOk(/*fromCommandCache=*/false);
     return true;
 }
 
@@ -89,7 +89,7 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
         _requestId = _failover->GetNextRequestId();  // the first attempt creates the id for all attempts
     if (!_requestId.IsNull()) headers.Set("request-id", _requestId);
     _isSent = false;
-    request->OnSending = [this] {  // `OnFinished` keeps the command alive until then
+    request->OnSending = [this] {  // `this` is still valid, because the `held` of `OnFinished` keeps the command alive
         _isSent = true;
         Trace(CommandActionType::EndGetRequestStream);
         if (_retryNumber) _failover->OnRetrySent();
@@ -101,7 +101,8 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
 
 /// Starts the timeout of an attempt, just before it is sent. Throws if the command was aborted.
 void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
-    // The command owns the timer. So the timer must not keep the command or the request alive.
+    // The command owns the timer. So the timer only has a weak reference to the command. Otherwise they would keep each
+    // other alive. `sent` is only compared, to recognise a timeout that belongs to an earlier attempt.
     auto timer = New<PoolTimer>([this, cmd = Weak<HttpCmd>(&_cmd), sent = request.Get()] {
         if (const auto held = cmd.Lock()) HandleTimeout(sent);
     });
@@ -112,11 +113,12 @@ void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
     _timer = std::move(timer);
 }
 
-/// Ends the command with an error. Does nothing if the command isn't running.
+/// Aborts the running request and prevents further attempts. The command then ends with an error. Does nothing if the
+/// command isn't running.
 void HttpWebRequestCmdStrategy::Abort() {
     Trace(CommandActionType::Abort);
     Ref<WebRequest> request;
-    {  // Release the lock before the request is aborted.
+    {  // Release the lock before the request is aborted, because End() needs it.
         const std::lock_guard lock(_mutex);
         // The command can also be aborted between a timeout and the next attempt. Then the next attempt doesn't start.
         if (_state != HttpCmdState::Executing && _state != HttpCmdState::AbortedForRetry) return;
@@ -126,12 +128,13 @@ void HttpWebRequestCmdStrategy::Abort() {
     if (request) System::Web().Abort(request);
 }
 
-/// Aborts an attempt that takes too long. Another attempt may follow. `sent` is the request that the timer belongs to.
+/// Aborts an attempt that takes too long. Another attempt may follow. `sent` is the request for which the timer was
+/// started.
 void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
     Ref<WebRequest> request;
-    {  // Release the lock before the request is aborted.
+    {  // Release the lock before the request is aborted, because End() needs it.
         const std::lock_guard lock(_mutex);
-        // The timer may call late, when the attempt has already ended or the next one is running.
+        // This function may be called late, when the attempt has already ended or the next one is running.
         if (_webRequest.Get() != sent || _state != HttpCmdState::Executing) return;
         _state = HttpCmdState::AbortedForRetry;
         request = _webRequest;
@@ -150,7 +153,9 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
 void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResponse>& answer,
                                     const ExceptionRef& failure) noexcept {
     {
-        Ref<WebRequest> ended;  // both are released after unlocking
+        // These variables are destroyed after unlocking, because the destructors of the request and the timer may run
+        // any code.
+        Ref<WebRequest> ended;
         Ref<PoolTimer> timer;
         const std::lock_guard lock(_mutex);
         ended.Swap(_webRequest);
@@ -165,8 +170,8 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     } catch (...) {
         return HandleException(ExceptionRef::Current());
     }
-    // If an earlier attempt has reached the server, this response to a repeated request comes from the server's cache.
-    // The client can't know this, so it counts every such response as restored.
+    // The server keeps the responses to recent requests. If an earlier attempt has reached the server, it has sent the
+    // kept response now. The client can't know this, so it counts every response to a repeated request as restored.
     if (_retryNumber && _state == HttpCmdState::Executing) {
         Log.WarnFormat("{0}: Result was restored from cache. RequestId: {1}", Tag(), _requestId);
         _failover->OnRequestResultRestored();
@@ -174,9 +179,9 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     Finish();
 }
 
-/// Unpacks the response, stores it in the cache if the command uses one, and passes it to the command. Ignores the
-/// content of successful responses with a status other than 200, such as 204. Error responses, such as 404, don't get
-/// here.
+/// Unpacks the response, stores it in the cache if the command uses one, and passes it to the command. A successful
+/// response with a status other than 200, such as 204 (no content), counts as empty. This function isn't called for
+/// errors such as 404.
 void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
     String data, contentType, encoding;
     constexpr int32_t HttpOk = 200;
@@ -223,7 +228,8 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
 /// Prepares another attempt after a connection error, if the rules for retries allow one. Otherwise returns false.
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     if (_retryNumber >= _failover->Retries() || !IsConnectionError(e)) return false;
-    // The policy may have changed since the first attempt. Without an id, the server would execute the command twice.
+    // If the first attempt was sent before the login, there were no retries yet, so it has no id. Don't repeat it,
+    // because the server recognises repeated requests by their id. Without one, it would execute the command twice.
     if (_requestId.IsNull()) return false;
     {
         const std::lock_guard lock(_mutex);

@@ -23,7 +23,7 @@ public:
 
 private:
     void Start() override;
-    /// Starts an attempt. The attempt may have ended when this returns.
+    /// Starts an attempt. The attempt, and even the whole command, may have ended when this function returns.
     void Send() noexcept;
     bool TryAnswerFromCache();
     Ref<WebRequest> BuildRequest();
@@ -33,7 +33,7 @@ private:
     void End(const WebRequest& request, const Ref<WebResponse>& answer, const ExceptionRef& failure) noexcept;
     void TakeAnswer(const WebResponse& answer);
     void HandleException(ExceptionRef e) noexcept;
-    /// Prepares another attempt. Returns false if there must be none.
+    /// Prepares another attempt after the error `e`. Returns false if the request must not be repeated.
     bool TryPrepareRetry(const ExceptionRef& e);
     void LogException(const ExceptionRef& e) const;
     int64_t ElapsedMilliseconds() const;

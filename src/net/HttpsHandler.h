@@ -17,13 +17,13 @@ class ClientCertificate : public Object {
 
     /// Returns true if `certificate` equals this certificate and is valid for the host.
     bool Check(const String& requestHost, const ClientCertificate& certificate) const;
-    /// Returns true if a certificate for `commonName` is valid for the host. The name may start with "*.", which
-    /// matches one more label or none. Upper and lower case are ignored.
+    /// Returns true if a certificate for `commonName` is valid for the host. For example, "*.example.com" is valid for
+    /// "play.example.com" and "example.com", but not for "a.play.example.com". Upper and lower case are ignored.
     static bool ValidateHost(const String& requestHost, const String& commonName);
 };
 
-/// The certificates of our servers, in data/Config/HttpsHandler.json. They are only used to warn before a certificate
-/// expires. The operating system decides which servers are trusted, and every request uses this check.
+/// The certificates of our servers, from data/Config/HttpsHandler.json. They are only used to warn before a certificate
+/// expires. Requests don't use them: the operating system checks the certificate of each server.
 class HttpsHandler : public ProjectConfigurationObject<HttpsHandler> {
     VANTREL_OBJECT(HttpsHandler)
     List<Ref<ClientCertificate>> Certificates = List<Ref<ClientCertificate>>::New();

@@ -6,8 +6,10 @@
 
 namespace vantrel {
 
-/// A request with the record that it sends. It copies the record, because the caller may change the original later.
-/// `Base` is constructed with the server's method or the URL, and sends the member `Json`.
+/// A request that sends a record as JSON. It copies the record, because the caller may change the original later.
+///
+/// `Base` is a request class such as `GameRequest`. It needs a constructor with one text, which is the server's method
+/// or the URL. It must send the text in its member `Json`.
 template <class T, class Base>
 class JsonRequestOf : public Base {
 public:

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// A response whose body is JSON. An "e" before the JSON marks a fault.
+/// A response whose body is JSON. If the server has refused the request, the JSON contains the reason, and there is an
+/// "e" before it: `e{...}`.
 class JsonResponse : public HttpResponse {
 public:
     String Json;
@@ -17,12 +18,14 @@ protected:
     /// Called when `Json` contains a result, not a fault.
     virtual void OnJsonOk() {}
 
-    /// Returns the text of the body without its signature. Throws if there is no body.
+    /// Returns the text of the body. Some servers sign their responses. This signature at the end of the body is
+    /// removed, but not checked. Throws if there is no body.
     String ReadBody() const;
     /// Stores the fault that the text contains. Returns false if the text isn't a fault.
     bool TryTakeFault(const String& text);
-    /// Throws if the server has executed the request but no longer has the response, because the retry came too late.
-    /// Call this only after TryTakeFault() has returned true.
+    /// If a request is repeated, the server sends the response to the first attempt again. If the repetition comes too
+    /// late, the server no longer has this response and sends a fault instead. Throws if `FaultDto` is this fault.
+    /// `FaultDto` must not be null.
     void ThrowIfResultIsLost() const;
     void Accept(String json);
     /// Parses `Json` into a variable of this type. If this fails, the text is logged and the exception is passed on.
@@ -31,7 +34,7 @@ protected:
     virtual bool IsSecret() const noexcept { return false; }
 };
 
-/// Adds the record of type `T` that the JSON contains. `Base` is a `JsonResponse`, which does all the work.
+/// A response that contains a record of the type `T`. `Base` is a subclass of `JsonResponse` for a certain server.
 template <class T, class Base>
 class JsonResponseOf : public Base {
 public:

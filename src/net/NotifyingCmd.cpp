@@ -15,7 +15,7 @@ bool NotifyingCmd::OnHttpStarting() {
     } catch (...) {
         failure = ExceptionRef::Current();
     }
-    // Call the callbacks even if the start has failed.
+    // Report the start even if it has failed. Otherwise the notifier would ignore the error that is reported next.
     Notifier.OnStarting();
     Notifier.OnRequestStart();
     if (failure) failure.Rethrow();

@@ -20,8 +20,8 @@ bool QuietRequest::CanSend() const {
     return !_isRunning && System::Clock().Elapsed() >= _next;
 }
 
-/// Marks a request as running if it may start now. Returns false if it must not start, because another request is
-/// running or there is a pause.
+/// Marks a request as running if it may start now. Returns false if another request is running, or if it is too early
+/// for the next one.
 bool QuietRequest::TryStart() {
     const auto now = System::Clock().Elapsed();
     const std::lock_guard lock(_lock);

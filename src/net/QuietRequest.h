@@ -28,7 +28,8 @@ public:
     QuietRequest(TimeSpan interval, TimeSpan pause) noexcept : _interval(interval), _pause(pause) {}
 
     bool IsRunning() const;
-    /// Returns true if a request may start now. Returns false while another request is running, and during a pause.
+    /// Returns true if a request may start now. Returns false while another request is running, until the interval has
+    /// passed, and during the pause after an error.
     bool CanSend() const;
     /// Sends the request if CanSend() is true. Otherwise returns false.
     template <class TCmd>

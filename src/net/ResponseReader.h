@@ -16,8 +16,8 @@ public:
     const String& Json() const noexcept { return _json; }
     /// The signature, or "" if there is none.
     const String& Signature() const noexcept { return _signature; }
-    /// Returns true if the signature is correct. It is computed from `preSeed`, the original bytes of the JSON and
-    /// `postSeed`.
+    /// Returns true if the signature is correct. It must be the MD5 hash of `preSeed`, the JSON and `postSeed`. The
+    /// server computes it with the same two texts.
     bool IsValid(std::string_view preSeed, std::string_view postSeed) const;
 
 private:

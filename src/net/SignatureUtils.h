@@ -10,7 +10,8 @@ namespace vantrel {
 /// lower case.
 class SignatureUtils {
 public:
-    /// Returns the signature of a request to the game server. `seed` depends on the method and the player.
+    /// Returns the signature of a request to the game server. The server uses it to check that the request comes from
+    /// the player. `data` is the body of the request. `seed` contains the server's method and the player's secret key.
     static String GenerateRequestSignature(const String& data, const String& seed);
     static String GetMd5Hash(std::string_view data);
     static String GetSha512Hash(std::string_view data);

@@ -26,7 +26,7 @@ void BaseWrapperCmd::RunStep(const Action<>& step) noexcept {
 /// last part, runs the step `next`, even if a part has failed. The command's member `FaultDto` stores the first fault.
 void BaseWrapperCmd::OnPartFinished(Ref<vantrel::FaultDto> fault, const Action<>& take,
                                     const Action<>& next) noexcept {
-    {  // Release the lock before the next step runs.
+    {  // Release the lock before `next` runs, because `next` can execute further parts, which need the lock too.
         const std::lock_guard lock(_mutex);
         if (!fault) {
             try {

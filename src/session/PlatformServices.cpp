@@ -30,7 +30,7 @@ constinit Logger Log("PlatformServices");
 /// isn't logged in, the next login sends the token.
 void OnPushToken(const String& token) {
     auto& settings = AppModel::Settings();
-    // Replace the data by a copy, because running commands still use the old one.
+    // Commands that are being sent still use the old object. So don't change it, but replace it by a changed copy.
     if (const auto device = Clone(settings.Device())) {
         device->PushNotificationsToken = token;
         settings.SetDevice(device);
@@ -45,8 +45,9 @@ void StartPushNotifications() {
     push->Initialize();
 }
 
-/// Loads the data about the device. Some values arrive later: the advertising id is sent to the game server, and the
-/// source of the installation is kept for the sign-in.
+/// Starts to load the data about the device. The device sends two values later, so they need callbacks. One is the
+/// advertising id, which is reported to the game server. The other is the source from which the player has installed
+/// the game. The next sign-in sends it to the game server.
 void StartDeviceInfo() {
     DeviceManager::DataProvider()->Initialize(
         [](const String& urlParams, const String& advertisingId) {
@@ -57,8 +58,9 @@ void StartDeviceInfo() {
 
 }
 
-/// Starts the services of the device. If one of them fails, the others still start.
+/// Starts the services of the device. If one of them fails, Guarded() logs the exception, and the others still start.
 void StartPlatformServices() {
+    // Some services answer later, by a message. Ask the device to send such messages to the game.
     Guarded(Log, "Failed to ask for the device's messages", [] {
         const AndroidCallsHelper bridge("com.orvandi.JavaHandler.EngineBridge");
         if (bridge.Exists()) bridge.CallStaticMethod("registerMessageHandler");
@@ -71,7 +73,7 @@ void StartPlatformServices() {
     Guarded(Log, "Failed to start the analytics", [] { AppModelOf<GoogleAnalyticsWraper>::Impl()->Init(); });
     Guarded(Log, "Failed to start the predictions", [] { AppModelOf<IFirebaseManager>::Impl()->Init(); });
     Guarded(Log, "Failed to start the push notifications", StartPushNotifications);
-    DeviceReceivers::Start();  // from now on, the device's messages reach the services above
+    DeviceReceivers::Start();  // delivers the messages to the services above
 }
 
 }

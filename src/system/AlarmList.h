@@ -7,13 +7,14 @@
 
 namespace vantrel {
 
-/// The alarms of a clock, sorted by their time. Alarms with the same time keep the order in which they were set. The
-/// clock must lock this list.
+/// The alarms of a clock, sorted by their time. Alarms with the same time keep the order in which they were set. This
+/// class isn't thread-safe, so the clock must hold a lock while it uses the list.
 class AlarmList {
 public:
     void Set(const Ref<IAlarm>& alarm, TimeSpan at);
-    /// Removes an alarm and returns it. The caller should release it after unlocking, because that may run a
-    /// destructor.
+    /// Removes an alarm and returns it, or null if it isn't in the list. Keep the result until the clock's lock is
+    /// released. Otherwise the alarm may be destroyed under the lock, and a deadlock follows if its destructor uses the
+    /// clock.
     Ref<IAlarm> Cancel(const Ref<IAlarm>& alarm);
     /// Returns the time of the next alarm, or `TimeSpan::MaxValue` if there is none.
     TimeSpan Next() const;

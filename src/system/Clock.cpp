@@ -25,7 +25,7 @@ public:
     DateTime UtcNow() const override {
         return DateTime(DateTime::UnixEpochTicks + Read(CLOCK_REALTIME), DateTimeKind::Utc);
     }
-    /// Continues while the machine is suspended, because the game's time does too.
+    /// Also counts the time while the machine is suspended, because the game on the server goes on during this time.
     TimeSpan Elapsed() const override { return TimeSpan(Read(CLOCK_BOOTTIME)); }
 
     void Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) override {

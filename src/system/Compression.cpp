@@ -8,7 +8,7 @@ namespace vantrel {
 
 namespace {
 
-// The window size for zlib. Adding 16 selects the gzip format.
+// Returns the parameter `windowBits` of zlib. 15 selects the largest window (32 KB). Adding 16 selects the gzip format.
 int WindowBits(Packing packing) { return packing == Packing::GZip ? 15 + 16 : 15; }
 
 // zlib can't process more bytes at once, because its sizes have 32 bits.
@@ -67,7 +67,8 @@ void Unpacker::Add(std::string_view piece, std::string& to) {
     // If the buffer was filled completely (`avail_out` is 0), there may be more output, even without new input.
     while (!piece.empty() || stream.avail_out == 0) {
         if (_state->ended) {
-            // Several streams in a row count as one. Zeros after the last stream are ignored.
+            // The last stream has ended. The gzip format allows that another stream follows directly, so continue with
+            // it. Some programs fill the end of a file with zeros, so skip them.
             piece.remove_prefix(std::min(piece.find_first_not_of('\0'), piece.size()));
             if (piece.empty()) return;
             inflateReset(&stream);

@@ -41,8 +41,9 @@ public:
     const List<Ref<DeviceObject>> Items;
 };
 
-/// Gives access to the plugin classes of the device's platform. They return results directly, or send messages later. A
-/// desktop machine has no such classes. Tests and replacements add their own classes with SetClass().
+/// Gives access to the plugin classes of the device's platform, for example Android. These classes return results
+/// directly, or send messages to the game later. A desktop computer has no such classes. Tests add replacements for
+/// them with SetClass().
 class Device : public Object {
 public:
     /// Calls a method of a class: `System::Device().Call("com.orvandi.deviceinfo.DeviceInfo", "GetDpi").To<int32_t>()`.

@@ -43,7 +43,8 @@ std::string ReadFile(const String& path) {
     const OpenFile file(path, O_RDONLY, "read");
     std::string data;
     struct stat status;
-    // Usually, the whole file fits into the reserved memory. The additional byte lets the last read() find the end.
+    // The whole file usually fits into the reserved memory. So the first read() loads all of it, and the second one
+    // finds the end.
     if (fstat(file.Number, &status) == 0) data.reserve(static_cast<size_t>(status.st_size) + 1);
     for (;;) {
         const size_t before = data.size();
@@ -55,9 +56,9 @@ std::string ReadFile(const String& path) {
     }
 }
 
-/// Makes the content of the complete temporary file `aside` available at `path`, unless there is already a file.
-/// Returns 0 or an error number, which is EEXIST if there is already a file. `data` is the content of `aside`. The
-/// caller must delete `aside`, because most file systems keep it.
+/// Creates the file `path` with the content of the temporary file `aside`, which is also in `data`. Returns 0 if this
+/// succeeds. If `path` already exists, keeps it and returns EEXIST. Returns another error number if the file can't be
+/// created. The caller must delete `aside` afterwards.
 static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
     if (link(aside, path.CStr()) == 0) return 0;
     if (errno == EEXIST) return EEXIST;
@@ -89,9 +90,10 @@ static std::string WriteAside(const String& path, std::string_view data, bool wa
     ThrowFileError("write", path);
 }
 
-/// Writes a temporary file and moves it to `path`, so that the file is always complete. `Keeping::Replace` replaces an
-/// existing file. `ReplaceForGood` also waits until the new content is on the disk, so that a power failure can't lose
-/// it. `KeepExisting` waits too, but doesn't change an existing file. Throws if the data can't be written.
+/// Writes the data to a temporary file, and then moves this file to `path`. So the file at `path` is always complete,
+/// even if the program is killed meanwhile. `Keeping::Replace` replaces an existing file. `ReplaceForGood` also waits
+/// until the new content is on the disk, so that a power failure can't lose it. `KeepExisting` waits too, but doesn't
+/// change an existing file. Throws if the data can't be written.
 void WriteFile(const String& path, std::string_view data, Keeping keeping) {
     const auto aside = WriteAside(path, data, /*waitForDisk=*/keeping != Keeping::Replace);
     const bool keepsExisting = keeping == Keeping::KeepExisting;
@@ -100,8 +102,10 @@ void WriteFile(const String& path, std::string_view data, Keeping keeping) {
         error = PutIfMissing(aside.c_str(), path, data);
     else if (rename(aside.c_str(), path.CStr()) != 0)
         error = errno;
-    if (error != 0 || keepsExisting) unlink(aside.c_str());
-    if (error != 0 && !(keepsExisting && error == EEXIST)) {
+    const bool isMoved = error == 0 && !keepsExisting;  // PutIfMissing() can leave the temporary file
+    if (!isMoved) unlink(aside.c_str());
+    const bool hasKeptExisting = keepsExisting && error == EEXIST;
+    if (error != 0 && !hasKeptExisting) {
         errno = error;
         ThrowFileError("write", path);
     }

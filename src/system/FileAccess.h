@@ -20,7 +20,7 @@ enum class Keeping : uint8_t {
 /// Writes a temporary file and moves it to `path`, so that the file is always complete. Only this user can read it.
 void WriteFile(const String& path, std::string_view data, Keeping keeping);
 
-/// Deletes temporary files that killed programs have left when they wrote this file.
+/// Deletes temporary files of WriteFile(). They remain if a program is killed while it writes the file `path`.
 void DeleteUnfinished(const String& path);
 
 /// Creates a folder and its parent folders. Only this user can access them.

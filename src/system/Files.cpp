@@ -55,7 +55,7 @@ public:
         const OpenFile file(path, O_WRONLY | O_CREAT | O_APPEND, "write");
         const off_t before = lseek(file.Number, 0, SEEK_END);
         if (file.Write(data)) return;
-        // The disk is full, so remove the part that was written.
+        // Usually, the disk is full. Remove the part that was written, so that the file doesn't end with half an entry.
         const int error = errno;
         if (before < 0 || ftruncate(file.Number, before) != 0) errno = error;
         errno = error;
@@ -97,8 +97,9 @@ private:
     const String _data, _cache;
 };
 
-/// Returns the game's folder in one of the user's standard folders. The environment variable can name this standard
-/// folder. Otherwise it is `belowHome` in the user's home folder.
+/// Returns the game's folder in one of the user's standard folders, for example "/home/ann/.local/share/vantrel". The
+/// user can choose another standard folder with the environment variable `variable`, such as XDG_DATA_HOME. The default
+/// is `belowHome` in the user's home folder.
 String UserFolder(const char* variable, const char* belowHome) {
     // Ignore a relative path, because it would depend on where the game was started.
     if (const char* folder = std::getenv(variable); folder && folder[0] == '/') return String(folder) + "/vantrel";

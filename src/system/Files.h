@@ -48,8 +48,8 @@ public:
     virtual List<String> FilesIn(const String& folder) const = 0;
 };
 
-/// Joins a folder and a file name. The name may come from outside the program: if it isn't a plain file name, this
-/// throws `ArgumentException`.
+/// Returns the path of a file in a folder. Throws `ArgumentException` if `name` isn't a plain file name. For example,
+/// "../x" would lead out of the folder. So the function is safe for names from outside the program.
 String JoinPath(const String& folder, std::string_view name);
 
 /// Opens the files in these two folders. The paths must be absolute. Missing folders are created, and only this user

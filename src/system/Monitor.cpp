@@ -13,8 +13,9 @@ const void* ThisThread() noexcept {
     return &place;
 }
 
-/// `_owner` points to `Next` after a thread has left the monitor, until a waiting thread enters it. Otherwise the first
-/// thread could enter again and again, and the waiting threads would never get their turn.
+/// If `_owner` points to this marker, no thread holds the monitor, but only a thread that is already waiting may enter
+/// it. Exit() sets the marker if threads are waiting. Otherwise the thread that has just left could enter again and
+/// again, and the waiting threads would never get their turn.
 constexpr char Next = 0;
 
 /// Returns true if a thread holds the monitor.
@@ -72,8 +73,8 @@ void Monitor::Take(const void* thread) noexcept {
 void Monitor::Exit() {
     if (!IsEntered()) throw InvalidOperationException("The thread doesn't hold the monitor");
     if (--_depth) return;
-    // Keep `_mutex` locked until the next thread is notified. Otherwise that thread could already have destroyed the
-    // monitor.
+    // Keep `_mutex` locked until notify_one() has returned. Otherwise the next thread could enter and leave the monitor
+    // before that, and destroy it while this thread still uses `_free`.
     const std::lock_guard lock(_mutex);
     _owner.store(_waiting ? &Next : nullptr, std::memory_order_relaxed);
     if (_waiting) _free.notify_one();

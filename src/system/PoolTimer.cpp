@@ -37,7 +37,8 @@ public:
         {
             const std::lock_guard lock(_mutex);
             const auto now = _clock->Elapsed();
-            // The timer was given a later time after this alarm had started, so don't call the callback yet.
+            // Change() may have set a later time just after the clock had started this alarm. Then it is too early for
+            // the callback.
             if (now < _due) return;
             if (_period == TimeSpan::Zero())
                 _due = TimeSpan::MaxValue();
@@ -73,7 +74,8 @@ PoolTimer::~PoolTimer() {
 }
 
 bool PoolTimer::Change(int64_t dueTime, int64_t period) {
-    // The largest 32-bit number means "never", so this is the longest time.
+    // Times are limited to unsigned 32-bit numbers. The largest of them is excluded, because it has the same bits as
+    // `Never` (-1).
     constexpr int64_t Longest = 4'294'967'294;
     if (dueTime < Never || dueTime > Longest) throw ArgumentOutOfRangeException("dueTime");
     if (period < Never || period > Longest) throw ArgumentOutOfRangeException("period");

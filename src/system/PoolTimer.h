@@ -6,9 +6,9 @@ namespace vantrel {
 
 class TimeSpan;
 
-/// Calls a function on a pool thread after some time, and then repeatedly if it has a period. If a call takes longer
-/// than the period, the next call runs at the same time. The time starts when the timer is created. After Dispose(), or
-/// when the timer is destroyed, no more calls start.
+/// Calls a function on a pool thread after some time (`dueTime`). If a period is given, repeats the call after each
+/// period. A call that takes longer than the period doesn't delay the next one, so both run at the same time. The timer
+/// starts when it is created. After Dispose(), or when the timer is destroyed, no more calls start.
 class PoolTimer : public Object {
 public:
     static constexpr int64_t Never = -1;

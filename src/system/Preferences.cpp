@@ -138,6 +138,7 @@ public:
     FileLock(const String& path, bool& isStuck)
         : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
         for (int triesLeft = isStuck ? TriesWhenStuck : Tries;; --triesLeft) {
+            // EWOULDBLOCK means that another program has the lock. After other errors, waiting wouldn't help.
             isStuck = flock(_file.Number, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
             if (!isStuck || triesLeft == 0) return;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));

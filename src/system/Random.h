@@ -7,8 +7,9 @@
 
 namespace vantrel {
 
-/// Random numbers for the game and for spreading the load of servers. Can be used by any thread. They aren't safe for
-/// secrets: use `Vault` for these, and `Guid` for identifiers.
+/// Returns random numbers, for example for animations, or to choose one of several servers. Can be used by any thread.
+/// Don't use these numbers for secrets, because others could predict them. Use `Vault` for secrets, and `Guid` for
+/// identifiers.
 class IRandom : public Interface {
 public:
     virtual uint64_t NextBits() = 0;

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// The error numbers that the game and its servers use for network errors. They differ from those of the operating
-/// system.
+/// The numbers that the game and its servers use for network errors. They are the numbers of Windows, so they differ
+/// from `errno` on other systems.
 VANTREL_ENUM(SocketError, int32_t,
     Unknown = -1,
     AccessDenied = 10013,

@@ -15,10 +15,12 @@ struct Thread::State : Object {
     WaitEvent ended;
 };
 
-// The state of the calling thread. Thread ids can't be used to identify a thread, because they are reused.
+// The `State` of the `Thread` that has started the calling thread, or null on other threads. IsCurrent() compares this
+// pointer instead of thread ids, because a new thread can get the id of an ended one.
 static thread_local const void* current = nullptr;
 
-/// Starts a thread that runs `work`. The thread doesn't need this object, so the object can be destroyed earlier.
+/// Starts a thread that runs `work`. This object can be destroyed while the thread is still running, because the thread
+/// only uses the `State`.
 Thread::Thread(const String& name, Action<> work) : _state(New<State>()) {
     std::thread thread([state = _state, name, work = std::move(work)]() mutable {
         current = state.Get();

@@ -4,14 +4,14 @@
 
 namespace vantrel {
 
-/// A thread for long-running work. It starts at once. The program can end while it is running.
+/// A thread for long-running work. The thread starts at once. When the program ends, it doesn't wait for the thread.
 class Thread : public Object {
 public:
     /// Starts the thread. Debuggers show the first 15 characters of its name.
     Thread(const String& name, Action<> work);
     ~Thread() override;
 
-    /// Waits until the thread has finished. Throws if it is called on the thread itself.
+    /// Waits until the thread has finished. Throws if the thread itself calls this, because it would wait forever.
     void Join();
     bool IsCurrent() const noexcept;
 

@@ -29,8 +29,8 @@ public:
             std::thread(&ThreadPool::Serve, this).detach();
             ++_threads;
         } catch (const std::system_error&) {
-            // The system can't start more threads. If there are other threads, the next one that becomes free runs the
-            // work.
+            // The system can't start more threads. The next pool thread that becomes free runs the work. If the pool
+            // has no threads, the work would never run, so report the error to the caller.
             if (_threads == 0) {
                 _work.pop_back();
                 throw;
@@ -83,8 +83,8 @@ void SetThreadFailureHandler(Action<const ExceptionRef&> handler) {
     std::swap(failureHandler, handler);
 }
 
-/// Runs work and passes its exception to the failure handler. Without a handler, or if the handler fails too, prints
-/// the exception.
+/// Runs work. If the work throws, passes the exception to the callback of SetThreadFailureHandler(). If there is no
+/// callback, or the callback throws too, prints the exception of the work.
 void RunGuarded(const Action<>& work) noexcept {
     try {
         work();
@@ -98,7 +98,7 @@ void RunGuarded(const Action<>& work) noexcept {
         try {
             if (handler) return handler(failure);
         } catch (...) {
-            // The handler has failed, so the failure of the work is printed below.
+            // The handler has thrown another exception. Ignore it, and print the exception of the work below.
         }
         std::fprintf(stderr, "Failure on a thread: %s\n", failure->ToString().CStr());
     }

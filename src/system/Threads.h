@@ -16,11 +16,11 @@ public:
 /// 1.
 int32_t CurrentThreadNumber();
 
-/// Sets the callback for exceptions that work on a `Thread`, a pool thread or a timer didn't catch. It is called on the
-/// thread that failed. The log sets this handler at the start. Without a handler, exceptions are printed to the
-/// standard error stream.
+/// Sets the callback for uncaught exceptions of threads, pool threads and timers. The callback runs on the thread that
+/// failed. The log sets one when the program starts, so that it can record these exceptions. Without a callback, they
+/// are printed to the standard error stream.
 void SetThreadFailureHandler(Action<const ExceptionRef&> handler);
-/// Runs work and passes its exceptions to the failure handler.
+/// Runs work. If the work throws, passes the exception to the callback of SetThreadFailureHandler().
 void RunGuarded(const Action<>& work) noexcept;
 
 }

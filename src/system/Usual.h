@@ -9,7 +9,8 @@ class IRandom;
 class IThreads;
 class IWeb;
 
-// The default services of `System`. There is one of each, which is never destroyed.
+// These functions create the default services. Only `System` needs them. Other code gets the services from `System`,
+// for example with System::Clock().
 Ref<IClock> UsualClock();
 Ref<IRandom> UsualRandom();
 Ref<IThreads> UsualThreads();

@@ -50,7 +50,7 @@ Vault::Vault(const String& keyPath) {
             key = ReadFile(keyPath);
         }
     } catch (const FileNotFoundException&) {
-        // Another program may create the key at the same time. Then its key is kept.
+        // Another running copy of the game may have just created the file. Then keep its key and use that one.
         WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::KeepExisting);
         key = ReadFile(keyPath);
     }
@@ -62,19 +62,21 @@ Vault::Vault(const String& keyPath) {
 Vault::~Vault() { OPENSSL_cleanse(_key, sizeof _key); }
 
 /// Encrypts a secret. The result contains a mark, a random number (the nonce), a checksum (the tag) and the encrypted
-/// text. The checksum also covers `purpose`, so the text can only be decrypted for the same purpose.
+/// secret. The checksum also covers `purpose`, so the secret can only be decrypted with the same purpose.
 String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     std::string sealed = Mark + RandomBytes(NonceSize);
     sealed.resize(HeadSize + secret.size());
+    unsigned char* const nonce = Bytes(sealed, 1);  // after the mark
+    unsigned char* const tag = Bytes(sealed, 1 + NonceSize);
     int size = 0;
-    Check(EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, Bytes(sealed, 1)));
-    // Without an output, this call only includes the purpose in the checksum.
+    Check(EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, nonce));
+    // The first call has no output buffer. So it adds `purpose` to the checksum, but not to the encrypted text.
     Check(EVP_EncryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
     Check(EVP_EncryptUpdate(cipher.get(), Bytes(sealed, HeadSize), &size, Bytes(secret),
                             static_cast<int>(secret.size())));
     Check(EVP_EncryptFinal_ex(cipher.get(), Bytes(sealed, HeadSize) + size, &size));
-    Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, Bytes(sealed, 1 + NonceSize)));
+    Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag));
 
     return Base64::Encode(sealed);
 }
@@ -89,12 +91,14 @@ String Vault::Open(std::string_view text, std::string_view purpose) const {
     sealed.resize(static_cast<size_t>(sealedSize));
 
     // `sealed` contains the mark, the nonce, the tag and the encrypted secret, in this order.
+    unsigned char* const nonce = Bytes(sealed, 1);
+    unsigned char* const tag = Bytes(sealed, 1 + NonceSize);
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     std::string secret(sealed.size() - HeadSize, '\0');
     int size = 0;
-    Check(EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, Bytes(sealed, 1)));
-    Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, Bytes(sealed, 1 + NonceSize)));
-    // Without an output, this call only includes the purpose in the checksum.
+    Check(EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, nonce));
+    Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, tag));
+    // The first call has no output buffer. So it only adds `purpose` to the checksum.
     Check(EVP_DecryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
     Check(EVP_DecryptUpdate(cipher.get(), Bytes(secret), &size, Bytes(sealed, HeadSize),
                             static_cast<int>(secret.size())));

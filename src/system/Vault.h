@@ -11,8 +11,8 @@ namespace vantrel {
 /// GCM mode. The key is in a file that only this user can read.
 class Vault : public Object {
 public:
-    /// Creates the key if its file is missing. A damaged key file is renamed and replaced. Throws an `IOException` if
-    /// the file can't be read.
+    /// Reads the key from its file. If the file is missing or damaged, creates a new key. A damaged file is kept with
+    /// the ending ".damaged". Throws an `IOException` if the file can't be read.
     explicit Vault(const String& keyPath);
     ~Vault() override;
 

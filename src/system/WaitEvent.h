@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Lets threads wait until another thread calls Set(). After that, nobody waits until Reset() is called.
+/// Lets threads wait until another thread calls Set(). After that, Wait() returns at once, until Reset() is called.
 class WaitEvent {
 public:
     explicit WaitEvent(bool set = false) : _set(set) {}
@@ -16,7 +16,7 @@ public:
     void Set();
     void Reset();
     void Wait();
-    /// Waits for Set(), but only for this time. Returns false if Set() wasn't called.
+    /// Waits for Set(), but at most for this time. Returns false if Set() wasn't called in time.
     bool Wait(int64_t milliseconds);
 
 private:

@@ -59,7 +59,8 @@ private:
     static constinit inline size_t _count = 0;
 };
 
-/// A running request with its libcurl handle. After it was created, only the thread that serves requests uses it.
+/// A request with its libcurl handle. While the request is waiting or running, only the thread that serves requests
+/// uses this object.
 struct Transfer {
     explicit Transfer(const Ref<WebRequest>& sent) : request(sent) {}
     Transfer(const Transfer&) = delete;
@@ -101,8 +102,9 @@ void Set(const Transfer& transfer, Option option, Value value) {
 int OnSending(void* at, char*, char*, int, int) {
     auto& transfer = *static_cast<Transfer*>(at);
     const bool goesOn = transfer.Guarded([&] {
-        // If an open connection is closed before the response comes, libcurl sends the request again. But the server
-        // may already have processed it. Only the sender of the request can decide whether it may be repeated.
+        // If the server closes an open connection without a response, libcurl sends the request again and calls this
+        // function a second time. Repeating a GET request does no harm, because it changes nothing on the server. Any
+        // other request may already have changed something, so only its sender can decide whether to repeat it.
         const bool isRepeated = std::exchange(transfer.isUnanswered, true);
         if (isRepeated && transfer.request->Method != "GET")
             throw WebException("The server closed the connection", WebExceptionStatus::ConnectionClosed);
@@ -125,8 +127,9 @@ bool IsMoved(const Transfer& transfer) {
            !response->Headers.Get("Location").IsNull();
 }
 
-/// Stores the status and the length of the response. If this is the final response, calls the `OnResponse` callback of
-/// the request.
+/// Stores the status and the length of the response, after all headers were read. Then calls the `OnResponse` callback
+/// of the request, but not for an interim response (status 1xx) or a redirection, because they aren't the final
+/// response.
 void EndHead(Transfer& transfer) {
     auto& response = *transfer.response;
     long status = 0;
@@ -196,8 +199,8 @@ bool StartsWith(std::string_view text, std::string_view start) {
     return String::EqualsIgnoreCase(text.substr(0, start.size()), start);
 }
 
-/// Returns true if a server, given as "host:port", is on this machine. Returns false for a server with a user name,
-/// such as "user@localhost:80".
+/// Returns true if `server`, such as "localhost:80", is on this machine. Returns false if `server` contains "@". The
+/// text before it is a user name, so "localhost:80@example.com" leads to example.com.
 bool IsOnThisMachine(std::string_view server) {
     constexpr std::string_view Names[] = {"127.0.0.1", "localhost", "[::1]"};
     return server.find('@') == server.npos && std::ranges::any_of(Names, [&](std::string_view name) {
@@ -205,12 +208,13 @@ bool IsOnThisMachine(std::string_view server) {
            });
 }
 
-/// Returns true if a server may redirect the request. The new server would get everything that the request contains, so
-/// requests with a body or with the keys of the player's session stay where they are.
+/// Returns true if the request may be sent to another URL when the server asks for this. The other server would receive
+/// the whole request. So this isn't allowed for requests with a body or with keys of the player's session.
 bool MayBeRedirected(const WebRequest& request) {
     if (request.Method != "GET" && request.Method != "HEAD") return false;
-    return request.Body.IsNull() && !request.ReadBody &&
-           !request.Headers.All().Any([](const WebHeader& header) { return StartsWith(header.Name, "sign"); });
+    // The keys of the session are in headers such as "signin-authKey" and "sign-code".
+    const auto isSessionKey = [](const WebHeader& header) { return StartsWith(header.Name, "sign"); };
+    return request.Body.IsNull() && !request.ReadBody && !request.Headers.All().Any(isSessionKey);
 }
 
 void Prepare(Transfer& transfer) {
@@ -229,8 +233,8 @@ void Prepare(Transfer& transfer) {
     Set(transfer, CURLOPT_FOLLOWLOCATION, MayBeRedirected(request) ? 1L : 0L);
     Set(transfer, CURLOPT_MAXREDIRS, LongestRedirection);
     Set(transfer, CURLOPT_URL, request.Url.CStr());
-    // Don't use a proxy for servers on this machine. It would refuse the requests, or read the local game server's
-    // secret in their URL.
+    // Don't use a proxy for servers on this machine, because most proxies refuse such requests. A proxy could also read
+    // the URL, which contains the secret of the local game server.
     if (IsOnThisMachine(transfer.server)) Set(transfer, CURLOPT_NOPROXY, "*");
     Set(transfer, CURLOPT_TIMEOUT_MS, static_cast<long>(request.Timeout));
     if (request.Patience) {
@@ -269,7 +273,8 @@ void Prepare(Transfer& transfer) {
         // libcurl needs a semicolon for a header without a value.
         AddHeader(transfer, header.Name + (String::IsNullOrEmpty(value) ? ";" : ": " + value));
     }
-    // Without this header, libcurl would first ask whether the server accepts the body. That takes another round trip.
+    // libcurl adds some headers by default. A name without a value removes such a header. With "Expect", libcurl would
+    // first ask whether the server accepts the body, which takes another round trip.
     AddHeader(transfer, "Expect:");
     if (request.Headers.Get("Content-Type").IsNull()) AddHeader(transfer, "Content-Type:");
     Set(transfer, CURLOPT_HTTPHEADER, transfer.headers);
@@ -290,7 +295,7 @@ bool IsHandshakeEnded(const Transfer& transfer) {
     return IsHandshakeCut(transfer, {"SSL_ERROR_SYSCALL", "unexpected eof"});
 }
 
-/// Converts libcurl's error code of a failed request.
+/// Converts the libcurl error of a failed request to the status of a `WebException`.
 WebExceptionStatus StatusOf(const Transfer& transfer) {
     if (IsHandshakeBroken(transfer)) return WebExceptionStatus::ReceiveFailure;
     if (IsHandshakeEnded(transfer)) return WebExceptionStatus::ConnectionClosed;
@@ -323,7 +328,8 @@ WebExceptionStatus StatusOf(const Transfer& transfer) {
         case CURLE_TOO_MANY_REDIRECTS:
             return WebExceptionStatus::ServerProtocolViolation;
         case CURLE_UNSUPPORTED_PROTOCOL: {
-            // If the request was already sent, the server has used an unsupported protocol. Otherwise the URL has one.
+            // If the request was already sent, the server's response is invalid, for example because it isn't HTTP.
+            // Otherwise the URL of the request has a protocol that isn't supported.
             long sent = 0;
             curl_easy_getinfo(transfer.handle, CURLINFO_REQUEST_SIZE, &sent);
             return sent ? WebExceptionStatus::ServerProtocolViolation : WebExceptionStatus::UnknownError;
@@ -333,21 +339,22 @@ WebExceptionStatus StatusOf(const Transfer& transfer) {
     }
 }
 
-/// Returns the network error that has ended a request, or null if it had another reason.
+/// Returns the network error that has ended a request, such as "connection refused". Returns null if the request has
+/// failed for another reason.
 ExceptionRef NetworkErrorOf(const Transfer& transfer) {
     const auto result = transfer.result;
     if (result == CURLE_COULDNT_RESOLVE_HOST || result == CURLE_COULDNT_RESOLVE_PROXY)
         return ExceptionRef::Of(SocketException(SocketError::HostNotFound));
     const bool isConnectionBroken = result == CURLE_COULDNT_CONNECT || result == CURLE_SEND_ERROR ||
                                     result == CURLE_RECV_ERROR || IsHandshakeBroken(transfer);
-    long error = 0;
-    curl_easy_getinfo(transfer.handle, CURLINFO_OS_ERRNO, &error);
-    if (!isConnectionBroken || !error) return nullptr;
-    return ExceptionRef::Of(SocketException::FromSystem(static_cast<int>(error)));
+    long systemError = 0;  // an `errno`, or 0 if libcurl knows none
+    curl_easy_getinfo(transfer.handle, CURLINFO_OS_ERRNO, &systemError);
+    if (!isConnectionBroken || !systemError) return nullptr;
+    return ExceptionRef::Of(SocketException::FromSystem(static_cast<int>(systemError)));
 }
 
-/// Returns the exception with which a finished request has failed, or null if it was successful. A failed connection
-/// contains the network error as its inner exception.
+/// Returns the exception with which a finished request has failed, or null if it was successful. If the connection has
+/// failed, the inner exception is the network error.
 ExceptionRef FailureOf(const Transfer& transfer) {
     if (transfer.failure) return transfer.failure;
     if (transfer.request->Aborted)
@@ -372,17 +379,17 @@ void Finish(std::unique_ptr<Transfer> transfer) {
     RunGuarded([&] { request->OnFinished.SafeInvoke(response, failure); });
 }
 
-/// Runs all requests with one multi handle of libcurl. While there are requests, one thread serves them. This is a pool
-/// thread, or a thread that a sender provides. This thread also reports the end of the last request, so a single
-/// request needs no other thread.
+/// Sends requests with libcurl. One thread serves all requests that run at the same time. It is a pool thread, or the
+/// thread that has called SendHere(). When no requests are left, this thread also calls the `OnFinished` callback of
+/// the last one. So a single request needs only one thread.
 class CurlWeb : public Implements<Object, IWeb> {
 public:
     CurlWeb() {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         _multi = curl_multi_init();
         if (!_multi) throw std::bad_alloc();
-        // By default, the number of idle connections that stay open depends on the running transfers. When many end at
-        // once, libcurl then closes connections that the next requests need.
+        // By default, libcurl keeps fewer idle connections open if fewer requests are running. When many requests end
+        // at once, it would close connections that the next requests could use. A fixed limit prevents this.
         curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, MostIdleConnections);
     }
     ~CurlWeb() override { curl_multi_cleanup(_multi); }
@@ -406,7 +413,8 @@ public:
 private:
     using Transfers = std::vector<std::unique_ptr<Transfer>>;
 
-    /// Adds a request to the queue. Returns true if the caller must start a thread that serves the requests.
+    /// Adds a request to the queue. Returns true if no thread serves the requests at the moment. Then the caller must
+    /// call Serve(), on this thread or on another one.
     bool Enqueue(const Ref<WebRequest>& request) {
         auto transfer = std::make_unique<Transfer>(request);
         transfer->Guarded([&] { Prepare(*transfer); });
@@ -428,13 +436,14 @@ private:
             curl_multi_perform(_multi, &running);
             TakeEnded(ended);
             if (_running.empty() && _waiting.empty() && Retire()) break;
-            // Don't sleep if requests have ended, because waiting requests can now use their connections.
+            // Wait until something happens on a connection. Don't wait if requests have ended: their connections are
+            // free now, so the next round can start other requests at once.
             if (ended.empty()) curl_multi_poll(_multi, nullptr, 0, 60'000, nullptr);
             for (auto& transfer : ended) FinishElsewhere(std::move(transfer));
             ended.clear();
         }
-        // This thread no longer serves requests. So it reports the end of one request itself, and other threads report
-        // the end of the others.
+        // This thread no longer serves requests, so it has time to call `OnFinished` of one ended request itself. Pool
+        // threads do this for the others.
         for (size_t i = 1; i < ended.size(); ++i) FinishElsewhere(std::move(ended[i]));
         if (!ended.empty()) Finish(std::move(ended[0]));
     }
@@ -448,8 +457,8 @@ private:
             if (_running[i]->request->Aborted) End(i, CURLE_ABORTED_BY_CALLBACK, ended);
     }
 
-    /// Starts the waiting requests whose server has a free connection. libcurl can limit the connections itself, but
-    /// then it loses some requests if there are many.
+    /// Starts the waiting requests, but only up to `ConnectionsPerServer` for each server. libcurl has such a limit
+    /// too, but loses some requests if there are many. Requests that were aborted or can't start are added to `ended`.
     void StartWaiting(Transfers& ended) {
         {
             const std::lock_guard lock(_mutex);

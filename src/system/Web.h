@@ -34,10 +34,10 @@ public:
     /// Can be used instead of `Body` to send data in pieces. It fills the buffer and returns the number of bytes, or 0
     /// at the end.
     Func<size_t(std::span<char>)> ReadBody;
-    /// The limit for the whole request in milliseconds, or 0 if there is none.
+    /// The time limit for the whole request in milliseconds, or 0 if there is none.
     int32_t Timeout = 0;
-    /// The request fails if there is no connection, or almost no data arrives, for this number of seconds. 0 means that
-    /// it waits forever.
+    /// The request fails if connecting takes longer than this number of seconds, or if almost no data is transferred
+    /// for so long. 0 means that there is no such limit.
     int32_t Patience = 30;
 
     // `ReadBody` and the next three callbacks run on the thread that serves all requests, so they must not wait. If one
@@ -50,9 +50,9 @@ public:
     /// Receives the body of the response in pieces. Then `WebResponse::Body` stays empty.
     Action<std::string_view> OnData;
 
-    /// Called once on a pool thread, when the request has ended. It receives the response, or an exception. The
-    /// exception is a `WebException`, or an exception that another callback has thrown. If the HTTP status is 400 or
-    /// higher, the callback receives the response and an exception.
+    /// Called once on a pool thread, when the request has ended. It receives the response, or null and an exception.
+    /// The exception is a `WebException`, or an exception that another callback has thrown. If the HTTP status is 400
+    /// or higher, WebException::Response() returns the response.
     Action<const Ref<WebResponse>&, const ExceptionRef&> OnFinished;
 
     /// The number of bytes of the response's body so far. This member and `Aborted` can be used by any thread.
@@ -67,8 +67,9 @@ class IWeb : public Interface {
 public:
     /// Starts the request and returns at once. All errors are passed to `OnFinished`.
     virtual void Send(const Ref<WebRequest>& request) = 0;
-    /// Like Send(), but uses the calling thread to serve the requests. This saves the time to wake another thread. Only
-    /// use it on a pool thread that has nothing else to do. It may return late, even after `OnFinished`.
+    /// Like Send(), but the calling thread serves the request if no other thread is serving requests. This saves the
+    /// time to wake another thread. Only call this on a pool thread that has nothing else to do. The thread also serves
+    /// requests that are sent meanwhile, so this function may return long after `OnFinished`.
     virtual void SendHere(const Ref<WebRequest>& request) = 0;
     /// Makes the request fail with `RequestCanceled`, even if it hasn't been sent yet. Does nothing if the request has
     /// ended.

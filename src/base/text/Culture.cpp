@@ -50,7 +50,8 @@ String LanguageOf(const char* locale) {
 
 constexpr const char* NarrowSpace = "\u202F";  // most fonts don't have this character
 
-/// Converts a date pattern of ICU to one of ours. For example, "EEEE, d LLLL y" becomes "dddd, d MMMM yyyy".
+/// Converts a date pattern of the ICU library to the pattern letters of this program, which `Format.h` describes. For
+/// example, "EEEE, d LLLL y" becomes "dddd, d MMMM yyyy".
 String Converted(const std::string& pattern) {
     std::string result;
     bool quoted = false;
@@ -150,7 +151,8 @@ const Culture* Culture::Make(const char* locale, String name) {
     dates.LongTime = Pattern(locale, UDAT_NONE, UDAT_MEDIUM);
     dates.FullDateTime = dates.LongDate + " " + dates.LongTime;
     if (made->Language == "ko") {
-        // The game uses its own patterns for Korean, with the part of the day after the time.
+        // The game uses its own patterns for Korean. In a time without a date, AM or PM comes last, while ICU puts it
+        // first.
         dates.ShortTime = "h:mm tt";
         dates.LongTime = "h'시' mm'분' ss'초' tt";
         dates.FullDateTime = "yyyy'년' M'월' d'일' tt h'시' mm'분' ss'초'";
@@ -203,8 +205,8 @@ const Culture* Culture::Find(std::string_view name) {
     auto error = U_ZERO_ERROR;
     uloc_forLanguageTag(tag.c_str(), locale, sizeof locale, &read, &error);
     const auto size = uloc_toLanguageTag(locale, normal, sizeof normal, true, &error);
-    // ICU also accepts names that are only valid at the start, and unknown languages. Return null for both. The ISO
-    // code of an unknown language is empty.
+    // ICU ignores an invalid end of the name: `read` is the length of the valid part. ICU also accepts unknown
+    // languages, which have an empty ISO code. Return null for both.
     if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale)) return nullptr;
     return known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size)));
 }
@@ -219,13 +221,14 @@ const Culture& Culture::Of(std::string_view name) {
 const Culture& Culture::Device() {
     static const Culture& culture = []() -> const Culture& {
         std::string locale = uloc_getDefault();
-        // ICU doesn't skip empty environment variables, so this function reads the variables itself.
+        // The first of these variables that isn't empty counts. ICU would stop at an empty variable, so this function
+        // reads the variables itself.
         for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
             if (const char* chosen = std::getenv(name); chosen && *chosen) {
                 locale = std::string_view(chosen).substr(0, std::string_view(chosen).find_first_of(".@"));
                 break;
             }
-        const bool isNoneSelected = locale.ends_with("_POSIX");
+        const bool isNoneSelected = locale.ends_with("_POSIX");  // ICU's default is "en_US_POSIX"
         const auto* found = isNoneSelected ? nullptr : Find(locale);
         return found ? *found : Invariant();
     }();

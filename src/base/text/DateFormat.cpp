@@ -91,10 +91,10 @@ bool ShowsDay(std::string_view format) {
     return false;
 }
 
-/// Writes the difference to UTC, such as "+02:00". With two places, writes only the hours, "+02", and with one place
-/// "+2".
+/// Writes the difference between local time and UTC, such as "+02:00". `places` is the number of "z" in the pattern:
+/// "zz" writes only the hours, "+02", and "z" writes "+2".
 void WriteOffset(TextBuffer& to, DateTime time, size_t places) {
-    // A time with an unspecified kind is treated as local time.
+    // A time doesn't always say whether it is local or UTC. Then it is treated as local time.
     const int64_t minutes =
         time.Kind() == DateTimeKind::Utc ? 0 : (time - time.ToUniversalTime()).Ticks() / TimeSpan::TicksPerMinute;
     to.Add(minutes < 0 ? '-' : '+');

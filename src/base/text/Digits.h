@@ -7,8 +7,8 @@ namespace vantrel {
 /// The decimal digits of a number, for rounding and writing it.
 class Digits {
 public:
-    /// Stores the fewest digits that are parsed to exactly this finite number. If these are more than `shown` digits,
-    /// rounds the number to `cut` digits instead. `cut` is at most 17. For example, 1/3 needs 16 digits. With `shown` =
+    /// Stores the fewest digits that are parsed to exactly this finite number. If there are more than `shown` digits,
+    /// rounds the number to `cut` digits instead, which is at most 17. For example, 1/3 needs 16 digits. With `shown` =
     /// 15 and `cut` = 17, it becomes 0.33333333333333331.
     Digits(double value, int shown, int cut) noexcept;
     Digits(float value, int shown, int cut) noexcept;
@@ -17,7 +17,8 @@ public:
     bool IsZero() const noexcept { return _count == 0; }
     bool IsNegative() const noexcept { return _negative; }
     int Count() const noexcept { return _count; }
-    /// Number of digits before the decimal point. It is 0 or less for numbers below 1.
+    /// Number of digits before the decimal point, such as 2 for 12.5. For a number below 1, this is minus the number of
+    /// zeros after the point: 0 for 0.5 and -2 for 0.001.
     int Whole() const noexcept { return _point; }
     /// Number of digits after the decimal point.
     int Fraction() const noexcept { return _count > _point ? _count - _point : 0; }
@@ -27,8 +28,8 @@ public:
         return index >= 0 && index < _count ? _digits[index] : '0';
     }
 
-    /// Writes the digits from the index `from` up to `end`, with zeros after the last digit. Returns the end of the
-    /// text.
+    /// Writes the digits with the indexes from `from` to `end` - 1. The first digit of the number has the index 0.
+    /// Writes zeros for indexes after the last digit. Returns the end of the text.
     char* Write(char* to, int from, int end) const noexcept {
         for (int i = from; i < end; ++i) *to++ = i < _count ? _digits[i] : '0';
         return to;

@@ -41,7 +41,8 @@ public:
     }
 
 private:
-    /// The largest width that a placeholder can have, because a larger one would only waste memory.
+    /// The width in a placeholder such as "{0,6}" must be smaller than this. A huge width would only fill the memory
+    /// with spaces.
     static constexpr int MostWidth = 1'000'000;
 
     char Next() const {
@@ -96,8 +97,8 @@ private:
         if (missing > 0) to.Insert(isLeftAligned ? to.Size() : start, static_cast<size_t>(missing), ' ');
     }
 
-    /// Writes a value with its own format, which ends at the closing brace. Doubled braces in this format stand for a
-    /// single brace.
+    /// Writes an argument whose placeholder contains a format, such as "{0:N2}". `_at` points to the first character of
+    /// "N2". Within this format, "{{" and "}}" stand for single braces. A format with "|" contains the forms of a word.
     void WriteFormatted(TextBuffer& to, const FormatArg& arg) {
         const char* from = _at;
         bool doubled = false;
@@ -147,8 +148,8 @@ private:
 
 }
 
-/// Writes a text. A format such as "[*] " puts other characters around it: the text replaces the star. If the text is
-/// empty, writes nothing.
+/// Writes a text. In the format, a star stands for the text: "[*] " writes "ABC" as "[ABC] ". If the text is empty,
+/// writes nothing, not even the brackets.
 static void WriteText(TextBuffer& to, std::string_view text, std::string_view format) {
     const auto star = format.find('*');
     if (star == format.npos) return to.Add(text);
@@ -200,6 +201,7 @@ void FormatArg::WriteValue(TextBuffer& to, const Value& value, std::string_view 
     }
     const bool isInteger = type->kind <= TypeKind::UInt64;  // the integers come first in the list of kinds
     if (!isInteger && type->kind != TypeKind::Enum) return to.Add(value.ToString().ViewOrEmpty());
+    // The integer is converted to 64 bits. The hexadecimal format still needs the size of its type.
     FormatArg number(value.To<int64_t>());
     number._size = static_cast<uint8_t>(type->traits->size);
     if (type->kind == TypeKind::Enum) {

@@ -64,7 +64,7 @@ public:
         if (value) *this = FormatArg(*value);
     }
 
-    /// Writes the value as text. "" is the default format. Texts and objects ignore the format.
+    /// Writes the value as text. ToString() below describes the formats. "" is the default format.
     void Write(TextBuffer& to, std::string_view format, const Culture& culture) const;
 
 private:
@@ -105,19 +105,20 @@ String FormatAll(const Culture& culture, std::string_view format, const FormatAr
 /// - "{0}" is the first argument.
 /// - "{0,6}" and "{0,-6}" also set a width, aligned to the right or to the left.
 /// - "{0:0.##}" uses a format as described at ToString() below.
+/// - "{0:member|members}" writes the form of the word that fits the number, but not the number.
 /// - "{{" and "}}" are single braces.
 ///
-/// A null argument is written as "". Throws `FormatException` if the format is invalid or an argument is missing. So
-/// formats may come from data that is loaded at run time.
+/// A null argument is written as "". Throws `FormatException` if the format is invalid or an argument is missing. The
+/// compiler can't check this, because many formats are translations, which are loaded at run time.
 template <class... Args>
 String Format(const Culture& culture, std::string_view format, const Args&... args) {
-    const FormatArg all[] = {FormatArg(args)..., nullptr};
+    const FormatArg all[] = {FormatArg(args)..., nullptr};  // `nullptr`, because an array can't be empty
     return FormatAll(culture, format, all, sizeof...(args));
 }
 /// Like Format(culture, format, ...), but always uses the invariant culture.
 template <class... Args>
 String Format(std::string_view format, const Args&... args) {
-    const FormatArg all[] = {FormatArg(args)..., nullptr};
+    const FormatArg all[] = {FormatArg(args)..., nullptr};  // `nullptr`, because an array can't be empty
     return FormatAll(Culture::Invariant(), format, all, sizeof...(args));
 }
 
@@ -128,6 +129,7 @@ String Format(std::string_view format, const Args&... args) {
 /// - Dates: "d" "D" "t" "T" "f" "F" "g" "G" depend on the culture. "s" "u" "R" "O" don't. Patterns look like
 ///   "dd.MM.yyyy HH:mm:ss".
 /// - Durations: "c", or a pattern such as "hh\:mm\:ss".
+/// - Texts: "[*]" writes "ABC" as "[ABC]", but an empty text as "".
 String ToString(const FormatArg& value, std::string_view format, const Culture& culture = Culture::Invariant());
 
 }

@@ -19,10 +19,10 @@ namespace {
 
 constexpr std::string_view PerMille = "\u2030";
 
-/// A standard format such as "N2": a letter and up to two digits.
+/// A standard format such as "N2": a letter and up to two digits. All other formats are patterns, such as "#,##0.0".
 struct Standard {
-    char letter = 0;  // in upper case; 0 if the format is a pattern
-    int precision = -1;
+    char letter = 0;     // in upper case, or 0 for a pattern
+    int precision = -1;  // the digits after the letter, or -1 if there are none
 
     explicit Standard(std::string_view format) {
         if (format.empty() || format.size() > 3) return;
@@ -38,8 +38,8 @@ struct Standard {
     }
 };
 
-/// Writes the digits before the decimal point, and zeros before them if there are fewer than `places`. Writes
-/// `separator`, which can be empty, between groups of three digits.
+/// Writes the digits before the decimal point. If there are fewer than `places`, writes zeros before them. Writes
+/// `separator` between groups of three digits, unless it is empty.
 void WriteWholePart(TextBuffer& to, const Digits& digits, int places, std::string_view separator) {
     for (int place = std::max(places, digits.Whole()) - 1; place >= 0; --place) {
         to.Add(digits.At(place));
@@ -75,7 +75,8 @@ std::string_view CutSection(std::string_view& rest) {
     return section;
 }
 
-/// One section of a pattern.
+/// Writes numbers in a pattern such as "#,##0.0". The pattern has only one section here, because WritePattern() splits
+/// "positive;negative;zero".
 class Pattern {
 public:
     explicit Pattern(std::string_view text) : _text(text) {
@@ -105,7 +106,7 @@ public:
                 if (next == '0' || next == '+' || next == '-') FailFormat(text);  // scientific notation isn't supported
             }
         }
-        // Each comma after the last digit divides the number by 1000.
+        // Each comma after the last digit of the whole part divides the number by 1000. So "0,," writes millions.
         _shift -= 3 * commas;
         _whole = point < 0 ? places : point;
         _fraction = places - _whole;
@@ -174,10 +175,11 @@ void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format,
     const Pattern pattern(section);
     const Digits rounded = pattern.Rounded(digits);
     // A number that is rounded to zero uses the section for zero.
-    if (rounded.IsZero() && section.data() != zeroSection.data()) return Pattern(zeroSection).Write(to, rounded, signs);
-    // The section for negative numbers contains its own sign, so only add a sign if the section for positive ones is
-    // used.
-    if (rounded.IsNegative() && section.data() == positive.data()) to.Add(signs.NegativeSign);
+    const bool usesZeroSection = section.data() == zeroSection.data();
+    if (rounded.IsZero() && !usesZeroSection) return Pattern(zeroSection).Write(to, rounded, signs);
+    // The section for negative numbers contains its own sign, as in "0;-0". The section for positive numbers doesn't.
+    const bool usesPositiveSection = section.data() == positive.data();
+    if (rounded.IsNegative() && usesPositiveSection) to.Add(signs.NegativeSign);
     pattern.Write(to, rounded, signs);
 }
 
@@ -214,7 +216,8 @@ void WriteDecimal(TextBuffer& to, uint64_t value, bool negative, int minDigits, 
     to.Add({text, static_cast<size_t>(size)});
 }
 
-/// Writes an integer. `value` is its absolute value. `bits` contains its bytes in memory, for the hexadecimal format.
+/// Writes an integer. `value` is its absolute value. The hexadecimal format writes `bits` instead, which contains the
+/// integer as it is stored in memory: 0xFF for an `int8_t` of -1.
 void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, std::string_view format,
                 const Culture& culture) {
     if (format.empty()) return WriteDecimal(to, value, negative, /*minDigits=*/1, culture.Numbers);
@@ -240,7 +243,8 @@ void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& s
     }
 }
 
-/// Writes a real number in the given format. Without a format, writes the 7 or 15 digits that are reliable.
+/// Writes a real number in the given format. Without a format, writes up to 7 digits of a float and 15 digits of a
+/// double, because further digits aren't reliable.
 template <class Real>
 void WriteRealAs(TextBuffer& to, Real value, std::string_view format, const Culture& culture) {
     constexpr int reliableDigits = sizeof(Real) == sizeof(float) ? 7 : 15;

@@ -18,8 +18,8 @@ bool StartsWithSeparator(std::string_view text, const String& separator, size_t&
 
 }
 
-/// Parses a number that a user has written, with the decimal and group separators of the culture. Returns false if the
-/// text isn't a number.
+/// Parses a number that a player has typed. Returns false if the text isn't a number. First converts the text from the
+/// notation of the culture to plain notation: "1.234,5" becomes "1234.5" in German.
 bool TryParse(std::string_view text, double& value, const Culture& culture) noexcept {
     const auto& signs = culture.Numbers;
     const auto start = text.find_first_not_of(" \t\r\n"), end = text.find_last_not_of(" \t\r\n");
@@ -27,25 +27,25 @@ bool TryParse(std::string_view text, double& value, const Culture& culture) noex
     text = text.substr(start, end + 1 - start);
     char plain[400];  // large enough for the digits of the largest double
     size_t count = 0;
-    bool isBeforeSeparator = true;  // false after the decimal separator or the exponent sign
+    bool isInWholePart = true;  // false after the decimal separator, or after the "e" of "1e5"
     for (size_t i = 0, size; i < text.size(); i += size) {
         size = 1;
         if (count == sizeof plain) return false;
         const auto rest = text.substr(i);
         const char c = text[i];
-        if (isBeforeSeparator && rest.starts_with(signs.DecimalSeparator.View())) {
+        if (isInWholePart && rest.starts_with(signs.DecimalSeparator.View())) {
             size = signs.DecimalSeparator.View().size();
             plain[count++] = '.';
-            isBeforeSeparator = false;
+            isInWholePart = false;
         } else if ((c >= '0' && c <= '9') || c == '-' || c == '+') {
             plain[count++] = c;
         } else if (c == 'e' || c == 'E') {
             plain[count++] = c;
-            isBeforeSeparator = false;
+            isInWholePart = false;
         } else {
-            // Skip group separators. They are only allowed between digits before the decimal separator.
+            // Skip group separators. They are only allowed after a digit and before the decimal separator.
             // StartsWithSeparator() sets `size` to the size of the separator.
-            const bool canBeSeparator = isBeforeSeparator && count > 0;
+            const bool canBeSeparator = isInWholePart && count > 0;
             if (!canBeSeparator || !StartsWithSeparator(rest, signs.GroupSeparator, size)) return false;
         }
     }

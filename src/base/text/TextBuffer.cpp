@@ -26,10 +26,10 @@ void TextBuffer::Grow(size_t count) {
     _capacity = capacity;
 }
 
-/// Returns the text and clears the buffer. A long text takes over the memory of the buffer. If much of this memory is
-/// unused, shrinks it first.
+/// Returns the text and clears the buffer. A short text is copied. A long text isn't: the `String` becomes the owner of
+/// the buffer's memory. If much of this memory is unused, it is made smaller first.
 String TextBuffer::Take() {
-    const bool isShort = _text == _short || _size <= String::MostPooled;  // `_short` is a buffer inside this object
+    const bool isShort = _text == _short || _size <= String::MostPooled;  // `_short` is a part of this object
     if (isShort) {
         String text = View();
         _size = 0;

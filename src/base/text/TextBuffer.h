@@ -45,7 +45,8 @@ public:
         return place;
     }
     void Shorten(size_t size) noexcept { _size = size; }
-    /// Returns memory for up to `count` more bytes. Call Finish() with the end of what was written.
+    /// Returns memory for up to `count` more bytes. After writing them, call Finish() with the address after the last
+    /// one.
     char* Room(size_t count) {
         if (_capacity - _size < count) Grow(count);
         return _text + _size;

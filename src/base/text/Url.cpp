@@ -13,11 +13,12 @@ namespace vantrel {
 /// Escapes a text, so that it can be a part of a URL. All bytes except for letters, digits and some signs become "%"
 /// with two hexadecimal digits.
 String EscapeUrl(std::string_view text) {
-    constexpr std::string_view plain = "-_.~";
+    constexpr std::string_view unescapedSigns = "-_.~";
     std::string escaped;
     escaped.reserve(text.size());
     for (const char c : text) {
-        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || plain.find(c) != plain.npos) {
+        const bool isLetterOrDigit = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+        if (isLetterOrDigit || unescapedSigns.find(c) != unescapedSigns.npos) {
             escaped += c;
             continue;
         }
@@ -72,19 +73,19 @@ std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     return parameters;
 }
 
-/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The secrets are the values of
-/// parameters, and ids between slashes.
+/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The secrets are ids in the path and
+/// the values of parameters: "/ID/login?key=VALUE" becomes "/.../login?key=...".
 String HideQueryValues(const String& text) {
     const auto all = text.ViewOrEmpty();
     const auto isOfName = [](char c) {
         return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
                std::string_view("-_.~%[]").find(c) != std::string_view::npos;
     };
-    // JSON may contain the equals sign as an escape sequence.
+    // In JSON, the equals sign may be written as an escape sequence.
     constexpr std::string_view equals[] = {"=", "\\u003d", "\\u003D"};
 
     std::string shown;
-    size_t copied = 0;
+    size_t copied = 0;  // the bytes of `all` that are already in `shown`, or replaced there
     const auto hide = [&](size_t from, size_t to) {
         shown.append(all.substr(copied, from - copied)).append("...");
         copied = to;
@@ -96,7 +97,7 @@ String HideQueryValues(const String& text) {
             if (Guid key; Guid::TryParse(all.substr(part, i - part), key)) hide(part, i);
             continue;
         }
-        // Here a parameter may begin. If there is an equals sign after its name, hide its value.
+        // A parameter may begin after '?', '&' or '#'. If there is an equals sign after its name, hide its value.
         while (i < all.size() && isOfName(all[i])) ++i;
         for (const auto sign : equals) {
             if (!all.substr(i).starts_with(sign)) continue;

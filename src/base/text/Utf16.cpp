@@ -31,6 +31,7 @@ String Abbreviated(std::string_view text, int32_t units) {
 /// its end.
 int32_t ToBytes(std::string_view text, int32_t unit) noexcept {
     size_t at = 0;
+    // Go through the characters and subtract their units from `unit`, until it is inside of a character.
     while (at < text.size()) {
         unit -= IsPair(text[at]) ? 2 : 1;  // most emoji have two units
         if (unit < 0) break;

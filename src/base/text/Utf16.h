@@ -5,8 +5,8 @@
 
 #include "base/String.h"
 
-/// Lengths and positions in UTF-16 units, for the few rules of the game that count them. Most emoji count as two units.
-/// Everything else in this program counts bytes.
+/// Lengths and positions in UTF-16 units. A few rules of the game count these units, such as the maximum length of a
+/// player's name. Most emoji count as two units. Everything else in this program counts bytes.
 namespace vantrel::Utf16 {
 
 int32_t Length(std::string_view text) noexcept;

@@ -32,8 +32,8 @@ String Repaired(std::string_view text) {
     std::string repaired;
     size_t copied = 0;
     for (size_t at = 0, start = 0; at < text.size(); start = at) {
-        // Next() returns U+FFFD for invalid bytes. Valid text may contain this character too, which then has three
-        // bytes.
+        // Next() returns U+FFFD for invalid bytes. But a valid text may contain this character itself, which then isn't
+        // replaced.
         if (Next(text, at) != 0xFFFD || text.substr(start, at - start) == "\uFFFD") continue;
         repaired.append(text, copied, start - copied).append("\uFFFD");
         copied = at;

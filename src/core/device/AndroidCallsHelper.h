@@ -7,11 +7,11 @@
 
 namespace vantrel {
 
-/// Calls methods of a plugin class of the device by name:
+/// Calls methods of a plugin by their names. The plugin is a class that is installed on the player's device:
 ///
 ///     AndroidCallsHelper("com.orvandi.support.Support").CallStaticMethod("HasPermissions").To<bool>()
 ///
-/// Exceptions of the method are passed on.
+/// If the method throws an exception, the caller receives it.
 class AndroidCallsHelper {
 public:
     explicit AndroidCallsHelper(String helperClassName = "") : _targetClassName(std::move(helperClassName)) {}
@@ -20,7 +20,7 @@ public:
     /// Returns true if the device has the plugin class that this object calls. Desktop machines have no such classes.
     bool Exists() const;
     Value CallStaticMethod(const String& methodName, std::initializer_list<Value> args = {}) const;
-    /// Calls a method of the application's current activity.
+    /// Calls a method of the activity, which is the object that represents the application on the device.
     static Value CallMethodFromActivity(const String& methodName, std::initializer_list<Value> args = {});
 
 private:

@@ -6,14 +6,14 @@
 namespace vantrel {
 
 /// Receives messages from plugins of the device. A plugin sends the name of a receiver, the name of a method and a
-/// text. The method is then called on the main thread. It must be registered with VANTREL_TYPE.
+/// text. The main thread then passes the text to this method of the receiver. Register the method with VANTREL_TYPE.
 ///
 ///     class ViberReceiver : public Object { VANTREL_OBJECT(ViberReceiver) void OnLogin(const String& url); };
 ///     VANTREL_TYPE(ViberReceiver, Object, "Viber", METHOD(OnLogin))
 ///     DeviceReceivers::Add("Viber", New<ViberReceiver>());
 class DeviceReceivers {
 public:
-    /// Adds a receiver, which is never destroyed. It replaces an earlier receiver with the same name.
+    /// Adds a receiver. It gets messages until the program ends, or until another receiver is added with the same name.
     static void Add(const String& name, Ref<Object> receiver);
     /// Starts to deliver messages. Messages that have already arrived are delivered too.
     static void Start();

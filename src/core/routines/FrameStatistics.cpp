@@ -26,11 +26,11 @@ void FrameStatisticsModule::OnUpdate() noexcept {
     auto& s = statistics;
     const double frameTime = TimeCore::UnscaledDeltaTime();
     const double frames = std::max(EngineFrame::Current().Number, 1);
-    // An average over all frames. Each new frame changes it by its share.
+    // The average over all frames so far. The more frames there were, the less a new frame changes it.
     s.avgFrameTime += (frameTime - s.avgFrameTime) / frames;
     s.avgOfAverages += (s.avgFrameTime - s.avgOfAverages) / frames;
     s.maxFrameTime = std::max(s.maxFrameTime, frameTime);
-    // Every ten frames, forget the longest of them.
+    // Only recent frames count, so forget the longest frame after every ten frames.
     if (++s.frameCounter == ResetFramesCount) {
         s.frameCounter = 0;
         s.maxFrameTimeLastNFrames = 0;
@@ -56,15 +56,15 @@ FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr int levels = 4;
     const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
     if (longestDeviation < minDeviation) return FrameOverload::None;
-    // Despite its name, AverageDeviation() returns an average frame time. It is subtracted below from deviations, which
-    // are already differences to the average. This hardly matters, because it is usually much shorter than
-    // `minDeviation`.
+    // Despite its name, AverageDeviation() returns the duration of an average frame. The deviations are already
+    // differences to this duration, so it is subtracted twice. This hardly matters, because an average frame is usually
+    // much shorter than `minDeviation`.
     const double averageFrameTime = std::abs(FrameStatisticsModule::AverageDeviation());
     const double range = std::abs(longestDeviation - averageFrameTime);
     if (range < minDeviation) return FrameOverload::None;
-    // Divide the range between an average frame and the longest one into equal levels.
+    // Divide the range up to the longest deviation into four equal levels, and find the level of the last frame.
     const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - averageFrameTime);
-    const double level = lastDeviation / (range / levels) + 1;
+    const double level = lastDeviation / (range / levels) + 1;  // the levels begin with 1, like `FrameOverload`
     return static_cast<FrameOverload>(std::min(level, double{levels}));
 }
 

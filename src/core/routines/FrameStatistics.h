@@ -17,7 +17,8 @@ public:
     static void OnUpdate() noexcept;
 
     static double AverageFrameTime() noexcept;
-    /// Despite its name, returns the average of all values that AverageFrameTime() has had.
+    /// Despite its name, returns the duration of an average frame. It changes more slowly than AverageFrameTime(),
+    /// because it is the average of all values that AverageFrameTime() has returned in earlier frames.
     static double AverageDeviation() noexcept;
     static double MaxFrameTime() noexcept;
     static double LastFrameDeviation() noexcept;

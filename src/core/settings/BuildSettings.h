@@ -9,7 +9,8 @@ namespace vantrel {
 
 VANTREL_ENUM(BuildEnvironment, int32_t, Sandbox = 0, Production = 1)
 
-/// The settings of one variant of the client.
+/// The settings of one variant of the client, such as its name and version. `BuildSettings` contains all variants, and
+/// selects the one that this build uses.
 class BuildConfig : public Object {
     VANTREL_OBJECT(BuildConfig)
     String Name;
@@ -45,19 +46,21 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     String SupportTicketForm, SupportCategory;
     /// The website with the terms of use.
     String LegalUrl;
-    /// The URL of the video service, or empty if this build has no video service.
+    /// The URL of the service that tells the client where a video is stored. Empty if this build has no such service.
     String VideoServiceUrl;
-    /// The key that the client sends when it asks the game's own server for the URL of a video.
+    /// The client can also ask the game's own server where a video is stored. It must then send this key.
     String VideoLinkKey;
-    /// 1 in builds for developers, otherwise 0.
+    /// 1 in builds for developers, which can open a popup with tools for tests. Otherwise 0.
     int32_t DeveloperTools = 0;
     /// The secrets for the signatures of requests to the game server and of its responses.
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
 
-    /// Returns true if an environment variable sets the URL of the selected login server.
+    /// Returns true if the environment variable VANTREL_AUTH_URL sets the login server. Then the client doesn't start a
+    /// local server of its own.
     bool IsServerGiven() const;
-    /// Returns the selected configuration. If there is none, prints a warning and returns null.
+    /// Returns the configuration with the index `CurrentConfigIndex`. If there is none, prints an error and returns
+    /// null.
     Ref<BuildConfig> CurrentConfig() const;
 
 protected:

@@ -24,8 +24,8 @@ class LoginServers : public Object {
 
     /// Returns true for a test server, for example on the player's own machine.
     bool IsLocal() const { return Name().StartsWith("Local"); }
-    /// Selects a local server, and adds it if necessary. `which` distinguishes several local servers, for example
-    /// "grown" or a URL.
+    /// Selects the server "Local", or "Local grown" if `which` is "grown". Adds this server if it isn't in the list.
+    /// Each local server needs its own name, because accounts are stored on the device by the name of their server.
     void SelectLocal(const String& which = nullptr);
 
     int32_t ServersCount() const { return ServerNames.Count(); }

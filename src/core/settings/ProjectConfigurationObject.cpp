@@ -31,8 +31,8 @@ Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     auto object = Ref<Object>::Adopt(type.create());
     try {
         const String json = ReadFile(path);
-        // In a configuration file, a member has the same name as in the code. The short names for the server don't
-        // work.
+        // JSON for the server has short names for the members. Configuration files have the names in the code, so turn
+        // the short names off.
         const ScopedFlag usesCodeNames(JsonMain::IgnoreNames);
         Ref<Object> read;
         JsonCore::DeserializeStr(json, type, &read);

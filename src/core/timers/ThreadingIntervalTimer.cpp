@@ -17,11 +17,11 @@ struct ThreadingIntervalTimer::Settings : Object {
     Action<> callback;
 };
 
-/// One run of the timer, from Start() to Stop().
+/// One run of the timer, from Start() to Stop(). Each run has a thread of its own.
 struct ThreadingIntervalTimer::Run : Object {
     WaitEvent stop;
     Ref<Thread> thread;
-    bool started = true;
+    bool started = true;  // false after Stop()
 };
 
 ThreadingIntervalTimer::ThreadingIntervalTimer(Action<> callback, int32_t intervalMs) : _settings(New<Settings>()) {
@@ -34,12 +34,13 @@ ThreadingIntervalTimer::~ThreadingIntervalTimer() { Stop(); }
 /// Starts a thread that calls the callback at once, and then again after each interval, until the timer is stopped.
 /// Does nothing if the timer is running.
 void ThreadingIntervalTimer::Start() {
-    if (_run && _run->started) return;  // each run has `started` set until Stop()
-    const auto previous = _run ? _run->thread : nullptr;
+    if (_run && _run->started) return;
+    const auto previousThread = _run ? _run->thread : nullptr;
     auto run = New<Run>();
-    run->thread = New<Thread>("IntervalTimer", [settings = _settings, run, previous] {
-        // Wait for the end of an earlier run, so that the calls of one timer never overlap.
-        if (previous) previous->Join();
+    run->thread = New<Thread>("IntervalTimer", [settings = _settings, run, previousThread] {
+        // Stop() doesn't wait, so the last call of the previous run may not have finished. Wait for it here, so that
+        // two calls never run at the same time.
+        if (previousThread) previousThread->Join();
         int32_t interval;
         do {
             Action<> callback;
@@ -50,7 +51,7 @@ void ThreadingIntervalTimer::Start() {
             RunGuarded(callback);
             const std::lock_guard lock(settings->lock);
             interval = settings->intervalMs;
-        } while (!run->stop.Wait(interval));
+        } while (!run->stop.Wait(interval));  // Wait() returns true after Stop()
     });
     _run = run;
 }

@@ -5,11 +5,12 @@
 
 namespace vantrel {
 
-/// Calls a function after some time, and then repeatedly if it has a period. Times are in milliseconds. A due time of
-/// -1 means never. A period of 0 or -1 means that there is only one call.
+/// Calls a function once or repeatedly. `dueTime` is the time until the first call, and `period` is the time between
+/// two calls, both in milliseconds. If `dueTime` is -1, the function is never called. If `period` is 0 or -1, it is
+/// called only once.
 class ITimer : public Interface {
 public:
-    /// Restarts the timer with new times.
+    /// Restarts the timer with new times. Returns false if the timer is disposed.
     virtual bool Change(int64_t dueTime, int64_t period) = 0;
     bool Change(TimeSpan dueTime, TimeSpan period) {
         return Change(dueTime.Ticks() / TimeSpan::TicksPerMillisecond, period.Ticks() / TimeSpan::TicksPerMillisecond);
@@ -18,8 +19,8 @@ public:
     virtual void Dispose() = 0;
 };
 
-/// A timer that calls its function on a pool thread. If a call takes longer than the period, the next one runs at the
-/// same time. Exceptions are logged.
+/// A timer that calls its function on a pool thread. If a call takes longer than the period, the next call doesn't wait
+/// for it, so both run at the same time. Exceptions are logged.
 class ThreadingTimer : public Implements<Object, ITimer> {
 public:
     ThreadingTimer(Action<> callback, int64_t dueTime, int64_t period)

@@ -7,8 +7,9 @@
 
 namespace vantrel {
 
-/// Returns the HTTP status of a failed request, or 404 if it is unknown. A `WebException` knows the status. Other
-/// errors have it only in their message, as in "HTTP status: 503". So all digits of the message are read as one number.
+/// Returns the HTTP status of a failed request. If the request has failed with a `WebException`, this exception
+/// contains the status. Otherwise the status is in the message, for example "HTTP status: 503". So all digits of the
+/// message are read as one number. Returns 404 if there is no status.
 static int32_t StatusOf(const String& message, const ExceptionRef& inner) {
     constexpr int32_t NotFound = 404;
     // Don't read the message of a WebException. It may contain a URL, whose digits aren't a status.

@@ -2,7 +2,8 @@
 
 #include "core/EventNoExcept.h"
 
-/// Functions with which a test script in the web page controls the game: X(function, its event, its name in the page).
+/// Lists the functions with which a test script can control the game. Define the macro `X` to generate code for each of
+/// them. Its arguments are the function, the event that the function raises, and the function's name in the script.
 #define VANTREL_JS_HOOKS(X)                                                                                        \
     X(ShowBank, ShowBankTestRaised, "TestWebgl.showMeBankPlease")                                                  \
     X(ClosePromotionCongratulation, CloseBankAlertFormTestRaised, "TestWebgl.testClosePromotionCongratulation")    \
@@ -21,8 +22,9 @@
 
 namespace vantrel {
 
-/// Lets a test script in the web page control the game's screens. Each function raises an event at once. A screen can
-/// subscribe to this event, for example to `JsTestService::ShowBankTestRaised()`.
+/// If the game runs in a web page, a test script in this page can control the game's screens. Each function raises an
+/// event at once. A screen can subscribe to this event, for example to `JsTestService::ShowBankTestRaised()`. This
+/// application doesn't run in a web page, so no script calls the functions.
 class JsTestService {
 public:
 #define X(Hook, Event, PageName)                \

@@ -21,8 +21,8 @@ namespace vantrel {
 
 static constinit Logger Log("WebHelper");
 
-/// Opens a URL in the user's browser or in the app store. Calls `onFailed` on the main thread if no program can open
-/// the URL. URLs with a scheme that isn't allowed are ignored, without calling `onFailed`.
+/// Opens a URL in the user's browser or in the app store. If no program can open the URL, calls `onFailed` on the main
+/// thread. If the URL begins with a forbidden scheme such as "file://", only logs a warning.
 void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
     // Some URLs come from servers. Allow only these schemes, because a URL with another scheme could open a file or
     // start a program.
@@ -79,8 +79,8 @@ bool WebHelper::TryParse(const String& text, const TypeInfo& type, void* to, con
     }
 }
 
-/// Returns the path where the image of a URL is cached. The file name is a hash, so that a URL can't select another
-/// file.
+/// Returns the path where the image of a URL is cached. The file name is the hash of the URL. If it contained the URL
+/// itself, a URL with "../" could select a file in another folder.
 static String CachePath(const String& url) {
     return JoinPath(JoinPath(System::Files().DataFolder(), "images"), DigestHex(DigestKind::Sha512, url));
 }

@@ -7,13 +7,14 @@
 
 namespace vantrel {
 
-/// Simple downloads with callbacks. Can only be used on the main thread. One of the two handlers is always called, in a
-/// later frame.
+/// Simple downloads with callbacks. Can only be used on the main thread. One of the two callbacks is always called, in
+/// a later frame. Only DownloadImage() can call `onOk` at once, if the image is in the cache.
 class WebHelper {
 public:
     using ErrorHandler = Action<const ExceptionRef&>;
 
-    /// Opens a URL in the browser or the app store. Ignores URLs that are null or have an unknown scheme.
+    /// Opens a URL in the browser or the app store. Only URLs that begin with "http://", "https://" or "market://" are
+    /// opened. Others are ignored.
     static void OpenUrl(const String& url, Action<> onFailed = nullptr);
 
     /// Downloads from a URL and passes the received bytes to `onOk`.

@@ -185,7 +185,8 @@ public:
 
 }
 
-/// Returns the device's games service. If the device has none, returns an implementation that does nothing.
+/// Returns the games service of an Android device (Google Play Games). On other devices, returns an implementation that
+/// does nothing.
 Ref<IAchievmentsPlugin> AchievmentPluginWrapper::Plugin() {
     if (_plugin) return _plugin;
     try {

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// The configuration of the games service: data/Config/AchievmentsPluginConfig.json.
+/// The ids of this game and its leaderboards in the device's games service, such as Google Play Games. They are stored
+/// in data/Config/AchievmentsPluginConfig.json.
 class AchievmentsPluginConfig : public ProjectConfigurationObject<AchievmentsPluginConfig> {
     VANTREL_OBJECT(AchievmentsPluginConfig)
     List<String> LeaderboardsAndroid = List<String>::New();  // by the value of `Boadrs`
@@ -13,8 +14,8 @@ class AchievmentsPluginConfig : public ProjectConfigurationObject<AchievmentsPlu
     String AndroidPlayGamesAppId = "";
 };
 
-/// Gives access to the device's games service. If the device has none, `Plugin()` returns an implementation that does
-/// nothing.
+/// Gives access to the games service of an Android device (Google Play Games). On other devices, `Plugin()` returns an
+/// implementation that does nothing.
 class AchievmentPluginWrapper : public Implements<Object, IAchievmentsWrapper> {
 public:
     Ref<IAchievmentsPlugin> Plugin() override;

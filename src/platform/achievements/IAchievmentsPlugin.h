@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// The player's progress with an achievement of the device's games service.
+/// The player's progress with an achievement. It is reported to the device's games service.
 class AchievmentEventData : public Object {
 public:
     AchievmentEventData(String eventId, int32_t progress) : EventId(std::move(eventId)), Progress(progress) {}
@@ -19,7 +19,8 @@ public:
     const int32_t Progress;  // in percent
 };
 
-/// The device's games service. Use it only on the main thread.
+/// The device's games service, such as Google Play Games. It shows the player's achievements and the leaderboards of
+/// the game. Use this interface only on the main thread.
 class IAchievmentsPlugin : public Interface {
 public:
     /// The first argument is true if the login was successful. The second one is false if the player has refused the
@@ -33,10 +34,12 @@ public:
     virtual void Init() = 0;
     /// Reports the player's score on each leaderboard. The keys are leaderboards, as numbers of the enum `Boadrs`.
     virtual void ReportScore(const Dictionary<int32_t, int64_t>& scores) = 0;
-    /// Reports the player's progress. Removes entries that were already reported from the list.
+    /// Reports the player's progress, but skips what was already reported. Careful: the skipped entries are also
+    /// removed from the caller's list.
     virtual void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) = 0;
     virtual void ShowAchievements() = 0;
-    /// If `forced` is true, the service may show its own screens.
+    /// Logs the player in to the games service. Set `forced` to true only if the player has asked for this, because the
+    /// service may then show its own screens.
     virtual void Login(bool forced, LoginCallback callback = nullptr) = 0;
     virtual void Logout() = 0;
     /// Forgets which progress was reported, so that everything is reported again.

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Receives the calls of `FirebaseManager`. Its methods have the same names as those of the device's plugin.
+/// Calls the device's plugin for Firebase, an analytics service. `method` is the name of the plugin's method.
 class IFirebase : public Interface {
 public:
     virtual void Call(const char* method, std::initializer_list<Value> arguments) = 0;

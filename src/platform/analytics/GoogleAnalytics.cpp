@@ -15,7 +15,7 @@ static void Call(const char* method, std::initializer_list<Value> arguments) {
     AndroidCallsHelper("com.orvandi.googleanalytics.GoogleAnalyticsHelper").CallStaticMethod(method, arguments);
 }
 
-/// Starts the device's plugin for the analytics.
+/// Starts the Android plugin for Google Analytics. Tells it how to send its reports, and which game they come from.
 void GoogleAnalyticsAndroid::Init() {
     constexpr int32_t dispatchPeriod = 5;
     constexpr bool dryRun = false, anonymizeIp = false;  // a dry run would send nothing

@@ -16,7 +16,7 @@ void CrashlyticsManager::Init() {
     if (!Reporter().Exists()) return;
     const auto status = Reporter().CallStaticMethod("CheckDependencies").To<int32_t>();
     _isReady = status == 0;
-    // Write to the console, because messages of the normal log are passed to this crash reporter.
+    // Don't write this to the normal log, because the log passes its messages to this crash reporter.
     EngineConsole::Write(_isReady ? String("Firebase init success")
                                   : Format("Could not resolve all Firebase dependencies: {0}", status));
 }

@@ -26,7 +26,8 @@ class NativeDialogsReceiver : public Object {
 VANTREL_TYPE(NativeDialogsReceiver, Object, "Orvandi.Plugins.NativeDialogs.NativeDialogsReceiver",
     METHOD(MessageBoxButtonClicked))
 
-/// Creates an object of a class of the device. Returns null if the device has no such class.
+/// Creates an object of a class of the device's platform, for example a Java class on Android. Returns null if the
+/// device has no such class.
 Ref<DeviceObject> Make(const char* className) {
     try {
         return System::Device().New(className);
@@ -40,7 +41,9 @@ Ref<DeviceObject> Make(const char* className) {
 NativeDialogsManager::NativeDialogsManager() noexcept = default;
 NativeDialogsManager::~NativeDialogsManager() = default;
 
-/// Connects the device's dialogs with this object. The device can have message boxes, other dialogs, both or none.
+/// Creates the device's objects that show dialogs: one for message boxes, and one for dialogs with input fields and
+/// progress dialogs. A device can lack one of them or both. The device sends the player's answers to the receiver,
+/// which passes them to OnAnswer().
 void NativeDialogsManager::Initialize() {
     if (_messageBoxes || _otherDialogs) return;
     _messageBoxes = Make(MessageBoxesClass);
@@ -51,9 +54,9 @@ void NativeDialogsManager::Initialize() {
     DeviceReceivers::Add(ReceiverName, receiver);
 }
 
-/// Shows a dialog of the device. `helper` is the device's object that shows it, or null if there is none. `kind` is the
-/// name of the device's method, and `values` contains the texts of the input fields. `onAnswer` is called when the
-/// player selects a button.
+/// Shows a dialog of the device. `helper` is the device's object that shows the dialog, or null if the device has none.
+/// `kind` is the name of this object's method, for example "messageBox". `values` contains the texts of the input
+/// fields. `onAnswer` is called when the player selects a button.
 void NativeDialogsManager::Show(const Ref<DeviceObject>& helper, const char* kind, const String& caption,
                                 const String& message, const List<String>& buttons, const List<String>& values,
                                 bool cancelable, OnEntered onAnswer) {
@@ -65,7 +68,7 @@ void NativeDialogsManager::Show(const Ref<DeviceObject>& helper, const char* kin
                         ->Call(kind, {Value::Of(caption), Value::Of(message), Value::Of(buttons), Value::Of(values),
                                       Value::Of(ReceiverName), Value::Of(cancelable)})
                         .To<int32_t>();
-    _actions.Set(id, std::move(onAnswer));
+    _actions.Set(id, std::move(onAnswer));  // the answer will contain this id
 }
 
 void NativeDialogsManager::ShowMessageBox(const String& caption, const String& message, const List<String>& buttons,
@@ -103,8 +106,8 @@ void NativeDialogsManager::HideProgressDialog() {
     if (_otherDialogs) _otherDialogs->Call("hideProgressDialog");
 }
 
-/// Processes an answer of the device. Its lines are the kind of dialog, the id, the button and the entered texts.
-/// Ignores incomplete answers.
+/// Processes the player's answer to a dialog. The lines of `payload` are the kind of dialog, its id, the selected
+/// button and the entered texts. Ignores incomplete answers.
 void NativeDialogsManager::OnAnswer(const String& payload) {
     // For each kind of dialog, the number of lines after the id: the button and the entered texts.
     static const Dictionary<String, int32_t> AnswerSizes = {{"MessageBox", 1},

@@ -10,8 +10,9 @@ namespace vantrel {
 
 class DeviceObject;
 
-/// Shows dialogs of the device, for cases in which the game can't show its own. Each dialog has one to three buttons.
-/// If the device has no such dialogs, nothing is shown. Use this class only on the main thread.
+/// Shows dialogs of the device instead of the game's own popups, for example if the server can't be reached. Each
+/// dialog has one to three buttons. If the device has no such dialogs, nothing is shown. Use this class only on the
+/// main thread.
 class NativeDialogsManager : public Object {
 public:
     NativeDialogsManager() noexcept;
@@ -37,7 +38,7 @@ public:
                                      const String& password, const List<String>& buttons, bool cancelable,
                                      OnEntered onEntered);
 
-    /// Shows the dialog until HideProgressDialog() is called.
+    /// Shows that the game is busy. The dialog stays open until HideProgressDialog() is called.
     void ShowProgressDialog(const String& caption, const String& message, bool cancelable);
     void HideProgressDialog();
 
@@ -51,7 +52,7 @@ private:
 
     // The device's objects that show dialogs. Null if the device has none.
     Ref<DeviceObject> _messageBoxes;
-    Ref<DeviceObject> _otherDialogs;
+    Ref<DeviceObject> _otherDialogs;  // for dialogs with input fields, and progress dialogs
     Dictionary<int32_t, OnEntered> _actions = Dictionary<int32_t, OnEntered>::New();  // by dialog id
 };
 

@@ -50,8 +50,9 @@ AndroidInputListener& AndroidInputListener::Instance() {
 
 bool AndroidInputListener::IsAvailable() { return AndroidCallsHelper(AndroidHelper).Exists(); }
 
-/// Tells the device's input box how it looks, and which functions of this class receive its messages. Without an input
-/// box, only writes a warning to the log.
+/// Prepares Android's input box, in which the player enters the text for a field of the game. Sets its style and the
+/// label of its button. Also sets the functions of this class that the box calls by name, for example when the player
+/// taps the button. If the device has no input box, only writes a warning to the log.
 void AndroidInputListener::SetUp() {
     const auto config = AndroidNativeKeyboardConfig::Instance();
     try {

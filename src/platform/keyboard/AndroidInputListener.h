@@ -11,7 +11,7 @@ namespace vantrel {
 VANTREL_FLAGS(AndroidInputButton, int32_t, Ok = 1, Cancel = 2, Copy = 4)
 VANTREL_ENUM(AndroidInputType, int32_t, SingleLine = 1, MultiLine = 2, Password = 3, Number = 4)
 
-/// Default values and styles of the device's input box: data/Config/AndroidNativeKeyboardConfig.json.
+/// Default values and styles of `AndroidInputListener`: data/Config/AndroidNativeKeyboardConfig.json.
 class AndroidNativeKeyboardConfig : public ProjectConfigurationObject<AndroidNativeKeyboardConfig> {
     VANTREL_OBJECT(AndroidNativeKeyboardConfig)
     int32_t MaxLines = 4;
@@ -21,7 +21,8 @@ class AndroidNativeKeyboardConfig : public ProjectConfigurationObject<AndroidNat
     String ButtonBackground = "";
 };
 
-/// A text field that uses the device's input box.
+/// A text field of the game. When the player taps the field, the text is entered with `AndroidInputListener`, which
+/// then passes the result to the field.
 class IAndroidInputListener : public Interface {
 public:
     virtual void OnRecieve(AndroidInputButton button, const String& text) = 0;
@@ -29,23 +30,24 @@ public:
     virtual void OnKeyboardSizeChange(int32_t size) = 0;
 };
 
-/// The device's input box above the keyboard. Only one field can use it at a time. Use this class only on the main
-/// thread.
+/// Android's own input box, which appears above the on-screen keyboard. The player enters the text for a field of the
+/// game in this box. Only one field can use the box at a time. Use this class only on the main thread.
 class AndroidInputListener : public Object {
     VANTREL_OBJECT(AndroidInputListener)
     static AndroidInputListener& Instance();
     /// Returns true if this device has an input box.
     static bool IsAvailable();
 
-    // Values below 1 select the configured default.
+    // If the value is below 1, the default from `AndroidNativeKeyboardConfig` is used.
     void SetMaxLines(int32_t maxLines);
     void SetMaxLength(int32_t maxLength);
-    /// Opens the input box for a field. The field receives the result. If another field is still waiting for a result,
-    /// it is replaced.
+    /// Opens the input box for the field `input`, which receives the entered text. If the box is still open for another
+    /// field, that field receives nothing.
     void Open(const Ref<IAndroidInputListener>& input, const String& text, AndroidInputButton buttons,
               AndroidInputType inputType);
     void SetCaretPositionToEnd();
-    /// Requests the height of the keyboard. `callback` receives it instead of the field that uses the input box.
+    /// Requests the height of the keyboard, and passes it to `callback`. From now on, `callback` also receives later
+    /// changes of the height. The field that uses the input box no longer receives them.
     void GetKeyboardSize(Action<int32_t> callback);
     /// Returns the last known height of the keyboard, or 0 if it isn't known yet.
     int32_t KeyboardSize() const noexcept { return _keyboardSize; }
@@ -53,7 +55,8 @@ class AndroidInputListener : public Object {
     /// the keyboard is calculated from both.
     void SetScreenHeight(int32_t pixels) noexcept { _screenHeight = pixels; }
 
-    // Messages from the device.
+    // The device calls these functions by name when the player closes the input box or taps one of its buttons, and
+    // when the keyboard's height changes.
     void AndroidInputSendOk(const String& text) { Finish(AndroidInputButton::Ok, text); }
     void AndroidInputSendCancel(const String& text) { Finish(AndroidInputButton::Cancel, text); }
     void AndroidInputSendCopy(const String& text) { Finish(AndroidInputButton::Copy, text); }

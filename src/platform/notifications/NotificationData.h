@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// A notification in the device's log. A plugin of the device writes this log.
+/// A notification that the device has received, and the player's reaction to it. The notification plugin of the device
+/// keeps a log of them until the game has reported them to the server.
 class NotificationData : public Object {
     VANTREL_OBJECT(NotificationData)
     String Id;

@@ -21,7 +21,8 @@ public:
     virtual void Initialize() = 0;
     /// Adds a callback that receives the token with which the servers can reach this device.
     virtual void OnTokenReceived(Action<const String&> callback) = 0;
-    /// Adds a callback that is called each time the device has loaded the notifications that have arrived.
+    /// Adds a callback that is called each time the device's plugin has loaded newly arrived notifications. They can
+    /// then be read with `IPushNotificationTracker`.
     virtual void OnNotificationLoaded(Action<> callback) = 0;
     virtual void SetRichNotificationCacheParams(bool needCaching) = 0;
 };
@@ -44,13 +45,15 @@ private:
 /// thread. If the device's plugin fails, the functions throw. If the device has no plugin, the log is empty.
 class IPushNotificationTracker : public Interface {
 public:
-    /// Stores how the game was opened last. `id` is a `PushNotificationClientActionId`.
+    /// Stores in the log entry of the newest notification how the player has then opened the game. `id` is a
+    /// `PushNotificationClientActionId`.
     virtual void ChangeLastActionId(int32_t id) = 0;
-    /// Returns 0 if the player has opened the game from the device's tray, 1 with the icon, 2 with a notification.
+    /// Returns where the player has tapped to open the game: 0 for the list of running applications, 1 for the game's
+    /// icon, 2 for a notification.
     virtual int32_t GetOpenReason() = 0;
     /// Returns a JSON list of strings. Each string is a `NotificationData` as JSON.
     virtual String GetAllNotificationsJson() = 0;
-    /// Returns the date of the last notification as JSON.
+    /// Returns the date and time of the newest notification as JSON.
     virtual String GetLastNotificationDate() = 0;
     virtual void RemoveNotifications() = 0;
 };

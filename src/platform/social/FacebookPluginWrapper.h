@@ -24,7 +24,8 @@ class FacebookConfig : public ProjectConfigurationObject<FacebookConfig> {
 VANTREL_ENUM(FbHttpMethod, int32_t, GET = 0, POST = 1, DELETE = 2)
 VANTREL_ENUM(AppRequestActionType, int32_t, SEND = 0, ASKFOR = 1, TURN = 2)
 
-/// The events and parameters of the game that Facebook knows.
+/// The events that the game reports to Facebook, and the parameters of these events. Facebook has fixed names for them:
+/// see FacebookPluginWrapper::GetParameterName().
 VANTREL_ENUM(EFacebookParameter, int32_t,
     ContentId = 0, RegistrationMethod = 1, Level = 2, AchievedLevel = 3, CompletedRegistration = 4,
     CompletedTutorial = 5, InitiatedCheckout = 6, Purchased = 7)
@@ -69,7 +70,8 @@ struct FacebookAppRequest {
     String Message;
     String Data;
     List<String> Recipients;
-    /// For requests that refer to an object on Facebook.
+    /// Only for requests that send an object or ask for one. For example, a gift has the type `SEND`, and `ObjectId` is
+    /// `FacebookConfig::FacebookSendGiftId`.
     std::optional<AppRequestActionType> ActionType;
     String ObjectId;
 };

@@ -25,8 +25,8 @@ void Track(const String& name, HowOften howOften, const Parameters& parameters) 
     auto& local = AppModel::Settings().Local;
     const auto key = "FacebookManager." + name;
     if (howOften == Once && local.IsExist(key)) return;
-    // Mark the event as sent before it is sent. If the program ends in between, the event is lost, but it is never sent
-    // twice.
+    // Mark the event as sent before it is sent. If the program ends in between, an event with `Once` is lost, but it is
+    // never sent twice. For other events, the mark has no effect.
     local.SetString(key, "true");
     local.Save();
     Guarded(Log, "Failed to track an event", [&] {

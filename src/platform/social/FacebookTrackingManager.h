@@ -13,9 +13,10 @@ public:
     /// Reports this only once on each device.
     static void LogAppInstall();
     static void LogAppLaunch();
-    /// `method` is the network to which the account was linked.
+    /// Call this when the player has linked the game to an account. `method` is "fb" for a Facebook account and "orid"
+    /// for an account with e-mail and password.
     static void LogCompleteRegistration(const String& method);
-    // `user` is the player's social id.
+    // In the functions below, `user` is the player's social id.
     static void LogLevelAchieved(int32_t level, const String& user);
     static void LogCompleteTutorial(const String& user);
     static void LogInitiateCheckout(const String& user, const String& productId, int64_t goldMoneyCount);

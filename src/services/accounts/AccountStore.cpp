@@ -53,8 +53,7 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
 void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
 
 /// Replaces a record by the result of `change`. No other program can change the preferences in the meantime. `change`
-/// receives the stored record, or null if there is none or it can't be read. If the device can't provide the encryption
-/// key right now, Put() throws, so the stored record stays.
+/// receives the stored record, or null if there is none or it can't be read.
 void AccountStore::Change(const String& key, const TypeInfo& type,
                           const Func<Ref<Object>(const Ref<Object>&)>& change) {
     System::Preferences().Update([&] {
@@ -62,6 +61,8 @@ void AccountStore::Change(const String& key, const TypeInfo& type,
         if (const auto stored = System::Preferences().GetString(key); !String::IsNullOrEmpty(stored))
             Guarded(Log, "A damaged record is ignored",
                     [&] { record = Open(stored, key, type, *TheVault()); });
+        // If the record couldn't be read only because the device can't provide the encryption key right now, Put()
+        // throws. So it doesn't replace the stored record.
         Put(key, JsonCore::SerializeStr(change(record).Get()));
     });
 }

@@ -26,8 +26,8 @@ public:
     static void Update(const String& key, Merge merge) {
         Change(key, T::ThisType, [&](const Ref<Object>& stored) -> Ref<Object> { return merge(stored.Cast<T>()); });
     }
-    /// Like Get(), but for a single text, such as a token, instead of a record. Returns texts that aren't encrypted
-    /// unchanged.
+    /// Like Get(), but returns a single text, such as a token, instead of a record. The text can also be unencrypted,
+    /// because older versions stored it in this way.
     static String GetText(const String& key);
     static void SetText(const String& key, const String& text);
     static void Delete(const String& key);

@@ -56,7 +56,8 @@ Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
 }
 
 /// The oldest versions stored up to two accounts: the guest account, and the account with which the player has logged
-/// in (`authorised`). Returns both as the accounts of one world (`ClusterBlock`). Either of them can be null.
+/// in (`authorised`). Either of them can be null. Newer versions store the accounts separately for each world of the
+/// game. Returns the two accounts in this new form, as the accounts of one world.
 Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
                           const Ref<AuthServerUserCredentials>& authorised) {
     auto block = New<ClusterBlock>();
@@ -100,34 +101,36 @@ std::string_view HostOf(std::string_view address) {
     return address.substr(0, address.find('/'));
 }
 
-/// Older versions stored the accounts of all login servers together. Returns true if the accounts in the world
-/// `cluster` may belong to the login server `login`. Only the URLs of the world's servers show this.
+/// Older versions stored the accounts of all login servers together, and didn't store which account belongs to which
+/// login server. Returns true if the accounts in the world `cluster` may belong to the login server `login`. Guesses
+/// this from the addresses of the world's servers.
 bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
-    // An account without URLs was stored before the game had worlds. At that time, there were no login servers for
-    // trials, which run on the player's machine.
+    // A trial server (`IsForTrials`) is a login server that runs on the player's own machine. Accounts without
+    // addresses are so old that there were no trial servers yet.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
-    // If the name of the login server contains a URL, the player has selected the server by this URL. Its worlds are on
-    // the same host.
+    // If the player has selected the login server by its URL, the URL is also the server's name. The worlds of such a
+    // server are on the same host.
     const bool isNamedAfterAddress = login.Name.Contains("://");
     if (isNamedAfterAddress) return host == HostOf(login.Name.View());
     const bool isOnThisMachine = host.starts_with("127.0.0.1:");
     return isOnThisMachine == login.IsForTrials;
 }
 
-/// Returns true if all worlds that older versions have stored belong to this login server. Returns false if they have
-/// stored an empty list of worlds.
+/// Returns true if older versions have stored accounts only for this login server. In this case, their other data
+/// belongs to this login server too.
 bool WasOnlyLoginServer(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
-    if (!all) return !login.IsForTrials;  // the data is from before there were worlds and servers for trials
+    if (!all) return !login.IsForTrials;  // the data is so old that there were no trial servers yet
     return all->ClusterIdToBlock.Count() > 0 && all->ClusterIdToBlock.All([&](const auto& world) {
         return world.Value && MayBelongTo(login, world.Value->Cluster);
     });
 }
 
-/// Two programs can change the accounts at the same time, for example two windows of the game. So this function
-/// combines the accounts of this program (`own`) with those that are stored now. For each world, this program's
-/// accounts are used if they have changed since it last read or stored them (`before`), and the stored ones otherwise.
+/// Combines the accounts of this program (`own`) with those that are stored now (`stored`), because another window of
+/// the game may have stored other changes. `before` contains the accounts that this program has last read or stored. If
+/// this program has changed the accounts of a world since then, its own accounts are kept. For other worlds, the stored
+/// accounts are used.
 Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
                            const Ref<DeviceAuthState>& stored) {
     if (!stored || !stored->ClusterIdToBlock) return own;
@@ -140,7 +143,7 @@ Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuth
     const auto merged = Clone(own);
     for (const auto& [id, block] : stored->ClusterIdToBlock)
         if (!hasOwnChange(id)) merged->ClusterIdToBlock.Set(id, block);
-    // If another program has removed a world, remove it here too.
+    // If another window of the game has removed a world, remove it here too.
     for (const auto& [id, block] : own->ClusterIdToBlock)
         if (!stored->ClusterIdToBlock.ContainsKey(id) && !hasOwnChange(id)) merged->ClusterIdToBlock.Remove(id);
     return merged;
@@ -195,8 +198,8 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     const auto login = AppModel::Settings().Login();
     if (!login) return nullptr;
     const auto all = LoadState(StateKey);
-    // Without this data, look for the accounts of even older versions. They had neither worlds nor login servers for
-    // trials.
+    // If there is nothing, look for the accounts of even older versions. They can't belong to a trial server, because
+    // there were none at that time.
     if (!all) return login->IsForTrials ? nullptr : Migrate();
     for (const int32_t id : all->ClusterIdToBlock.Keys())
         if (const auto block = all->ClusterIdToBlock[id]; !block || !MayBelongTo(*login, block->Cluster))
@@ -207,16 +210,16 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     return all;
 }
 
-/// Converts the accounts from before there were worlds. Each application had a single server, which is now a world.
-/// Returns null if there is no account or if the application had no such server.
+/// Converts the accounts of the oldest versions. At that time, the game had no separate worlds, but only one server for
+/// each application. Such a server is a world today. Returns null if there is no account, or if this application had no
+/// server then.
 Ref<DeviceAuthState> AuthManager::Migrate() {
     const auto guest = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_0");
     const auto authorised = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_1");
     if (!guest && !authorised) return nullptr;
     const auto block = Combine(guest, authorised);
     const int32_t application = BuildSettingsConfig::ApplicationId();
-    // Only the applications 36 and 24 had a server before there were worlds. These servers are now the worlds 2000 and
-    // 2100.
+    // The server of application 36 is now the world 2000, and the server of application 24 is the world 2100.
     static const Dictionary<int32_t, int32_t> WorldsOfApplications = {{36, 2000}, {24, 2100}};
     const int32_t world = WorldsOfApplications.GetValueOrDefault(application);
     if (!block->GetUserByPriority() || !world) return nullptr;
@@ -257,9 +260,8 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     return data;
 }
 
-/// Stores the accounts on the device. If this fails, the player usually only sees a warning after the login. If the
-/// device would lose the key of an account, this function throws, because the player couldn't log in to this account
-/// any more.
+/// Stores the accounts on the device. If this fails and the key of an account isn't stored yet, throws, because the
+/// player would lose this account. If all keys are already stored, the player only sees a warning after the login.
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
@@ -481,7 +483,7 @@ bool AuthManager::HasEmail(const String& email) const {
 }
 
 /// Applies `change` to the credentials of each account that uses this e-mail address, in all worlds. Then stores the
-/// accounts.
+/// accounts. Ignores the guest accounts, because they have no e-mail address.
 template <class Change>
 void AuthManager::ChangeUsers(const String& email, Change change) {
     MainThread::CheckCurrent();
@@ -548,17 +550,18 @@ void AuthManager::SaveState() {
     });
 }
 
-/// Returns the hash to store with a world's data (`cluster`): null if the data contains no URLs, and `hash` otherwise.
-/// The next login sends the stored hash. If it is null, the authentication service sends the world's data again.
+/// The authentication service sends the data of a world (`cluster`) with a hash, and the client stores both. At the
+/// next login, the client sends the hash back. If the hash is null, the service sends the data again. So this function
+/// returns null if the data contains no server addresses, and otherwise `hash`.
 static String HashIfComplete(const Ref<GameCluster>& cluster, const String& hash) {
     return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
 }
 
-/// Carries out an action of the authentication service if it changes the accounts: replaces or removes the accounts in
-/// a world (cluster), replaces the URLs of a world's servers, replaces the service's own data, or selects a world.
-/// Returns false if the action does something else.
+/// Carries out an action of the authentication service if it changes the accounts or worlds that the device stores.
+/// Returns false if the action does something else, such as asking the player a question.
 bool AuthManager::Apply(const DeviceAuthAction& action) {
     const std::lock_guard lock(_mutex);
+    // Replace or remove the accounts in a world.
     if (const auto& block = action.ReplaceClusterBlockParams) {
         if (const auto& received = block->ClusterBlock) {
             received->ClusterHash = HashIfComplete(received->Cluster, received->ClusterHash);
@@ -569,6 +572,7 @@ bool AuthManager::Apply(const DeviceAuthAction& action) {
         Log.Info("Cluster block replaced");
         return true;
     }
+    // Replace the addresses of a world's servers.
     if (const auto& connection = action.ReplaceConnectionDataParams) {
         auto& block = ChangeBlock(connection->Cluster->Id);
         block.Cluster = connection->Cluster;
@@ -576,11 +580,13 @@ bool AuthManager::Apply(const DeviceAuthAction& action) {
         Log.Info("Cluster connection data replaced");
         return true;
     }
+    // Replace the data that the client only keeps for the service.
     if (const auto& data = action.ReplaceStateTransparendDataParams) {
         EnsureState().TransparentData = data->TransparentData;
         Log.Info("Cluster transparent data replaced");
         return true;
     }
+    // Select the world in which the player plays.
     if (const auto& cluster = action.SetClusterParams) {
         EnsureState().CurrentClusterId = cluster->ClusterId;
         Log.InfoFormat("Cluster setted to: {0}", cluster->ClusterId);

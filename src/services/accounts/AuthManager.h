@@ -22,14 +22,16 @@ class DeviceUser;
 class GameCluster;
 class QuestionOption;
 
-/// Raised when the login or a link has a question for the player.
+/// Raised when the game must ask the player a question. This happens during the login, or when the player has opened a
+/// link that changes an account.
 struct GlobalEventAskQuestion {
     Ref<AskQuestionParams> Params;
     /// Receives the selected option, or null if none was selected.
     Action<const Ref<QuestionOption>&> ResultCallback;
     /// Called if the question couldn't be shown.
     Action<> ErrorCallback;
-    /// If true, a running login is finished first, because its end would close the question.
+    /// If true, the question is shown only after a running login has ended, because the end of the login would close
+    /// it.
     bool IsAfterLogin = false;
 };
 
@@ -43,7 +45,8 @@ public:
     /// Loads the stored accounts. Call this on the main thread.
     void Initialize();
     /// Call this before each login. Loads the accounts if this has failed before or if the login server has changed.
-    /// Throws an `IOException` if they can't be read, so that no new account replaces an existing one.
+    /// Throws an `IOException` if the accounts can't be read. In this case, don't log in, because the login would
+    /// create a new account and replace the stored one.
     void Load();
     /// Call this after a login. Shows a warning if the accounts couldn't be stored on the device.
     void WarnOfUnstored();
@@ -118,8 +121,8 @@ private:
     bool IsEachAccountStored() const;
     void StoreClientData();
     void LoadClientData();
-    /// Returns the preference key of a record for the current login server. Each login server has its own records and
-    /// never receives those of another one.
+    /// Returns the key under which the preferences contain a record of the current login server. Each login server has
+    /// its own records, so that the client never sends a server the accounts of another one.
     String KeyOf(const char* record) const;
     // These functions read data from older versions, which stored the accounts of all login servers together.
     Ref<DeviceAuthState> InheritState() const;

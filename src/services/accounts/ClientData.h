@@ -23,7 +23,8 @@ class AuthServerUserCredentials : public Object {
     String ToString() const override;
 };
 
-/// Data about this installation for the authentication service.
+/// Identifies this installation of the game and lists the accounts that were used on it. Each login sends this data to
+/// the authentication service.
 class ClientData : public Object {
     VANTREL_OBJECT(ClientData)
     /// Only used to convert the accounts that older versions have stored.

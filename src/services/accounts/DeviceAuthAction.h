@@ -17,8 +17,9 @@ class LocalizedText;
 
 class DeviceAuthAction;
 
-/// What the client must do for the authentication service. The service may send types that this client doesn't know.
-/// The client skips unknown types from 1000 on. Other unknown types cancel the command that has received them.
+/// What the client must do for the authentication service. A new version of the service may send types that this client
+/// doesn't know. Types from 1000 on are optional, so the client skips them if they are unknown. If another type is
+/// unknown, the client stops and undoes the actions before it.
 VANTREL_ENUM(DeviceAuthActionType, int32_t,
     ReplaceClusterBlock = 1,
     ReplaceClusterConnectionData = 2,

@@ -60,8 +60,8 @@ VANTREL_TYPE(DeviceNotificationsReceiver, Object, "Orvandi.Plugins.DeviceInfo.De
     METHOD(OnAdvertisingInfoReceived),
     METHOD(OnInstallInfoReceived))
 
-/// Returns the language of a locale, for example "pt" for "pt_BR". If the locale isn't valid, returns the full name of
-/// the locale that is set on the device, such as "pt-BR".
+/// Returns the language of a locale, for example "pt" for "pt_BR". If the language is unknown, returns the name of
+/// Culture::Device() instead. Unlike the normal result, this name also contains the country, such as "pt-BR".
 String ParseLocaleName(const String& locale) {
     try {
         const auto result = Culture::Of(locale.Replace("_", "-").View()).Language;
@@ -73,7 +73,8 @@ String ParseLocaleName(const String& locale) {
     }
 }
 
-/// Reads the data about the device from one of its plugins.
+/// Reads the data about an Android device. Gets most of it from the plugin class `TargetClassName`, which is installed
+/// on the device.
 class DeviceInfoProviderAndroid : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) override {
@@ -156,7 +157,8 @@ private:
     Action<const String&> _referrerReceived;
 };
 
-/// Provides the data about a device that has no plugin for it. Knows only the data of the operating system.
+/// Used on computers, which don't have the plugin class `TargetClassName`. Provides only the data folder, the
+/// processor, the memory and the screen size. All other values are null, 0 or empty.
 class DeviceInfoProviderStub : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback, Action<const String&>) override {}
@@ -198,7 +200,8 @@ static const String& CpuNameOfMachine() {
     return name;
 }
 
-/// Returns the data of this machine. The resolution of the screen is in dots per inch.
+/// Returns the processor, the memory and the screen of this device. `xdpi` and `ydpi` are the resolution of the screen
+/// in dots per inch. Only the plugin of an Android device knows them, so they are 0 on a computer.
 Ref<DeviceSystemInfo> DeviceSystemInfo::Create(float xdpi, float ydpi) {
     auto info = New<DeviceSystemInfo>();
     info->CoresCount = static_cast<int32_t>(std::thread::hardware_concurrency());
@@ -213,13 +216,13 @@ Ref<DeviceSystemInfo> DeviceSystemInfo::Create(float xdpi, float ydpi) {
     return info;
 }
 
-/// Returns the provider of the device's data. If the device has no plugin for this, as on a computer, returns a
-/// provider that knows only the data of the operating system.
+/// Returns the object that provides the device's data. The first call creates it: `DeviceInfoProviderAndroid` if the
+/// device has the plugin class `TargetClassName`, and `DeviceInfoProviderStub` otherwise, for example on a computer.
 Ref<IDeviceInfoProvider> DeviceManager::DataProvider() {
     auto& provider = Provider();
     if (provider) return provider;
     try {
-        System::Device().GetClass(TargetClassName);
+        System::Device().GetClass(TargetClassName);  // throws if the device doesn't have this class
         provider = New<DeviceInfoProviderAndroid>();
     } catch (const DeviceException&) {
         provider = New<DeviceInfoProviderStub>();

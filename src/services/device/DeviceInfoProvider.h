@@ -23,9 +23,11 @@ public:
     float Xdpi = 0;
     float Ydpi = 0;
 
-    /// Returns the data of this machine.
+    /// Returns the data that the operating system provides, and the screen size from SetScreen(). `xdpi` and `ydpi` are
+    /// the resolution of the screen in dots per inch, or 0 if it is unknown.
     static Ref<DeviceSystemInfo> Create(float xdpi, float ydpi);
-    /// Sets the screen size in pixels. Call this before the login.
+    /// Sets the screen size in pixels for later calls of Create(). Call this before the login, which sends the size to
+    /// the server.
     static void SetScreen(int32_t width, int32_t height) noexcept;
 };
 
@@ -55,15 +57,18 @@ public:
 
 class IDeviceInfoProvider : public Interface {
 public:
-    /// Receives the advertising id twice: first as a URL parameter, such as "AID=1A2B", and then alone.
+    /// A callback for the advertising id. Its first argument contains the id as a URL parameter, such as "AID=1A2B".
+    /// The second argument is only the id.
     using TrackUserSignInCallback = Action<const String&, const String&>;
 
     virtual void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) = 0;
     virtual Ref<MobileDaviceData> DeviceData() = 0;
     virtual bool NotificationsAreTurnedOn() = 0;
-    /// Returns the device's own number for the network type, or -1 if it isn't known.
+    /// Returns the type of the network connection as a number of the enum `NetworkState`, for example 1 for Wi-Fi.
+    /// Returns -1 without a connection, and always on a computer.
     virtual int32_t GetNetworkState() = 0;
-    /// Returns the URL with which the program was opened. Later calls return an empty text.
+    /// Returns the URL of the link with which the player has opened the game, and then forgets it. So later calls
+    /// return an empty text.
     virtual String GetAndRemoveInputUrl() = 0;
     /// Passes the advertising id to the callback `trackUserSignIn` of Initialize() as soon as the id is known.
     virtual void TrackUserSingIn() = 0;
@@ -76,10 +81,11 @@ public:
     /// Returns the advertising id in upper case, as the servers expect it. Returns null if the device hasn't sent it
     /// yet.
     static String AdvertisingId();
-    /// Sets the object and method that receive the launch parameters as JSON. Does nothing if the device has no plugin
-    /// that sends them.
+    /// Asks the device to send the launch parameters, such as the link that has opened the game. The device sends them
+    /// as JSON to the method `receiverMethod` of an object that was registered with DeviceReceivers::Add(). Does
+    /// nothing on a computer.
     static void SetLaunchParamsReceiver(const String& receiverObjectName, const String& receiverMethod);
-    /// For tests.
+    /// Only for tests. Removes the provider, so that DataProvider() creates a new one.
     static void Reset();
 };
 

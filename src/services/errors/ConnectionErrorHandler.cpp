@@ -27,8 +27,8 @@ void ConnectionErrorHandler::Process(const FaultDto& fault, ErrorSource) {
     New<LogNetworkErrorCmd>(fault.LogResult)->Execute();
 }
 
-/// Returns the message for a failed connection. Without a network, the message has no caption and no details for the
-/// support, because the player can correct this.
+/// Returns the message for a failed connection. If the device is offline, the message only asks the player to check the
+/// connection. In other cases, the support may have to help, so the message also contains details about the error.
 Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     if (IsNetworkUnreachable(fault.Exception))
         return MakeMessage(ErrorType::Connection, "model-logic-errorManager-networkError", nullptr);
@@ -53,19 +53,20 @@ Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, E
     }
 }
 
-/// Returns the buttons of the error popup after a failed connection. They depend on what the player was doing
-/// (`source`).
+/// Returns the buttons of the error popup after a failed connection. `source` says what the client was doing, for
+/// example logging in.
 ErrorDialogResult ConnectionErrorHandler::GetButtons(const FaultDto& fault, ErrorSource source,
                                                      bool forceRelogin) const {
     if (forceRelogin) return Relogin;
-    // These buttons are "Retry", or "Relogin" during a part of the tutorial.
+    // The device is offline. The button is normally "Retry". Some parts of the tutorial need a new login after an
+    // error, so SetState() replaces the button by "Relogin" while they run.
     if (IsNetworkUnreachable(fault.Exception)) return _networkUnreachableButtons;
     switch (source) {
     case ErrorSource::Bundles: return Retry;
     case ErrorSource::Auth:
     case ErrorSource::SignIn: return LogOut | Retry;
     case ErrorSource::AutoRefresh: return Relogin;
-    default: return Relogin | Continue;  // no `Retry`, because a command of the game was undone
+    default: return Relogin | Continue;  // no `Retry`, because the client has undone the player's action
     }
 }
 

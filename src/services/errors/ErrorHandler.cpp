@@ -99,7 +99,7 @@ Ref<CmdErrorMessage> UnknownErrorHandler::GetMessage(const FaultDto& fault, Erro
     case ErrorSource::SignIn:
         return make(fileErrorKey ? fileErrorKey : "model-logic-errorManager-unexpectedError",
                     "model-logic-errorManager-unexpectedErrorDuringAuthenticationOrSingIn-caption");
-    // This text says that the player can't make purchases right now. It is also the caption.
+    // The text is "You can't make purchases right now". There is no separate caption, so use the text twice.
     case ErrorSource::Billing: return make("forms-bank-purchasesNotAllowed", "forms-bank-purchasesNotAllowed");
     default:
         return make("model-logic-errorManager-unexpectedError",

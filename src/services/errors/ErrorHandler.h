@@ -41,7 +41,8 @@ public:
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
 
-/// Handles outdated clients, another active session of the player, and bans.
+/// Handles three errors that stop the game: the client is outdated, the player has logged in on another device, or the
+/// player is banned.
 class SpecificLogicErrorHandler final : public ErrorHandler {
 public:
     bool CanProcess(const FaultDto& fault) const override;
@@ -49,8 +50,9 @@ public:
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin) const override;
 };
 
-/// If the server has refused a march because there are too many, inserts the allowed number into the message. This is a
-/// weak symbol: it is null in small programs that don't contain the function, such as some tests.
+/// The player can only have a certain number of marches on the way at a time. If the server has refused another march,
+/// inserts this limit into the message. The function is a weak symbol: it is null in small programs that are linked
+/// without it, such as some tests.
 [[gnu::weak]] void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code);
 
 /// Handles error codes with which a server refuses an action. Each of these codes has its own message.

@@ -37,9 +37,11 @@ Ref<CmdErrorMessage> ErrorManager::GetMessage(const FaultDto& fault, ErrorSource
 ErrorDialogResult ErrorManager::GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin,
                                            ErrorDialogResult available, ErrorDialogResult forced) const {
     auto buttons = HandlerOf(fault).GetButtons(fault, source, forceRelogin) | forced;
-    // If the caller can't repeat the action because it was undone, offer "Continue" instead of "Retry".
+    // Some callers can't repeat the failed action. Then offer "Continue", which only closes the popup, instead of
+    // "Retry".
     if (HasFlag(buttons, ErrorDialogResult::Retry) && !HasFlag(available, ErrorDialogResult::Retry))
         buttons = (buttons & ~ErrorDialogResult::Retry) | ErrorDialogResult::Continue;
+    // Any other button that the caller can't process is a mistake in the code. Log it, but still show the button.
     if (const auto notAvailable = buttons & ~available; notAvailable != ErrorDialogResult{})
         Log.ErrorFormat("Not processed buttons detected: {0}. ErrorSource - {1}. ErrorCode - {2}", notAvailable, source,
                         fault.Code);

@@ -18,12 +18,14 @@ VANTREL_ENUM(ErrorSource, int32_t,
 /// The kind of handler that has created the message.
 VANTREL_ENUM(ErrorType, int32_t, Logic = 0, Connection = 1, Server = 2, Specific = 3, Unknown = 4)
 
-/// A set of buttons of the error popup, or the button that the player has selected. An empty set is `{}`, not `None`.
+/// A set of buttons of the error popup, or the button that the player has selected. Write `{}` for the empty set.
+/// `None` isn't empty, because its value is 1.
 VANTREL_FLAGS(ErrorDialogResult, int32_t,
     None = 1, Yes = 2, No = 4, Continue = 8, Retry = 16, Relogin = 32, Abort = 64, LogOut = 128, Support = 256,
     Download = 512, Ok = 1024)
 
-/// `Wizard` is used during a part of the tutorial that requires a new login after an error.
+/// Some parts of the tutorial need a new login after an error. While they run, the state is `Wizard`. If the device is
+/// offline, the error popup then offers "Relogin" instead of "Retry".
 VANTREL_ENUM(ErrorManagerState, int32_t, Default = 0, Wizard = 1)
 
 /// Decides how an error is reported: the text, the buttons and the kind of popup. Doesn't show anything. Thread-safe.
@@ -33,13 +35,16 @@ public:
     ~ErrorManager() override;
 
     Ref<CmdErrorMessage> GetMessage(const FaultDto& fault, ErrorSource source) const;
-    /// Returns the buttons for the error. The result always contains `forced`. If "Retry" isn't in `available`, it is
-    /// replaced by "Continue". Other buttons that aren't in `available` are logged but still returned.
+    /// Returns the buttons of the error popup. `available` contains the buttons that the caller can process. If "Retry"
+    /// isn't one of them, the popup gets "Continue" instead. Other buttons that the caller can't process are logged as
+    /// an error, but still returned. The result always contains the buttons in `forced`.
     ErrorDialogResult GetButtons(const FaultDto& fault, ErrorSource source, bool forceRelogin,
                                  ErrorDialogResult available, ErrorDialogResult forced = {}) const;
-    /// Returns true if the device's own popup should be used, because the game's popup may not work.
+    /// Returns true if the device is offline. The error should then be shown in a dialog of the device, and not in the
+    /// game's popup.
     bool NeedNativePopup(const FaultDto& fault, ErrorSource source) const;
-    /// Checks the state of the network after a failed connection.
+    /// After a failed connection, tests which servers can be reached, and writes the results to the client's log. Does
+    /// nothing for other errors.
     void Process(const FaultDto& fault, ErrorSource source);
 
     void SetState(ErrorManagerState state);

@@ -14,8 +14,8 @@ bool LogicErrorHandler::CanProcess(const FaultDto& fault) const {
     return AppModel::StringResources().FindErrorKey(fault.Code) != nullptr;
 }
 
-/// Returns the text for an error code. The authentication service uses the number of `InAppPurchaseError` for invalid
-/// parameters, so its errors get another text for this number.
+/// Returns the text for an error code, or an empty text if there is none. The code -1000 has two meanings: in the game,
+/// a purchase has failed (`InAppPurchaseError`), but the authentication service uses the code for invalid parameters.
 static String TextOf(int32_t code, ErrorSource source) {
     const auto& resources = AppModel::StringResources();
     const String* key = nullptr;
@@ -25,8 +25,9 @@ static String TextOf(int32_t code, ErrorSource source) {
     return key ? Localizer::SafeLocalize(*key) : String("");
 }
 
-/// Returns the message for a refusal of the server. During the login, the message first says that the login has failed,
-/// and then gives the reason. If required files can't be loaded, the message gives no reason.
+/// Returns the message for an action that the server has refused. Normally this is the text for the error code. During
+/// the login (`Auth` and `SignIn`), the message first says that the login has failed. If required files can't be loaded
+/// (`Bundles`), the message doesn't contain the text for the error code.
 Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto text = TextOf(fault.Code, source);
     Ref<CmdErrorMessage> message;
@@ -50,8 +51,8 @@ Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorS
         message->ErrorMessageType = ErrorType::Logic;
         message->MainMessage = text;
     }
-    // Inserts the number of units into messages about the limit of units on the map. Small programs, such as some
-    // tests, don't contain this function.
+    // If the player has too many marches on the way, this inserts the allowed number into the message. The function is
+    // null in small programs that are linked without it, such as some tests.
     if (InsertMovingLimit) InsertMovingLimit(*message, fault.ErrorCode());
     message->ExceptionMessage = String::Concat({GetTag(source), "\n", ErrorManager::GetUserInfo()});
     return message;

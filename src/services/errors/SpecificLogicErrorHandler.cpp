@@ -66,15 +66,16 @@ String DescribeBan(const FaultDto& fault, bool isAccount) {
     return String::IsNullOrEmpty(ban->BanReason) ? text : text + "\n\n" + ban->BanReason;
 }
 
-/// Returns a text that says when and from which address another device has logged in to the player's account. If the
-/// server's details can't be read, the text only mentions the other device.
+/// Returns a text that says when another device has logged in to the player's account, and from which IP address. The
+/// server sends these details as JSON. If they can't be read, the text only mentions the other device.
 String DescribeOtherSession(const FaultDto& fault) {
     const String text = Localizer::SafeLocalize("model-logic-errorManager-moreThanOneClient");
     try {
         const auto session = JsonMain::FromJsonStr<MultipleClientsDto>(fault.Message);
         const auto& culture = AppModel::GetCurrentCulture();
-        return Format(text, ToString(session->SessionOpenedTime, "d", culture),
-                      ToString(session->SessionOpenedTime, "t", culture), session->LastClientHostAddress);
+        const auto date = ToString(session->SessionOpenedTime, "d", culture);
+        const auto time = ToString(session->SessionOpenedTime, "t", culture);
+        return Format(text, date, time, session->LastClientHostAddress);
     } catch (const Exception&) {
         Log.Warn("Unreadable session", ExceptionRef::Current());
         return Localizer::SafeLocalize("model-logic-errorManager-otherDevice");

@@ -33,8 +33,8 @@ Ref<GameResponse> BaseGameCmd::Response() const noexcept {
     return static_cast<GameResponse*>(HttpCmd::Response().Get());
 }
 
-/// Sends the command to the game server. If the player's session is just ending, sends nothing and only calls the last
-/// callback, OnOver().
+/// Sends the command to the game server. While the player's session is ending, no new command can start. Then this only
+/// calls OnOver(), the callback that is called after every command.
 void BaseGameCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref held(this);
@@ -133,8 +133,8 @@ void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source,
     errors.Process(*faultDto, source);  // after a failed connection, checks the state of the network
     if (!_errorPopupEnabled) return;
 
-    // If another device is using the account, ask the player before logging in again, because that would end the other
-    // session. The automatic refresh doesn't open the popup for this error.
+    // If another device is using the account, a new login here would end its session. So ask the player first. The
+    // automatic refresh doesn't open a popup for this error. The player's next action does.
     const bool isReplaced =
         source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
     const bool forceRelogin = isReplaced || GameServerConnectionStatus::IsReloginRequired();

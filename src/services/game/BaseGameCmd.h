@@ -20,8 +20,8 @@ class BaseGameCmd : public NotifyingCmd {
 public:
     BaseGameCmd();
 
-    /// While the commands of a session are being aborted, the command isn't executed, and only the last callback is
-    /// called.
+    /// Sends the command. While the player's session is ending, sends nothing and only calls the callback that was set
+    /// with IfOver().
     void Execute() override;
     bool IsCurrentSession() const override;
 
@@ -72,7 +72,8 @@ private:
 struct GlobalEventGameCmdError : GlobalEventCmdError {
     Ref<BaseGameCmd> Command;
 
-    /// Returns the name of the command that has failed, or null if there is none.
+    /// Returns the name of the command that has failed. Returns null if the error doesn't belong to a command. For
+    /// example, the server can refuse a request for help some time after the player has sent it.
     String Tag() const;
     Ref<vantrel::FaultDto> FaultDto() const;
 };
@@ -88,7 +89,8 @@ public:
     /// processed.
     Ref<Self> IgnoreSession() { return this->_ignoreSession = true, this->This(); }
     Ref<Self> DisableErrorPopup() { return this->_errorPopupEnabled = false, this->This(); }
-    // These functions send the command to another server than the one that manages the player.
+    // Normally, a command is sent to the server that manages the player. These functions select another server, for
+    // example to get data about players in another world.
     Ref<Self> SetAddress(const String& address) { return Base::SetAddress(address), this->This(); }
     Ref<Self> SetCluster(const GameCluster& cluster) { return Base::SetCluster(cluster), this->This(); }
     Ref<Self> SetCluster(int32_t clusterId) { return Base::SetCluster(clusterId), this->This(); }

@@ -19,7 +19,7 @@ constexpr int64_t AbortTimeout = 45'000;
 
 /// The running game commands. This object is never destroyed, because commands may still end while the program exits.
 struct Coordinator {
-    std::mutex Mutex;  // protects all fields except the event, which is waited for without the lock
+    std::mutex Mutex;  // protects all fields except `AbortEvent`, which has its own lock
     List<Ref<BaseGameCmd>> RunningCommands = List<Ref<BaseGameCmd>>::New();
     bool CommandsStartBlocked = false;
     std::atomic<int32_t> Session = 0;
@@ -97,7 +97,7 @@ void GameCmdCoordinator::AbortCommands() {
             Log.Error("AbortCommands() exception", ExceptionRef::Current());
         }
     }
-    // `AbortEvent` is set while no command is running.
+    // Wait until the last command has ended. Then RemoveCommand() sets `AbortEvent`.
     if (!coordinator.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
 
     // Forget commands that haven't finished in time.

@@ -22,12 +22,12 @@ public:
     static void SetReplaced() noexcept;
     static bool IsReplaced() noexcept;
 
-    /// Blocks new commands during the logout, because the server would refuse them. Aborting the commands ends the
-    /// block.
+    /// Prevents the start of new commands during the logout, because the server would refuse them. After the logout,
+    /// AbortCommands() allows new commands again.
     static void SetStartBlocked(bool isBlocked);
     static void AbortCommands();
 
-    /// Returns the server methods of the running commands, in the order of their start.
+    /// Returns the names of the server methods that the running commands call, in the order of their start.
     static List<String> GetRunningCommands();
 };
 

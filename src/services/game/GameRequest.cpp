@@ -15,8 +15,8 @@ namespace vantrel {
 
 namespace {
 
-/// Returns the URL of the game server that manages the player, or null if it isn't known yet. A world consists of
-/// several such servers, called segments.
+/// Returns the URL of the game server that manages the player, or null if it isn't known yet. A game world (`cluster`)
+/// runs on several servers, called segments. Each segment manages a part of the players.
 String CurrentUrl() {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
     const auto server = AppModel::Settings().GameServer();
@@ -81,9 +81,10 @@ void GameRequest::InitPost() {
     HttpBody = Json;
 }
 
-/// Puts the credentials, the signature and the data into the URL, because a GET request has no body. Leaves out
-/// credentials that aren't known yet. Unlike InitPost(), never sends the id of the session. The game's own commands use
-/// POST, so this is only for requests whose `HttpMethod` was changed.
+/// Builds a GET request. The game's own commands use POST, so this is only for requests whose `HttpMethod` was changed.
+/// A GET request has no body, so the credentials, the signature and the data are added to the URL. Leaves out
+/// credentials that aren't known yet. The id of the session is never sent, because GET requests have no parameter for
+/// it.
 void GameRequest::InitGet() {
     const auto& settings = AppModel::Settings();
     const auto credentials = settings.GameServer()->Credentials();

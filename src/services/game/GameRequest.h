@@ -17,11 +17,12 @@ public:
     explicit GameRequest(const String& method);
 
     String ServerMethod;
-    /// The body, which is signed.
+    /// The input of the command as JSON. It is sent as the body of the request, and a header contains its signature.
     String Json;
     bool SignatureVerificationOnResponseDisabled = false;
-    /// The signatures of the request and of its response are computed with this text. It depends on the method and the
-    /// player. Set when the request is built.
+    /// A text that contains the method, the player's id and the player's key. The client adds it to the data before it
+    /// computes the signature of the request. The server does the same with the response, so a response to another
+    /// player or method has a wrong signature. Set when the request is built.
     String SignatureSeed;
 
     /// Sends the request to another game server.

@@ -12,14 +12,16 @@
 
 namespace vantrel {
 
-/// Reads the response of the game server. Returns false if the server has refused the request. The signature of a
-/// refusal isn't checked. Throws if the signature of a result is wrong, because then the response isn't from the game
-/// server or belongs to another request.
+/// Reads the response of the game server. Returns false if the response is a fault, because the server has refused the
+/// request. Faults have no signature. Throws if any other response has a wrong signature, because then it isn't from
+/// the game server or belongs to another request.
 bool GameResponse::InitJsonOnOk(const Ref<GameRequest>& request) {
     if (HttpData.IsNull()) throw vantrel::Exception("Response JSON is null");
     const ResponseReader reader(HttpData, HttpCharset);
     if (TryTakeFault(reader.Json())) {
-        ThrowIfResultIsLost();  // a repeated request can come too late to get the result of the first attempt
+        // If a request is repeated, the server sends the result of the first attempt again. If it no longer has this
+        // result, the client can't know what has happened, so this throws.
+        ThrowIfResultIsLost();
         OnJsonError(request);
         return false;
     }

@@ -18,7 +18,8 @@ public:
 
 protected:
     void ProcessHeaders(const WebHeaders& headers) override;
-    /// Called after a failure. Data that the request contained must be sent again later.
+    /// Called after a failure. Some requests also contain data that was waiting for the next request, such as the ids
+    /// of deleted messages. Subclasses override this function to send such data again later.
     virtual void OnJsonError(const Ref<GameRequest>& request) {}
 };
 

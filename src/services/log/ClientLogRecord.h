@@ -34,7 +34,8 @@ class LogRecordMessage : public Object {
 /// A record of the client's log, in the form in which it is stored and sent.
 class ClientLogRecord : public Object {
     VANTREL_OBJECT(ClientLogRecord)
-    // The log sets these fields. If no player is loaded, it sets only the time.
+    // LogServiceManager::LogRecord() sets these fields. If no player is loaded, it sets only the time. FlushLogs() adds
+    // `Id` and `UserSocialId` later, when a player is loaded.
     String Id;
     DateTime Time;
     std::optional<int64_t> UserId;

@@ -14,7 +14,8 @@ void GetNetworkStateCmd::Execute() {
                                   [self = Ref(this)] { self->GetNetworkState(); });
 }
 
-/// Asks the device for its network connection. If this fails, the result is `Error`, but the command still succeeds.
+/// Asks the device for the type of its network connection. The result is only written to the log. So if the device
+/// doesn't answer, the command still succeeds, with the result `Error`.
 void GetNetworkStateCmd::GetNetworkState() {
     try {
         ResultDto = static_cast<NetworkState>(DeviceManager::DataProvider()->GetNetworkState());

@@ -25,8 +25,9 @@ void LogNetworkErrorCmd::Execute() {
     // Set the number of tests before the first one starts, because it may finish before the next one starts.
     constexpr int32_t NetworkStateQuery = 1;
     _unfinishedTests = urls.Count() + NetworkStateQuery;
-    // IfOver() sets the last callback of a request, and IfFinished() that of other commands. Both are also called after
-    // a failure. In the sync mode, they are called on the thread on which the command has ended.
+    // Each test calls Complete() when it has ended, even after a failure. Requests report their end to IfOver(), and
+    // commands without a request report it to IfFinished(). In the sync mode, Complete() is called at once, on the
+    // thread on which the test has ended.
     for (const auto& url : urls)
         New<TestCallCmd>(url)
             ->SwitchNotifierToSyncMode()

@@ -44,7 +44,8 @@ VANTREL_TYPE(LogInfo, Object, nullptr,
 String PathOf(const char* name) { return JoinPath(LogServiceManager::Folder(), name); }
 /// The file with the records for the next upload, one per line.
 String LogsPath() { return PathOf("logs.dat"); }
-/// The file with records that can't be uploaded yet.
+/// The file with records that were written during an upload or before a player was loaded. FlushLogs() moves them to
+/// LogsPath().
 String TempLogsPath() { return PathOf("tempLogs.dat"); }
 String InfoPath() { return PathOf("logsInfo.dat"); }
 
@@ -111,7 +112,8 @@ DateTime LogServiceManager::GetCurrentTime() {
 
 String LogServiceManager::Folder() {
     const auto login = AppModel::Settings().Login();
-    // Use a hash, because the name can contain a URL, which isn't a valid folder name.
+    // Each login server has its own folder. The name of the server can be a URL, which isn't a valid folder name. So
+    // use a hash of the name.
     const auto server = DigestHex(DigestKind::Sha512, login ? login->Name.View() : "").Remove(32);
     return JoinPath(JoinPath(System::Files().DataFolder(), "logs"), server);
 }
@@ -123,8 +125,8 @@ void LogServiceManager::Initialize() noexcept {
     Guarded(Log, "LoadInfo() exception", [this] { OpenFolder(); });
 }
 
-/// Selects the log of the current login server. If the login server has changed, reads the information about its stored
-/// records. Also deletes the log of older versions.
+/// Selects the log of the current login server. Does nothing if it is already selected. Otherwise reads the information
+/// about the stored records of this server. Also deletes the log of older versions, which had one log for all servers.
 void LogServiceManager::OpenFolder() {
     const auto folder = Folder();
     if (folder == _folder) return;
@@ -132,9 +134,9 @@ void LogServiceManager::OpenFolder() {
     _logsSending = false;
     _firstSinceUpload = nullptr;
     _deletedSinceUpload = 0;
-    _lastRecordId = DeleteOldLogs();  // a new log continues the numbers of the deleted one
+    _lastRecordId = DeleteOldLogs();
     const auto info = ReadInfo(InfoPath());
-    if (!info) return;
+    if (!info) return;  // the log of this server is new, so it continues the numbers of the deleted one
     _firstSinceUpload = info->RecordFirst;
     _deletedSinceUpload = info->RecordsSkipped;
     _lastRecordId = info->LastRecordId;
@@ -156,8 +158,9 @@ String LogServiceManager::BuildLogId(const Author& author) {
                   _lastRecordId++);
 }
 
-/// Adds the time and the player to the record, and writes it to the log. While an upload is running or no player is
-/// loaded, writes it to a separate file. FlushLogs() moves it to the log later.
+/// Adds the time and the player to the record, and writes the record to the log. During an upload, writes it to a
+/// separate file, because the log is deleted after the upload. Does the same if no player is loaded yet, because the
+/// player must be added first. FlushLogs() moves these records to the log later.
 void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
     Guarded(Log, "LogRecord() exception", [&] {
         if (!IsEnabled()) return;
@@ -204,7 +207,9 @@ void LogServiceManager::TryShrink() {
     size_t firstKept = 0;
     for (int32_t i = 0; i < deletedCount; ++i) firstKept = text.find('\n', firstKept) + 1;
     files.Write(path, std::string_view(text).substr(firstKept));
-    _deletedSinceUpload += deletedCount;  // `_firstSinceUpload` stays the same, even if this record was deleted
+    // The next upload contains this number. It also contains `_firstSinceUpload`, so keep that record even if it was
+    // deleted from the file.
+    _deletedSinceUpload += deletedCount;
     Log.InfoFormat("Logs shrinked. [Count = {0}]", deletedCount);
 }
 
@@ -232,10 +237,11 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
     Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);
         OpenFolder();
-        // Delete the uploaded records even if the service was switched off in the meantime, because the next sign-in
-        // may switch it on again. If the login server has changed, OpenFolder() has reset `_logsSending`, so the logs
-        // of the new server stay.
+        // Don't check IsEnabled() here. The uploaded records must be deleted even if the log service was switched off
+        // in the meantime. Otherwise they would be sent again when it is switched on.
         const bool wasSending = std::exchange(_logsSending, false);
+        // If the login server has changed since the upload began, OpenFolder() has selected another log and has reset
+        // `_logsSending`. Don't delete this log, because it wasn't uploaded.
         if (!wasSending || !removeLogs) return;
         System::Files().Delete(LogsPath());
         _firstSinceUpload = nullptr;
@@ -258,7 +264,7 @@ void LogServiceManager::FlushLogs() noexcept {
 }
 
 /// Moves the waiting records to the log, and deletes their file. Records that were written before a player was loaded
-/// get the current player (`author`).
+/// have no id and no account yet, so they get those of the current player (`author`).
 void LogServiceManager::Flush(const Author& author) {
     const auto waiting = ReadRecords(TempLogsPath());
     std::string lines;

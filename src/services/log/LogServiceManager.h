@@ -44,7 +44,8 @@ public:
     /// Adds records that were waiting for the end of an upload or for a player.
     void FlushLogs() noexcept;
 
-    /// Returns the first record since the last upload.
+    /// Returns the first record since the last upload. It is kept even if the log file has become too large and the
+    /// record was deleted there.
     Ref<ClientLogRecord> RecordFirst() const;
     /// Returns how many records were deleted since the last upload because the file was too large.
     int32_t RecordsSkipped() const;

@@ -18,7 +18,8 @@ VANTREL_TYPE(SendLogsInput, Object, nullptr,
     FIELD(RecordsSkipped, "r"),
     FIELD(Records, "d"))
 
-/// Holds the records during the upload. Its destructor releases them, even if the upload never starts.
+/// Gets the stored records for an upload. The destructor tells the log that the upload has ended, even if it has never
+/// started. If the log service has accepted the records (`IsAccepted`), they are then deleted.
 class SendLogsCmd::AcquiredLogs : public Object {
 public:
     ~AcquiredLogs() override {
@@ -33,8 +34,8 @@ SendLogsCmd::SendLogsCmd() : SendLogsCmd(New<AcquiredLogs>()) {}
 SendLogsCmd::SendLogsCmd(const Ref<AcquiredLogs>& logs) : LogCmd("SendLogs", MakeInput(*logs)), _logs(logs) {}
 SendLogsCmd::~SendLogsCmd() = default;
 
-/// Creates the request with the stored records and the data of the device. The request stays empty if there are no
-/// records, and then it isn't sent.
+/// Creates the input of the request: the stored records and the data of the device. If there are no records, returns an
+/// empty input, because OnStarting() then cancels the request.
 Ref<SendLogsInput> SendLogsCmd::MakeInput(const AcquiredLogs& logs) {
     auto input = New<SendLogsInput>();
     if (!logs.Records) return input;

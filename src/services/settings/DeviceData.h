@@ -32,7 +32,8 @@ class DeviceData : public Object {
     String AdvertiserIdentifier;
     String VendorIdentifier;
 
-    /// Returns the operating system, if it is known. A developer's editor returns the system that it simulates.
+    /// Returns the operating system, or `None` if it isn't known. If the game runs in a developer's editor, returns
+    /// `Android`, because the editor simulates this system.
     DeviceOSId GetOsType() const;
 };
 

@@ -37,8 +37,9 @@ void GameServerSettings::ChangeCredentials(Change change) {
     _credentials.Store(std::move(credentials));
 }
 
-/// Stores the keys with which the player signs in to the game server. The authentication service has sent them. Until
-/// the sign-in returns the server that manages the player, a random server of the world is used.
+/// Prepares the sign-in to the game server. Stores the player's keys, which the authentication service has sent. The
+/// client doesn't know yet which server (segment) of the world manages the player, so it selects a random one. This
+/// server answers the sign-in with the number of the right one.
 void GameServerSettings::Update(const String& authKey, const String& authSeed, bool useSecureConnection) {
     const auto& auth = AppModel::Auth();
     const auto cluster = auth.GetCurrentCluster();

@@ -21,15 +21,17 @@ public:
     String Locale;
     int64_t UserId = 0;
     String SessionId;
-    /// The latest version of the client that exists.
+    /// The number of the newest client that players can install. If it is greater than `ClientVersion`, the game offers
+    /// an update.
     int32_t LastClientVersion = 0;
 
-    /// Returns true if there is no newer version of the client. If the client's version isn't an integer, returns true
-    /// too.
+    /// Returns true if there is no newer version of the client. Also returns true if `ClientVersion` isn't an integer,
+    /// because then it can't be compared with `LastClientVersion`.
     bool ClientVersionIsLatest() const;
 };
 
-/// The social network and application that a game server belongs to.
+/// The ids of the social network and the application that a game server belongs to. The game server sends them after
+/// the sign-in. Requests for offers and purchases must contain them.
 class ServerInfo : public Object {
     VANTREL_OBJECT(ServerInfo)
     int32_t SocialNetworkId = 0;
@@ -59,7 +61,8 @@ public:
     /// Index of the player's server in `GameCluster::SegmentAddresses`.
     int32_t SegmentId() const noexcept { return _segmentId.load(std::memory_order_relaxed); }
     bool UseSecureConnection() const noexcept { return _useSecureConnection.load(std::memory_order_relaxed); }
-    /// Returns the social network and application of the game server, or null before the first sign-in.
+    /// Returns the ids of the social network and the application that the game server belongs to. Returns null before
+    /// the first sign-in.
     Ref<const ServerInfo> Info() const noexcept { return _info.Load(); }
 
     /// Call this after the authentication service has accepted the current account. Selects a random server (segment)

@@ -14,8 +14,9 @@ VANTREL_ENUM(Language, int32_t,
     None = 0, English = 1, Russian = 2, German = 3, French = 4, Spanish = 5, Italian = 6, Portuguese = 7, Chinese = 8,
     Korean = 9, Japanese = 10, Chinese2 = 11, Japanese2 = 12, ChineseTw = 13)
 
-/// The languages of the game. Each language has the name of a culture as its locale name, such as "de-DE". The second
-/// versions of Chinese and Japanese use the names "el-GR" and "vi-VN", which the game doesn't need otherwise.
+/// The languages of the game. Each language has the name of a culture as its locale name, such as "de-DE". The game has
+/// two translations into Japanese and three into Chinese. `Chinese2` and `Japanese2` need names of their own, so they
+/// use "el-GR" (Greek) and "vi-VN" (Vietnamese). The game isn't translated into these two languages.
 class LanguageHelper {
 public:
     static constexpr std::string_view InvariantLocale = "en-US";
@@ -24,7 +25,8 @@ public:
     static List<Language> Languages();
     /// Returns the language's own name for itself, or null for `None`.
     static String LocalizedName(Language language);
-    /// Maps the different versions of Chinese and Japanese to a single language each.
+    /// Returns `Chinese` for all versions of Chinese, and `Japanese` for both versions of Japanese. Returns other
+    /// languages unchanged. Use this to check whether two players speak the same language.
     static Language Spoken(Language language);
     /// Returns the locale name of a language, such as "de-DE". Returns an empty text for `None` and null for unknown
     /// values.
@@ -41,7 +43,7 @@ public:
     /// English if there is none.
     static const Culture& GetCultureInfo(std::string_view localeName);
 
-    // These functions use the current language.
+    // These functions return information about the language in which the player sees the game.
     static bool UseLeftAling();
     static String GetCurrentLocaleShortName();
 };

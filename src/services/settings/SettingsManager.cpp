@@ -75,9 +75,10 @@ void SettingsManager::Refresh() {
         _agreementToken.Store(std::move(token));
 }
 
-/// Returns a text for error reports, such as "vc7 v150 um12 12 c03:s01:en": the version of the installed package, the
-/// version of the client, the account, the player, the world, the server and the world's language. Leaves out what
-/// isn't known yet.
+/// Returns a text for error reports, such as "vc7 v150 um12 12 c03:s01:en". In this example, the installed package has
+/// version 7 and the client has version 150. The player has the account "um12" and the id 12. The player's data is in
+/// the world (`cluster`) 3 on server (segment) 1, and the language of this world is English. Leaves out what isn't
+/// known yet.
 String SettingsManager::ToUserInfoString() const {
     const auto device = Device();
     if (!device) return " -";  // nothing is known yet
@@ -166,10 +167,11 @@ void SettingsManager::SetAverageFps(int32_t fps) {
 
 int32_t SettingsManager::IntroGroup() const { return Local.IsExist("IntroGroup") ? Local.GetInt("IntroGroup") : -1; }
 
-/// Returns the device's local time of the first launch. If this is the first launch, stores the current time and resets
-/// the number of today's sessions.
+/// Returns the device's local time of the first launch. If this is the first launch, stores the current time. Also sets
+/// the number of sessions to 0, because `AdvertisingManager` counts them on the first day.
 DateTime SettingsManager::GetFirstLaunchDate() {
-    // The date is stored as ticks. The highest bit marks local time.
+    // The time is stored as a number of ticks. The highest bit of the number is set, which means that the time is local
+    // and not UTC. Remove this bit to get the ticks.
     constexpr int64_t LocalTimeBit = INT64_MIN;
     int64_t stored;
     if (TryParse(Local.GetString(FirstLaunchKey), stored) && (stored & ~LocalTimeBit) <= DateTime::MaxTicks)

@@ -28,8 +28,8 @@ class Dictionary;
 
 VANTREL_ENUM(SettingState, int32_t, Undefined = 0, Disabled = 1, Enabled = 2)
 
-/// A setting as the options screen shows it. `Disabled` and `Enabled` are defaults. `TurnOff` and `TurnOn` were
-/// selected by the player.
+/// The state of a setting that the player can change, such as the animations. If the player has changed the setting,
+/// the state is `TurnOff` or `TurnOn`. Otherwise it is the default for this device: `Disabled` or `Enabled`.
 VANTREL_ENUM(LocalSettingState, int32_t, Disabled = 0, Enabled = 1, TurnOff = 2, TurnOn = 3)
 
 /// All settings. Settings of the services are set when the program starts and at logins. They are null before that, and
@@ -81,8 +81,9 @@ public:
 
     // The language.
 
-    /// Returns the language in which this device shows the game, and stores it for the next start. This is the player's
-    /// language. Before the login, it is the stored language or the device's own.
+    /// Returns the language in which this device shows the game. After the login, this is the player's language, which
+    /// is also stored for the next start. Before the login, it is the stored language, or the device's own if none is
+    /// stored.
     const Culture& GetDeviceCulture();
     void SaveLocale(const Culture& culture);
     void SaveDeviceLocale(const String& locale);
@@ -116,7 +117,8 @@ public:
     int32_t AverageFps() const { return Local.GetInt("AverageFps"); }
     /// Averages `fps` with the stored value. Ignores 0, because it means that nothing was measured.
     void SetAverageFps(int32_t fps);
-    /// Returns the number that was stored with SetIntroGroup(), or -1. The sign-in sends it to the game server.
+    /// A number that the sign-in sends to the game server as `IntroSceneGroup`, or -1 if none is stored. This version
+    /// of the game never stores one, but an older version may have.
     int32_t IntroGroup() const;
     void SetIntroGroup(int32_t group) { SetNumber("IntroGroup", group); }
     int32_t KnownAcceptedInvitesCount() const { return Local.GetInt("KnownAcceptedInvitesCount"); }
@@ -154,7 +156,8 @@ public:
     /// True on devices with too little memory.
     bool AnimationBlocked = false;
     bool DefaultAnimationValue = false;
-    /// True if players of different platforms have separate servers.
+    /// True if the server separates players of different platforms, such as Android and iOS. Invitations to the game
+    /// must then contain the player's platform.
     bool DivisionByPlatformEnabled = false;
 
 private:

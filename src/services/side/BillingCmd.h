@@ -12,7 +12,7 @@ class BillingRequest : public HttpRequest {
 public:
     explicit BillingRequest(const String& apiUrl) : HttpRequest(apiUrl, "POST", apiUrl) {}
 
-    /// Does nothing, because a purchase must use the same URL from start to end.
+    /// Does nothing. Only the constructor sets the URL, because a purchase must use the same URL from start to end.
     void SetUrl(String) override {}
     String ContentType() const override { return "application/json"; }
 
@@ -43,7 +43,7 @@ protected:
     bool _errorPopupEnabled = true;
 };
 
-/// A command to the store's billing service. The constructor takes the URL.
+/// A command to the payment service, for example to start a purchase. The constructor takes the URL of the command.
 template <class Self, class TIn, class TOut>
 class BillingCmd
     : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, BillingRequest>,

@@ -22,7 +22,9 @@ void LogRequest::OnPreBuildWebRequest() {
 bool LogResponse::InitJsonOnOk() {
     const String text = ReadBody();
     if (TryTakeFault(text)) {
-        ThrowIfResultIsLost();  // a repeated request can come too late to get the result of the first attempt
+        // If a request is repeated, the service sends the result of the first attempt again. If it no longer has this
+        // result, the client can't know what has happened, so this throws.
+        ThrowIfResultIsLost();
         OnJsonError();
         return false;
     }

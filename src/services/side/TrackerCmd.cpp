@@ -20,8 +20,8 @@ static String ServiceUrl() {
 
 TrackerRequest::TrackerRequest() : HttpRequest(ServiceUrl(), "GET", "TrackerRequest") {}
 
-/// Adds the game's id and the advertising id to the URL. Depending on the device, the advertising id is in `Ifa` or
-/// `Aid`. A retry uses the same URL again.
+/// Adds the game's id and the device's advertising id to the URL. The caller has stored the advertising id in `Ifa` or
+/// `Aid`. Does this only for the first attempt, because a retry uses the same URL again.
 void TrackerRequest::OnPreBuildWebRequest() {
     AppModel::Debug().CommandProcess();  // development screens can delay requests or make them fail
     if (_built) return;

@@ -7,15 +7,16 @@
 
 namespace vantrel {
 
-/// Asks the tracking service about a device. The caller must set one of the device's identifiers.
+/// Asks the tracking service about a device, for example whether its owner uses Viber. The service identifies the
+/// device by its advertising id. So the caller must set `Aid` or `Ifa`.
 class TrackerRequest : public HttpRequest {
 public:
     /// Creates a request to the tracking service. Throws if this build has none.
     TrackerRequest();
 
-    /// The advertising id of the device. Some devices use `Aid` instead.
+    /// Another kind of advertising id. The game doesn't use it at the moment.
     String Ifa;
-    /// The advertising id of devices without an `Ifa`. Ignored if `Ifa` is set.
+    /// The advertising id from DeviceManager::AdvertisingId(). Ignored if `Ifa` is set.
     String Aid;
 
 protected:

@@ -9,8 +9,8 @@ namespace vantrel {
 std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst) const {
     std::vector<AcSearchResult> found;
     std::vector<size_t> places;  // positions of the characters in bytes
-    // Each node of the tree stands for the first characters of a keyword. The current node stands for the longest such
-    // start that the text contains directly before the current position.
+    // Each node of the tree stands for the start of a keyword, such as "sh" for the keyword "she". `node` is the
+    // longest of them with which the text before the current position ends. For example, after "push" it is "sh".
     int32_t node = AcTree::Root;
     const Utf8::Characters characters(text);
     for (auto each = characters.begin(); each != characters.end(); ++each) {
@@ -18,11 +18,11 @@ std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst
         node = _tree.Transite(node, *each);
         size_t end = each.Place();
         Utf8::Next(text, end);
-        // Several keywords can end at this character. The failure nodes lead from longer to shorter ones. The maximum
-        // length is 0 when no keyword is left.
+        // Several keywords can end at this character: after "she", these are "she" and "he". Failure() leads from each
+        // node to a shorter one. MaxKeywordLength() is 0 if no further keyword ends here.
         for (int32_t match = node; _tree.MaxKeywordLength(match) > 0; match = _tree.Failure(match)) {
             const int32_t length = _tree.KeywordLength(match);
-            if (!length) continue;  // only the start of a keyword
+            if (!length) continue;  // this node is only the start of a keyword
             const auto start = places.size() - static_cast<size_t>(length);
             found.push_back({static_cast<int32_t>(start), text.substr(places[start], end - places[start])});
             if (onlyFirst) return found;

@@ -45,10 +45,13 @@ void AcTree::Add(std::string_view keyword) {
     _nodes[node].keywordLength = _nodes[node].maxKeywordLength = length;
 }
 
-/// Sets the failure node of each node. This is the node of the longest suffix that also starts a keyword: "she" can
-/// lead to "he". The search continues at that node if the next character doesn't fit.
+/// Sets the failure node of each node. A search continues there if the next character doesn't fit. For example, the
+/// keywords are "she" and "hers", and the text is "shers". After "she", the next character "r" doesn't fit. The failure
+/// node of "she" is "he", and from there the search finds "hers". A failure node is always the longest end of the
+/// node's text that also starts a keyword.
 void AcTree::FindFailures() {
-    // Process the nodes level by level, starting with the root, because the failure node is always closer to the root.
+    // The failure node of a node is always closer to the root. So process the nodes level by level, starting with the
+    // root. Then the failure nodes that are needed are already known.
     std::vector<int32_t> queue = {Root};
     for (size_t i = 0; i < queue.size(); ++i) {
         const int32_t parent = queue[i];

@@ -37,11 +37,10 @@ String Label(const Unit& unit, bool isLong) {
 
 }
 
-/// Returns how many units, such as days and hours, a duration may show. The value of each mode is one higher than this
-/// number.
+/// Returns how many units a duration may have in this mode. For example, "2d 5h" has two units.
 static int32_t MaxUnits(DateFormatModes mode) { return static_cast<int32_t>(mode) - 1; }
 
-/// Rounds to the largest unit, so that 7:59 hours are shown as 8 hours.
+/// Rounds a duration to its largest unit. For example, 7:59 hours become 8 hours instead of 7.
 static TimeSpan ToNearestUnit(TimeSpan time) {
     for (const auto unit : {TimeSpan::FromDays(1), TimeSpan::FromHours(1), TimeSpan::FromMinutes(1)})
         if (time >= unit) return TimeSpan((time.Ticks() + unit.Ticks() / 2) / unit.Ticks() * unit.Ticks());
@@ -52,6 +51,7 @@ static TimeSpan ToNearestUnit(TimeSpan time) {
 /// with the value 0, unless `options` says otherwise. With `options.Colons`, durations below one day have the form
 /// "5 : 10 : 03".
 String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, const TimeOptions& options) {
+    // Round first, so that 59.9 seconds are shown as one minute.
     const int64_t wholeSeconds = ToInt64(RoundHalfToEven(time.TotalSeconds()));
     time = TimeSpan(wholeSeconds * TimeSpan::TicksPerSecond);
     const bool hasSingleUnit = mode == DateFormatModes::Single && !options.Colons;
@@ -64,27 +64,28 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     const auto withLabel = [&](const Unit& unit) {
         return Format(options.LongNames ? "{0} {1} " : "{0}{1} ", unit.value, Label(unit, options.LongNames));
     };
-    const int32_t maxUnits = usesColons ? 3 : MaxUnits(mode);
+    const int32_t maxUnits = usesColons ? 3 : MaxUnits(mode);  // with colons: hours, minutes and seconds
     const bool showsEmpty = usesColons || options.ShowEmptyValues;
 
     String text = "";
-    int32_t written = 0;
+    int32_t unitCount = 0;  // the units that `text` already contains
     const auto add = [&](const Unit& unit) {
         if (usesColons)
-            text = text + Format(written ? " : {0:00}" : "{0}", unit.value);
+            text = text + Format(unitCount ? " : {0:00}" : "{0}", unit.value);
         else
             text = text + withLabel(unit);
-        ++written;
+        ++unitCount;
     };
     if (weeks) add({weeks, "command_timeString_weeks"});
     for (const Unit& unit : {Unit{days, "command_timeString_days"}, Unit{time.Hours(), "command_timeString_hours"},
                              Unit{time.Minutes(), "command_timeString_minutes"}}) {
-        const bool isShown = unit.value || (showsEmpty && written);  // "0h" is only shown after a larger unit
-        if (isShown && written < maxUnits) add(unit);
+        const bool isShown = unit.value || (showsEmpty && unitCount);  // "0h" is only shown after a larger unit
+        if (isShown && unitCount < maxUnits) add(unit);
     }
-    const bool isBelowOneMinute = !written;
+    const bool isBelowOneMinute = !unitCount;
+    // A text like "45s" needs its label even if colons are used.
     if (isBelowOneMinute && options.IncludeSeconds) return withLabel(seconds).Trim();
-    if (options.IncludeSeconds && written < maxUnits && (seconds.value || showsEmpty)) add(seconds);
+    if (options.IncludeSeconds && unitCount < maxUnits && (seconds.value || showsEmpty)) add(seconds);
     return text.Trim();
 }
 

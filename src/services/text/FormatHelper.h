@@ -10,7 +10,9 @@ class Culture;
 class FormatArg;
 class Limit;
 
-/// The maximum number of units in a duration. Each value is one higher than this number: `Single` (2) shows one unit.
+/// How many units a text about a duration may have. For example, "2d 5h" has two units. Each value is one higher than
+/// the number of units: `Single` (2) allows one. `WithoutSeconds` allows four units, and the last of them can be the
+/// seconds.
 VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, WithoutSeconds = 5, Full = 6)
 
 VANTREL_ENUM(FormatRanges, int32_t, Thousand = 1000, Million = 1000000)
@@ -49,10 +51,11 @@ public:
     static String AmountWithin(double count, const Limit& limit);
     /// Returns a text like "2.5%". The decimal separator depends on the language.
     static String Percent(const FormatArg& value);
-    /// Shortens numbers from `rangeValue` on, for example to "1.2K".
+    /// Formats a number. Numbers from `rangeValue` on are shortened, for example to "1.2K".
     static String FormatNumber(double count, double rangeValue = 1000);
-    /// Shortens large numbers to thousands ("12K") or millions ("12M"). Numbers below `multiplier` times `range` aren't
-    /// shortened.
+    /// Formats a number. Large numbers are shortened to thousands ("12K") or millions ("12M"), or only to millions if
+    /// `range` is `Million`. This starts at `multiplier` thousands or millions. For example, a multiplier of 10 keeps
+    /// "9,999", but shortens 10,000 to "10K".
     static String FormatNumber(double count, double multiplier, FormatRanges range);
 
     static String PriceInUsd(double price);

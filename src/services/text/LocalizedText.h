@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// A text that is already in the player's language, so it isn't looked up again.
+/// A text in the player's language, which can be shown as it is. In contrast, a plain String is often only the key of a
+/// text, which `Localizer` must look up first.
 class LocalizedText : public Object {
     VANTREL_OBJECT(LocalizedText)
     String Value;

@@ -41,7 +41,7 @@ public:
     virtual Ref<ILocalizationPolicy> NotFoundPolicy() const = 0;
     /// Sets the policy that decides what is shown for keys without a text. Throws if it is null.
     virtual void SetNotFoundPolicy(Ref<ILocalizationPolicy> policy) = 0;
-    /// Returns a name such as "en_US".
+    /// Returns the name of the language, such as "en".
     virtual String Locale() const = 0;
     virtual String Localize(const String& key) = 0;
     /// Returns the text for the key, filled with the arguments.

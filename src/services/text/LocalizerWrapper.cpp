@@ -38,7 +38,7 @@ Dictionary<String, String> LocalizerWrapper::Parse(std::string_view file) {
         if (line.ends_with('\r') && end != file.npos) line.remove_suffix(1);
         if (line.starts_with("//")) continue;
 
-        // The key can be followed by several "=".
+        // A line can also separate its key and text by several "=", as in "key==text".
         const size_t keyEnd = line.find('=');
         const size_t textStart = keyEnd == line.npos ? line.npos : line.find_first_not_of('=', keyEnd);
         if (keyEnd == 0 || textStart == line.npos) continue;

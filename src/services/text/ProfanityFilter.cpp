@@ -14,7 +14,8 @@ public:
         _isHidden.resize(_characters.size());
     }
 
-    /// Accepts only letters that consist of one UTF-16 code unit. Decorative letters don't count as part of a word.
+    /// Returns true if the character belongs to a word. Other characters, such as spaces and digits, separate words.
+    /// Decorative letters (above U+FFFF) separate words too.
     static bool IsLetter(char32_t c) noexcept { return c <= 0xFFFF && Utf8::IsLetter(c); }
 
     /// Hides swear words that stand at the start of a word. If `wholeWords` is true, hides only those that are a whole

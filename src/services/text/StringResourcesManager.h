@@ -26,7 +26,7 @@ public:
     void SetProfanityWordStartsFromJson(const String& jsonData);
     void SetProfanityWordPartsFromJson(const String& jsonData);
     void SetProfanityWordsFromJson(const String& jsonData);
-    /// Loads all four resources from the folder "Texts/" of the program's data.
+    /// Loads the error codes and the three lists of swear words from the folder "Texts/" of the program's data.
     void Load();
 
     // These fields are null until they are set.

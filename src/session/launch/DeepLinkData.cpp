@@ -18,8 +18,8 @@ Dictionary<String, String> DeepLinkData::ParseQueryString(const String& text) {
     return parameters;
 }
 
-/// Parses a link that opens the game. The links use short names for their parameters. Missing numbers become 0, missing
-/// texts become null.
+/// Parses a link that opens the game. The parameters have short names: "t=1&f=5" opens the form 5, because "t" is the
+/// target and "f" the form. Missing numbers become 0, missing texts become null.
 Ref<DeepLinkData> DeepLinkData::CreateFromUrlData(const String& url) {
     const auto parameters = ParseQueryString(url);
     const auto get = [&](const char* name) { return parameters.GetValueOrDefault(name); };

@@ -72,13 +72,14 @@ void LaunchManager::ProcessLaunchParamsJson(const String& json) {
     if (!String::IsNullOrEmpty(json)) ProcessLaunchParams(JsonMain::FromJsonStr<LaunchData>(json));
 }
 
-/// Processes the parameters with which the game was opened. Reacts only to the first of them that is set: the link, the
-/// game world (`ServerId`), or `OpenFromKey`. An `OpenFromKey` other than `OpenFromSupport` has no effect. Also stores
-/// the game world for the next login, even if there is a link.
+/// Processes the parameters with which the game was opened. They can contain a link, a game world (`ServerId`) and the
+/// wish to open the support page (`OpenFromSupport`). Only the first of these has an effect now. The game world is also
+/// stored for the next login, even if there is a link, because the link may belong to this world.
 void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (!data) return Log.Info("Could not parse launch params");
     const bool hasUrl = !String::IsNullOrEmpty(data->Url);
-    // The game server can switch off launch parameters that come without a link.
+    // The game server can forbid that launch parameters change the game world. Then all parameters without a link are
+    // ignored, even the wish to open the support page.
     if (!hasUrl && !IsEnableMultiserver()) return;
     Log.InfoFormat("Process Launch State. Url = '{0}', ServerId = '{1}', OpenFromKey = '{2}'.",
                    HideQueryValues(data->Url), data->ServerId, data->OpenFromKey);
@@ -97,8 +98,8 @@ void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     }
 }
 
-/// Processes a link of the game or of Viber. Viber uses its links to answer a login that the player has started in the
-/// game. Ignores other links.
+/// Processes a link of the game or of the messenger Viber. Ignores all other links. When a player logs in to Viber,
+/// Viber opens the game with a link that contains the result of this login.
 void LaunchManager::ProcessDeepLink(const String& url) {
     const auto scheme = GetScheme(url);
     const bool isOfViber = scheme == ViberScheme();

@@ -17,10 +17,10 @@ enum class DeepLinkTarget : int32_t;
 /// The parameters with which the game was opened.
 class LaunchData : public Object {
     VANTREL_OBJECT(LaunchData)
-    /// The id of the game world in which the player should play.
+    /// The id of the game world that the player should enter, or null if the player can stay in the current one.
     std::optional<int32_t> ServerId;
     String Url;
-    /// From where the game was opened. Only the value `OpenFromSupport` has an effect.
+    /// The place from which the game was opened. `OpenFromSupport` opens the support page. Other values have no effect.
     std::optional<int32_t> OpenFromKey;
 };
 
@@ -40,7 +40,8 @@ public:
     void ProcessDeepLink(const String& url);
     void ProcessGameDeeplink(const String& url);
     void ProcessGameDeeplink(const Ref<DeepLinkData>& data);
-    /// Processes the last link again. Call this after the player has entered the world that the link belongs to.
+    /// Processes the last link again. When the link arrived, the player may have been in another game world. So call
+    /// this after the player has entered the world of the link.
     void ContinueDeeplink() { ProcessDeepLink(_rawData); }
 
     /// Forgets the last link. Call this if the link is for another world than the player has selected.
@@ -50,7 +51,8 @@ public:
     /// Adds a function that receives links with this target. Receivers of one target are called in the order in which
     /// they were added.
     void AddGameReceiver(DeepLinkTarget target, Receiver receiver);
-    /// Raised if the game was opened for another world, without a link.
+    /// Raised if the game was opened without a link, but for a certain game world. The argument is the id of this
+    /// world.
     const EventNoExcept<int32_t> OnServerChanged{"LaunchManager.OnServerChanged"};
 
     /// Returns the last link that the game has received, or null. Never returns links of Viber, because they contain a

@@ -42,7 +42,7 @@ void Ask(const String& question, Action<> onYes) {
                 if (answer == yes) onYes();
             },
         .ErrorCallback = [] { Log.Warn("The player could not be asked, so the link does nothing"); },
-        .IsAfterLogin = true});  // the end of a running login would close the question
+        .IsAfterLogin = true});  // waits for the end of a running login, which would close the question
 }
 
 }
@@ -50,6 +50,7 @@ void Ask(const String& question, Action<> onYes) {
 /// Processes a link that changes the e-mail address of an account on this device, or restarts the game with a new
 /// login, or does both. Anybody can send such a link, so the player must confirm it first.
 void ProcessProfileLink(const Ref<DeepLinkData>& link) {
+    // The link can only change an address that an account on this device uses.
     const bool changesEmail = !String::IsNullOrEmpty(link->NewEmail) && AuthenticateCmd::IsEmail(link->NewEmail) &&
                               AppModel::Auth().HasEmail(link->CurrentEmail);
     if (!changesEmail && !link->Restart) return;

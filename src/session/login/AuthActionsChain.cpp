@@ -44,7 +44,8 @@ void AuthActionsChain::Step() {
         try {
             _processor->Process(action, this);
         } catch (const std::exception&) {
-            // The action lacks some data. End the chain, because its caller would wait forever otherwise.
+            // Process() throws if an action of the service lacks some data. Then end the chain with an error, because
+            // the command that has started the chain would wait forever otherwise.
             if (!_done) Fail(New<FaultDto>(ExceptionRef::Current()));
         }
         return;

@@ -72,8 +72,8 @@ void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, cons
         .ErrorCallback = [chain] { chain->Break(/*restore=*/true); }});
 }
 
-/// Sends the action back to the authentication service. The service decides whether the chain continues, stops, or
-/// stops and undoes its changes.
+/// Sends the action back to the authentication service, so that the service can do its own part at this point of the
+/// chain. The response says whether the chain continues, stops, or stops and undoes its changes.
 void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
     New<ProcessActionCmd>(action, chain)
         ->SwitchNotifierToSyncMode()
@@ -85,8 +85,8 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
                 chain->Break(next == SequenceAction::Rollback);
         })
         ->IfError([chain](const Ref<ProcessActionCmd>& cmd) {
-            // If earlier actions have results, such as an answer of the player, end the chain without an error. Their
-            // results are then still sent to the service.
+            // The request has failed. Fail() would discard the results of earlier actions, such as an answer of the
+            // player. If there are such results, use Break(), after which they are still sent to the service.
             if (chain->HasResults()) return chain->Break(/*restore=*/true);
             chain->Fail(cmd->FaultDto);
         })
@@ -96,13 +96,14 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
 /// Calls a method of the game server on behalf of the authentication service. The chain continues even if this fails.
 void AuthActionsProcessor::CallGameServer(const DeviceAuthAction& action, const Ref<AuthActionsChain>& chain) {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
-    if (!cluster || !cluster->SegmentAddresses || cluster->SegmentAddresses.Count() == 0) {
+    const bool isServerKnown = cluster && cluster->SegmentAddresses && cluster->SegmentAddresses.Count() > 0;
+    if (!isServerKnown) {
         Log.Error("CallGameServer skipped. Game server address not set yet.");
         return chain->Next();
     }
     New<CallGameServerCmd>(action.CallGameServerMethodParams->Method, action.CallGameServerMethodParams->Data)
         ->DisableErrorPopup()
-        ->IgnoreSession()  // at the logout, the session has already ended
+        ->IgnoreSession()  // the service also uses this at the logout, when the session has already ended
         ->SetAddress(cluster->SegmentAddresses.First())
         ->IfOver([chain] { chain->Next(); })
         ->Execute();

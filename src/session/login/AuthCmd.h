@@ -12,7 +12,8 @@ public:
     explicit AuthRequest(const String& method);
 };
 
-/// A request to the bundle service of the selected login server.
+/// A request to the bundle service, which knows the content files (bundles) of each version of the game. Each login
+/// server has its own bundle service.
 class BundleServiceRequest : public OrvandiServiceRequest {
 public:
     explicit BundleServiceRequest(const String& method);
@@ -23,7 +24,8 @@ using PlainServiceCmd = CmdRecords<
     TIn, TOut, JsonRequestOf<TIn, Request>,
     OrvandiServiceCmdOf<Self, JsonRequestOf<TIn, Request>, JsonResponseOf<TOut, OrvandiServiceResponse>>>;
 
-/// A command to the authentication service that doesn't change the device's accounts. It is used like `GameCmd`.
+/// A command to the authentication service that doesn't change the device's accounts. Subclasses are written like those
+/// of `GameCmd`.
 template <class Self, class TIn, class TOut>
 class AuthCmd : public PlainServiceCmd<Self, TIn, TOut, AuthRequest> {
 protected:

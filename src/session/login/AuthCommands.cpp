@@ -63,11 +63,12 @@ bool AuthenticateCmd::IsEmail(const String& text) {
     const auto email = text.ViewOrEmpty();
     if (email.empty()) return true;
     if (email.find('\n') != std::string_view::npos) return false;
+    // Find the last dot, but not at the end of the text, because at least one character must follow it.
     const auto withoutLastCharacter = email.substr(0, email.size() - 1);
     const auto dot = withoutLastCharacter.rfind('.');
     constexpr size_t FirstPossibleDot = 3;  // as in "a@b.c"
     if (dot == std::string_view::npos || dot < FirstPossibleDot) return false;
-    const auto at = email.find('@', 1);
+    const auto at = email.find('@', 1);  // starts at 1, because the first character can't be the "@"
     return at != std::string_view::npos && at + 1 < dot;
 }
 

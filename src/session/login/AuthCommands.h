@@ -24,7 +24,8 @@ class AuthenticateInput : public Object {
     Ref<vantrel::DeviceData> DeviceData;
 };
 
-/// Authenticates an account. Without an argument, uses the device's own account.
+/// Logs in with the account `explicitLogin`, which the player has chosen. If it is null, logs in with the account that
+/// is stored on the device.
 class AuthenticateCmd : public BaseAuthExtCmd<AuthenticateCmd, AuthenticateInput, AuthenticateOutput> {
 public:
     explicit AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin = nullptr);
@@ -54,7 +55,8 @@ class ConnectToGlobalIdOutput : public Object {
     VANTREL_OBJECT(ConnectToGlobalIdOutput)
     bool Confirmed = false;
 };
-/// Links the account to an e-mail account, which is either new or already exists.
+/// Links the player's account to an e-mail address and a password. `createNew` registers this address. Otherwise the
+/// address must already be registered.
 class ConnectToGlobalIdCmd
     : public BaseAuthExtCmd<ConnectToGlobalIdCmd, ConnectToGlobalIdInput, ConnectToGlobalIdOutput> {
 public:
@@ -73,7 +75,7 @@ class GetActionLinkInput : public Object {
     String Locale;
     String Url;
 };
-/// Requests the URL of a web page for this account.
+/// Requests the URL of a web page that the player wants to open, such as the forum or the page for a new password.
 class GetActionLinkCmd : public BaseAuthExtCmd<GetActionLinkCmd, GetActionLinkInput, String> {
 public:
     explicit GetActionLinkCmd(LinkAction action, const String& url = nullptr);
@@ -136,8 +138,8 @@ class ProcessActionOutput : public Object {
     VANTREL_OBJECT(ProcessActionOutput)
     vantrel::SequenceAction SequenceAction = vantrel::SequenceAction::Proceed;
 };
-/// Sends an action back to the authentication service. The actions in the response are added to the chain that contains
-/// the action. If the request fails, the chain reports the error.
+/// Sends an action of an `AuthActionsChain` back to the authentication service. If the response contains further
+/// actions, the chain carries them out next. If the request fails, the chain reports the error.
 class ProcessActionCmd : public BaseAuthExtCmd<ProcessActionCmd, ProcessActionInput, ProcessActionOutput> {
 public:
     ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);

@@ -40,13 +40,14 @@ class AuthenticateExtResultSuccessDto : public Object {
     ~AuthenticateExtResultSuccessDto() override;
 };
 
-/// The e-mail account with which the player must log in.
+/// Returned if the player must enter a password before the login can continue. `Email` is the address of the account.
 class AuthenticateExtResultHintDto : public Object {
     VANTREL_OBJECT(AuthenticateExtResultHintDto)
     String Email;
 };
 
-/// The result of the authentication. Exactly one of the fields is set.
+/// The result of the authentication. Exactly one of the fields is set: `Success` if the player is logged in, or `Hint`
+/// if the player must enter a password first.
 class AuthenticateOutput : public Object {
     VANTREL_OBJECT(AuthenticateOutput)
     Ref<AuthenticateExtResultSuccessDto> Success;

@@ -47,7 +47,7 @@ void AuthExtFlow::OnFailure(const Ref<vantrel::FaultDto>& fault) {
 bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
     if (dto->Actions.IsNullOrEmpty()) return true;
     const auto chain = New<AuthActionsChain>(New<AuthActionsProcessor>(), dto->Actions);
-    // The chain holds this command until the chain is finished.
+    // The chain must finish this command later. So the callbacks keep this command alive until then.
     const auto finished = [held = Ref(this)](const Ref<AuthActionsChain>& done) { held->ChainFinished(done); };
     chain->SetOnOk(finished);
     chain->SetOnBreak(finished);
@@ -76,7 +76,7 @@ void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) {
         constexpr int32_t NoErrorCode = 0;  // the service doesn't give a reason
         const auto fault = New<vantrel::FaultDto>(NoErrorCode);
-        OnCancelledByService(fault);
+        OnCancelledByService(fault);  // does nothing by default, so no error popup opens
         return Fail(fault);
     }
     if (_answer && _answer->Fail) {
@@ -86,6 +86,7 @@ void AuthExtFlow::Finish(bool isBroken) {
         return OnFailure(fault);  // calls OnError() and then Fail()
     }
     OnOk();
+    // Now call the callbacks that the caller has set.
     Notifier.OnOk();
     Notifier.OnFinished();
     Notifier.OnOver();

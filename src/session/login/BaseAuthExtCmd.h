@@ -20,13 +20,13 @@ protected:
     AuthExtFlow(const String& commandName, bool allowErrorPopup)
         : BaseWrapperCmd(commandName), _allowErrorPopup(allowErrorPopup) {}
 
-    /// Sends the request with the results of the previous actions. Afterwards, either OnAnswer() or OnFailure() must be
-    /// called.
+    /// Sends the request with the results of the previous actions, or with null in the first request. The
+    /// implementation must call OnAnswer() when a response arrives, or OnFailure() otherwise.
     virtual void Send(const List<Ref<DeviceAuthActionResult>>& results) = 0;
     void OnAnswer(const Ref<AuthResponseDto>& dto);
     void OnFailure(const Ref<vantrel::FaultDto>& fault);
 
-    /// Called before a request is sent.
+    /// Called before a request is sent. Subclasses can add data to its envelope `dto`.
     virtual void OnSending(AuthRequestDto& dto) {}
     /// Carries out the actions of a response. Returns false if they finish later.
     virtual bool ProcessResponse(const Ref<AuthResponseDto>& dto);
@@ -40,8 +40,8 @@ protected:
     /// valid response, or if the client couldn't carry out an action of the service.
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
 
-    /// Shows the error popup if the authentication service has refused the command. The request itself only shows the
-    /// popup if there is no valid response.
+    /// Shows the error popup. Call this if the authentication service has refused the command. If there was no valid
+    /// response, the request has already shown the popup.
     void ShowFault(const Ref<vantrel::FaultDto>& fault) const;
 
     const bool _allowErrorPopup;

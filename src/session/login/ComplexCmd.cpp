@@ -28,7 +28,8 @@ void ComplexCmd::Stop(Action<> callback) {
 }
 
 /// If Stop() was called, ends the sequence, calls the callback of Stop() on the main thread and returns true. Otherwise
-/// returns false. If the callback throws, the game restarts, because nothing else would continue.
+/// returns false. This callback usually starts the next login. If it throws, the game would wait forever, so the game
+/// restarts.
 bool ComplexCmd::TryStop() {
     Action<> callback;
     {  // Release the lock before the callback runs.
@@ -64,7 +65,7 @@ void ComplexCmd::RunStep() {
     }
     const Step step = _steps[_next++];
     try {
-        // The callback holds this command until the step is finished.
+        // The callback keeps this command alive until the step is finished.
         step([held = Ref(this)](const ExceptionRef& failure) { held->Handle(failure); });
     } catch (const std::exception&) {
         Fail(ExceptionRef::Current());
@@ -78,7 +79,7 @@ void ComplexCmd::Fail(const ExceptionRef& failure) {
     const auto* earlyEnd = failure.As<CreatedWithStacktraceException>();
     if (!earlyEnd || earlyEnd->MustBeLogged) Log.Error("Step error", failure);
     if (TryStop()) return;
-    _steps.Clear();  // the steps hold references to their creator
+    _steps.Clear();  // releases the objects that the steps refer to
     FaultDto = New<vantrel::FaultDto>(failure);
     Notifier.OnError();
     Notifier.OnFinished();

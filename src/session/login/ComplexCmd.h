@@ -30,8 +30,8 @@ public:
     explicit ComplexCmd(const List<Step>& steps);
 
     void Execute() override;
-    /// Ends the sequence after the current step. Then calls `callback` on the main thread instead of the other
-    /// callbacks.
+    /// Ends the sequence after the current step. Then only calls `callback`, on the main thread. The callbacks for
+    /// success and errors aren't called any more.
     void Stop(Action<> callback);
 
 private:

@@ -8,8 +8,9 @@ namespace vantrel {
 /// get too many requests. Thread-safe.
 class LoginConnectionStatus {
 public:
-    /// Errors of downloads are counted separately from those of all other requests (`Answer`). A login sends such
-    /// requests before each download, and their success must not reset the errors of the downloads.
+    /// Errors of downloads (`Download`) are counted separately from errors of all other requests (`Answer`). Before
+    /// each download, the login sends several other requests. Their success must not reset the number of failed
+    /// downloads.
     enum class Kind : bool { Answer, Download };
 
     static void OnError(Kind kind = Kind::Answer);

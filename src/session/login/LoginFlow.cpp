@@ -79,7 +79,8 @@ constinit Logger Log("LoginManager");
 constexpr int32_t MostRedirections = 5;
 constexpr int32_t MostDamages = 5;
 
-/// Ends a step of the login with the fault of a response.
+/// Ends a step of the login with an error. `fault` is the reason, and `source` is the part of the login that has
+/// failed.
 void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSource source) {
     done(ExceptionRef::Of(LoginException(fault, source)));
 }
@@ -160,8 +161,8 @@ void LoginFlow::Start() {
     AppModel::Auth().Load();
 }
 
-/// If Viber is installed, asks the tracking service whether the owner of the device uses it, and stores the answer. The
-/// login continues even if the service fails.
+/// If the messenger Viber is installed, asks the publisher's tracking service whether the owner of the device uses
+/// Viber, and stores the answer. The login continues even if the service fails.
 void LoginFlow::CheckViber(const Callback& done) {
     if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
     New<CheckViberCmd>()
@@ -192,7 +193,8 @@ void LoginFlow::LoadManifest(const Callback& done) {
         ->Execute();
 }
 
-/// Applies the manifest, which lists the game's files, and ends this step of the login. `answer` can be null.
+/// Applies the manifest, which lists the game's files, and ends this step of the login. `answer` is null if the
+/// response was empty.
 void LoginFlow::OnManifest(const Ref<ManifestDto>& answer, const Callback& done) {
     const auto failure = FailureOf([&] {
         if (!answer) throw CreatedWithStacktraceException("Manifest nof found", /*mustBeLogged=*/true);
@@ -224,6 +226,7 @@ void LoginFlow::Apply(const ManifestDto& answer) {
         !String::IsNullOrEmpty(manifest->BundlesUrl) && !manifest->BundlesUrl.StartsWith("https://"))
         throw CreatedWithStacktraceException("The content isn't at a safe address", /*mustBeLogged=*/true);
     if (isNew) _manifestCache->Save(answer.ManifestHash, all);
+    // Different devices need different files. The suffix is a part of their names.
     if (answer.DeviceSpecificInfo) manifest->UrlSuffix = answer.DeviceSpecificInfo->Suffix;
     // Usually, the player must wait until the required files are loaded. If the manifest switches this off, load them
     // in the background, before the optional files.
@@ -249,8 +252,9 @@ void LoginFlow::Authenticate(const Callback& done) {
         ->Execute();
 }
 
-/// Stores the data that the authentication service has returned: the keys for the game server, the player's social data
-/// and the invitation. Throws if the player must log in first. `Interaction` then describes the next login.
+/// Stores the data that the authentication service has returned: the keys for the game server, the player's social
+/// data, and who has invited the player to the game. If the player must log in first, throws an exception, and
+/// `Interaction` describes the next login.
 void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     const auto& answer = cmd.ResultDto;
     if (!answer || answer->Hint || !answer->Success) {
@@ -289,13 +293,13 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     LoginConnectionStatus::OnOk();
 }
 
-/// If the game was opened with a link into the player's current world (cluster), follows this link now. Otherwise does
-/// nothing.
+/// If the game was opened with a link into the game world (cluster) that the player is about to enter, follows this
+/// link now. Links into other worlds need a question to the player first, so this step ignores them.
 void LoginFlow::FollowLinkToCurrentWorld(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
     if (preferred && preferred == AppModel::Auth().GetCurrentClusterId()) {
-        launch.ClearServerId();
+        launch.ClearServerId();  // otherwise the next login would follow the link again
         if (!launch.RawData().IsNull())
             Guarded(Log, "Failed to go on with the link", [&] { launch.ContinueDeeplink(); });
     }
@@ -326,6 +330,7 @@ void LoginFlow::OnSignedIn(const Ref<SignInCmd>& cmd, const Callback& done) {
     const bool isRedirected = result && !result->RedirectionSegmentAddress.IsNull();
     if (isRedirected && _redirections++ < MostRedirections)
         return SignInWithCmd(New<SignInCmd>(*cmd, result->RedirectionSegmentAddress), done);
+    // Start the game. If this fails, decide below whether another attempt makes sense.
     const auto failure = FailureOf([&] {
         if (!result) throw CreatedWithStacktraceException("The answer has no result", /*mustBeLogged=*/true);
         if (isRedirected)
@@ -371,7 +376,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
         constexpr bool MayShowScreens = false;
         if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(MayShowScreens);
     });
-    // Report() sends this event only once, until the player logs out.
+    // Report() ignores this event if it was already reported since the last logout.
     Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });
     Guarded(Log, "Failed to go on with purchases", [] {
         AppModel::Payments().ProcessLost();

@@ -47,13 +47,12 @@ public:
 
     /// The first step. Loads the device's accounts.
     static void Start();
-    /// Checks whether the owner of the device uses Viber. This step runs only before the first game on the device. It
-    /// never fails.
+    /// Checks whether the owner of the device uses the messenger Viber. This step runs only before the introduction for
+    /// new players. It never fails.
     void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);
-    /// If the game was opened with a link into the player's current world, follows this link now. Otherwise does
-    /// nothing.
+    /// If the game was opened with a link into the game world that the player is about to enter, follows this link now.
     void FollowLinkToCurrentWorld(const Callback& done);
     void SignIn(const Callback& done);
     void PrepareToFinishLogin(const Callback& done);

@@ -8,13 +8,14 @@
 
 namespace vantrel {
 
-/// The screen on which the account was linked.
+/// Where the player has linked the account to a social network: on the login screen, or later in the game.
 VANTREL_ENUM(FromId, int32_t, LoginScreen = 0, MidSessionScreen = 1)
 
 /// `Orvandi` is the account service of the game's publisher.
 VANTREL_ENUM(NetworkId, int32_t, Orvandi = 0, Facebook = 1)
 
-/// Describes how an account is linked to a social network. The client sends it back unchanged with the sign-in.
+/// Describes how an account is linked to a social network. The authentication service sends this object to the client.
+/// The client passes it on to the game server, unchanged, when it signs in there.
 class NetworkConnectionDto : public Object {
     VANTREL_OBJECT(NetworkConnectionDto)
     int64_t AppId = 0;

@@ -47,11 +47,12 @@ void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
     if (_errorPopupEnabled) ShowServiceFault(Tag(), faultDto);
 }
 
-/// Opens the error popup for a fault of one of the services that the login needs. The same error code can have a
-/// different text for the login and for a command in the game.
+/// Opens the error popup for a fault of one of the services that the login needs. If the fault has occurred during the
+/// login, the popup first says that the login has failed.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault) {
-    // After the login, errors belong to a command in the game. `InAppPurchaseError` is always treated like an error of
-    // the login, because the login's services use it with a different meaning.
+    // After the login, the player uses these services for other things, so the popup only shows the text for the error
+    // code. The code -1000 (`InAppPurchaseError`) is an exception: in the game it means a failed purchase, but these
+    // services use it for invalid parameters. `ErrorSource::Auth` selects this second text.
     const bool isLogin = !AppModel::IsActive() || fault->ErrorCode() == ErrorCode::InAppPurchaseError;
     GlobalEventHttpCmdError error;
     error.Tag = tag;

@@ -114,7 +114,7 @@ void SignInCmd::Execute() {
 /// player's radar has found.
 void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
     if (!output) return;
-    auto user = WaitForUser();
+    auto user = WaitForUser();  // locks the player's data, so that it can be changed
     if (output->RatingResult) AppModel::Ratings().Update(user.Id(), *output->RatingResult);
     if (output->RatingPrizes)
         for (const auto& prizes : output->RatingPrizes) AppModel::Ratings().UpdatePrizes(prizes.Key, prizes.Value);

@@ -52,7 +52,7 @@ class SignInResultDto2 : public Object {
 class SignInCmd : public GameCmd<SignInCmd, SignInDto, SignInResultDto2> {
 public:
     SignInCmd(const String& socialInviterId, SocialInvitationNetworkId network, const List<String>& knownHashes);
-    /// Repeats the sign-in `cmd` at the URL `address`, which the server has returned.
+    /// Repeats the sign-in `cmd` on another server, because that server manages the player. `address` is its URL.
     SignInCmd(const SignInCmd& cmd, const String& address);
 
     void Execute() override;
@@ -67,7 +67,7 @@ class PostSignInOutput : public Object {
     PostSignInOutput() noexcept;
     ~PostSignInOutput() override;
 };
-/// Loads data that isn't needed for the start of the game.
+/// Loads data that isn't needed for the start of the game, such as the player's ratings. Send this after the sign-in.
 class PostSignInCmd : public GameCmd<PostSignInCmd, Void, PostSignInOutput> {
 public:
     PostSignInCmd() : GameCmd("PostSignIn") {}
@@ -88,7 +88,8 @@ public:
     explicit UpdateSocialDataCmd(const Ref<UserSocialData>& socialData);
 };
 
-/// Calls a method of the game server on behalf of the authentication service.
+/// Calls a method of the game server. The authentication service chooses the method and its input `data`, which the
+/// client doesn't know.
 class CallGameServerCmd : public GameCmd<CallGameServerCmd, String, Void> {
 public:
     CallGameServerCmd(const String& method, const String& data) : GameCmd(method, data) {}

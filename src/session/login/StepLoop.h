@@ -5,15 +5,17 @@
 
 namespace vantrel {
 
-/// Runs asynchronous steps one after the other. Each step requests the next one, either directly or later from any
-/// thread. Steps that finish at once run in a loop, so they don't fill the stack.
+/// Runs asynchronous steps one after the other. Each step calls Next() when it is finished, either directly or later
+/// from any thread. Even many steps that finish at once can't overflow the stack, because a loop starts them instead of
+/// nested calls.
 class StepLoop {
 public:
-    /// Runs `step`. Each time the step calls Next(), it runs again. All calls must pass the same step.
+    /// Starts `step`, but not before the previous step has returned. All calls must pass the same function, which
+    /// decides on its own what to do next, for example with a counter.
     template <class Step>
     void Next(Step step) {
-        // If a step is still running, only request the next one. The loop below starts it when the running step has
-        // returned.
+        // If a step is still running, only note that another one must follow. The loop below starts it when the running
+        // step has returned.
         if (_state.exchange(NextRequested, std::memory_order_acq_rel) != Idle) return;
         do {
             _state.store(Running, std::memory_order_release);

@@ -46,7 +46,8 @@ protected:
 
 class ViberResponse : public JsonResponse {
 public:
-    /// The error code of the response. It is `Success` if there was no response.
+    /// The error code that Viber has sent. If there was no response, it stays `Success`, although the command has
+    /// failed.
     ViberErrorCode ErrorCode = ViberErrorCode::Success;
 
     bool InitJsonOnOk();
@@ -83,7 +84,8 @@ class ViberCmd
     : public CmdRecords<TIn, TOut, JsonRequestOf<TIn, ViberRequest>,
                         HttpCmdOf<Self, JsonRequestOf<TIn, ViberRequest>, ViberResponseOf<TOut>, BaseViberCmd>> {
 public:
-    /// By default, the player is logged out if Viber reports that they aren't registered. This function disables that.
+    /// Viber can report that the player isn't registered there. By default, the game then logs the player out of Viber.
+    /// This function disables that.
     Ref<Self> DisableLogoutIfError() { return this->_logoutEnabled = false, this->This(); }
 
 protected:

@@ -121,9 +121,8 @@ void AddViberInvitationCmd::OnOk() {
 /// Shows why the invitation failed.
 void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
     const auto code = fault->ErrorCode();
-    // `ViberInvitationToBannedUser` and `ViberAppBlocked` refuse the invitation, so describe them like the error of a
-    // command in the game. Describe all other codes like an error of the login, because the authentication service
-    // sends the invitation.
+    // `ErrorSource::Auth` begins the message with "Login failed". That would be wrong if the invitation was refused, so
+    // use `GameCommand` for refusals.
     const bool isRefusal = code == ErrorCode::ViberInvitationToBannedUser || code == ErrorCode::ViberAppBlocked;
     GlobalEventHttpCmdError error;
     error.Tag = Tag();
@@ -132,8 +131,9 @@ void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
     StaticEvent::DispatchEnqueue(error);
 }
 
-/// Links the player's game account to the player's Viber account. If the Viber account is already linked to another
-/// game account, `knownSocialId` is the id of that game account, and the service moves the link. Otherwise it is null.
+/// Links the player's game account to the player's Viber account. A Viber account can only be linked to one game
+/// account. To take the link away from another game account, pass the id of that account as `knownSocialId`. Otherwise
+/// pass null.
 ConnectToViberCmd::ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnectToViber", /*allowErrorPopup=*/true) {
     Input = New<ConnectToViberInput>();

@@ -62,7 +62,8 @@ class CheckViberOutput : public Object {
     bool IsViberUser = false;
     bool State = false;
 };
-/// Asks the tracking service whether the owner of this device uses Viber.
+/// Asks the publisher's tracking service whether the owner of this device uses Viber. The service recognises the device
+/// by its advertising id.
 class CheckViberCmd : public TrackerCmd<CheckViberCmd, CheckViberOutput> {
 public:
     CheckViberCmd();
@@ -110,7 +111,7 @@ protected:
     void OnError(const Ref<vantrel::FaultDto>& fault) override;
 };
 
-/// The other game account to which the player's Viber account is already linked.
+/// Returned if the player's Viber account is already linked to another game account. Describes that game account.
 class ConnectViberAccountError : public Object {
     VANTREL_OBJECT(ConnectViberAccountError)
     int64_t UserId = 0;
@@ -132,8 +133,9 @@ class ConnectToViberOutput : public Object {
     std::optional<int64_t> InviterSocialId;
     Ref<ConnectViberAccountError> Error;
 };
-/// Links the player's game account to the player's Viber account. If the Viber account is already linked to another
-/// game account, pass the id of that game account as `knownSocialId` to move the link.
+/// Links the player's game account to the player's Viber account. A Viber account can only be linked to one game
+/// account. To take the link away from another game account, pass the id of that account as `knownSocialId`. Otherwise
+/// pass null.
 class ConnectToViberCmd : public BaseAuthExtCmd<ConnectToViberCmd, ConnectToViberInput, ConnectToViberOutput> {
 public:
     ConnectToViberCmd(const String& knownSocialId, bool allowShowProfile);

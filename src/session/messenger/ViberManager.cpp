@@ -130,10 +130,11 @@ void ViberManager::LoadProfile(const String& token, const Action<bool>& done) {
         ->Execute();
 }
 
-/// Stores who is logged in to Viber. `info` is null after the logout.
+/// Stores which player is logged in to Viber. `info` is null after the logout.
 void ViberManager::SetUser(const String& token, const Ref<ViberAccountInfo>& info) {
     _acessToken = token;
     _accountInfo = info;
+    // Other threads need the credentials too, so store them in an object of their own, which is replaced atomically.
     Ref<ViberCredentials> credentials;
     if (info) {
         credentials = New<ViberCredentials>();

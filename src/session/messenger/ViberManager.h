@@ -36,7 +36,7 @@ public:
     void Init();
     /// Calls `action` after Init() has finished. If it has already finished, calls `action` at once.
     void PerformAfterInit(const Action<>& action);
-    /// Removes the player's contacts. Called when the player leaves the game.
+    /// Removes the loaded contacts from memory. Called when the player's session in the game ends.
     void Clear() { Notes->Clear(); }
 
     static bool IsViberEnabled();
@@ -45,9 +45,10 @@ public:
     /// Returns true if the servers allow players to use Viber.
     bool IsAvailableFeature() const;
     bool IsViberUser() const;
-    /// Stores the settings from the tracking service.
+    /// Stores whether the owner of the device uses Viber, and whether the game offers Viber. Called before the login,
+    /// with the response of the tracking service.
     void SetConfig(bool isViberUser, bool enabled);
-    /// Stores the settings from the sign-in.
+    /// Stores whether the game offers Viber. Called after the login. Uses the settings that the game server has sent.
     void SetConfig();
 
     bool IsLoggedIn() const { return static_cast<bool>(CreateCredentials()); }

@@ -11,22 +11,24 @@ namespace vantrel {
 
 VANTREL_FLAGS(ViberPermissions, int32_t, None = 0, GetFriendsList = 1, SendMessage = 2, GetProfile = 4, All = 7)
 
-/// Lets the player log in to Viber. Viber's application asks for permission. Then it opens the game with a link that
-/// contains the access token. Use this class only on the main thread.
+/// Lets the player log in to the messenger Viber. Login() opens Viber's application, which asks the player whether the
+/// game may use the account. Then Viber opens the game with a link that contains an access token. Use this class only
+/// on the main thread.
 class ViberPlugin : public Object {
 public:
     /// Receives the token, or null if the player has cancelled the login.
     using LoginCallback = Action<const String&>;
 
     bool IsInstalled() const;
-    /// Returns true if Viber has resumed the game.
+    /// Call this after the player has returned to the game during a login. Returns true if Viber has opened the game
+    /// again. Returns false if the player has left Viber without finishing the login.
     bool IsResumedFromActivity() const;
     void Login(ViberPermissions scope, LoginCallback callback);
-    /// Processes a link of Viber. Null means that the login was cancelled. Links are accepted only while a login that
-    /// the player has started is waiting for a token. This is necessary because anybody can create such a link with
-    /// their own token.
+    /// Processes the link with which Viber answers a login. Null means that the player has cancelled the login. Ignores
+    /// the link if the player hasn't started a login. Otherwise a stranger could send the player a link with the
+    /// stranger's token, and the game would then use the stranger's account.
     void OnLoginFinished(const String& url);
-    /// Call this when the application continues after a pause.
+    /// Call this when the game continues after a pause. Ends the login if the player has cancelled it in Viber.
     void OnResumed();
 
     /// Returns the parameters of a URL. A name can have several values.

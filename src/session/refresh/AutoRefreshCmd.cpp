@@ -31,7 +31,8 @@ namespace {
 
 class AutoRefreshResponse : public GameResponseOf<AutoRefreshResponseDto> {
 public:
-    // True if the server has received the data of the request, even if the response can't be processed.
+    // True if the server has accepted the data of the request. Then the client doesn't send this data again, even if it
+    // can't process the rest of the response.
     bool IsAccepted = false;
 
 protected:
@@ -45,8 +46,9 @@ protected:
 
 Ref<HttpResponse> AutoRefreshCmd::NewResponse() const { return New<AutoRefreshResponse>(); }
 
-/// Creates the request. It contains data that waits to be sent and statistics about repeated requests, and says which
-/// state of the chat, the map and the journal the client has. If this fails, the data waits for the next request again.
+/// Creates the request. It asks for changes in the chat, on the map and in the journal. It also reports connection
+/// problems and the player's latest small actions, such as reading a message. If an exception is thrown, the small
+/// actions are kept for the next request.
 Ref<AutoRefreshRequestDto> AutoRefreshCmd::MakeRequestDto() {
     auto request = New<AutoRefreshRequestDto>();
     request->ChatRefresh = New<ChatRefreshRequest>();
@@ -71,10 +73,11 @@ AutoRefreshCmd::AutoRefreshCmd(const Ref<AutoRefreshRequestDto>& request)
 
 /// Applies the changes that the server has sent: the player's state, the chat, notifications, the map and the journal.
 void AutoRefreshCmd::OnOk(const Ref<AutoRefreshResponseDto>& output) {
-    // While a command of the player is running, don't apply the new state. The command's response will contain it.
+    // Don't update the player's state while one of the player's commands is running (AutoRefreshAllowed() is false).
+    // The response to this command will contain the new state.
     AppModel::ServerRequestResponse().ProcessResponseDto(output, AppModel::AutoRefreshAllowed());
     const auto notifications = AppModel::Chat().AutorefreshSucceed(output->ChatRefresh);
-    if (ProcessServerNotifications) ProcessServerNotifications(notifications);
+    if (ProcessServerNotifications) ProcessServerNotifications(notifications);  // some tests don't have this function
     AppModel::TrackedMap().AutorefreshSucceed(_requestDto->MapRefresh, output->MapRefresh);
     AppModel::Journal().AutorefreshSucceed(output->JournalRefresh);
     const auto user = WaitForUser();

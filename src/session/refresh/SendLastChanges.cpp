@@ -24,8 +24,9 @@ static bool IsActionRunning() {
     return GameCmdCoordinator::GetRunningCommands().Any([](const auto& name) { return name != "AutoRefresh"; });
 }
 
-/// Waits until the running commands have finished. Then sends the data that waits for the next request, by means of an
-/// automatic refresh, and waits again. Stops after three seconds at the latest.
+/// Waits until the running commands have finished. Then sends the player's latest small actions, such as reading a
+/// message. Each request contains them, so an automatic refresh is enough for this. Finally waits for commands that
+/// were started in the meantime. Stops waiting after three seconds, or if the server can't be reached.
 static Routine Sending(Action<> whenOver) {
     const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
     const auto canContinue = [end] { return CanSend() && System::Clock().Elapsed() < end; };

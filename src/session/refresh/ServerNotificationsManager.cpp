@@ -24,7 +24,7 @@ namespace vantrel {
 VANTREL_MANAGER(ServerNotifications, ServerNotificationsManager)
 
 using enum AllianceNotificationType;
-/// A notification can contain several events about the alliance (`AllianceNotification`).
+/// Notifications from the server. Each of them can contain several events in the alliance (`AllianceNotification`).
 using NotificationList = List<Ref<ServerNotification>>;
 
 bool ServerNotificationsManager::IgnoreRevision(AllianceNotificationType type) noexcept {
@@ -32,7 +32,8 @@ bool ServerNotificationsManager::IgnoreRevision(AllianceNotificationType type) n
            type == CityUpgradeStarted || type == CityUpgradeFinished;
 }
 
-/// Applies an event to the city of the player's alliance. Does nothing if the event lacks required data.
+/// Applies an event to the city of the player's alliance. Does nothing if the event lacks data that its type
+/// requires.
 static void ApplyToCity(UserEditGuard& user, const ServerNotification& notification,
                         const AllianceNotification& event) {
     auto& city = user.Alliance().City();
@@ -85,9 +86,9 @@ static void ProcessCity(UserEditGuard& user, const NotificationList& notificatio
     bool isBehind = false;
     for (const auto& notification : notifications) {
         const auto& events = notification->AllianceNotifications;
-        // Skip notifications that are only about towers and attacks, because these have their own revisions. The types
-        // of such events have the highest numbers, beginning with `TowerUpgradeStarted`. ApplyToCity() ignores these
-        // types.
+        // Skip notifications without an event in the city, because their revision isn't the city's. For example, a
+        // notification about a tower contains the tower's revision. `TowerUpgradeStarted` and all types with higher
+        // numbers are events outside the city.
         const auto isAboutCity = [](const auto& event) { return event->Type < TowerUpgradeStarted; };
         if (!events.Any(isAboutCity)) continue;
         const int64_t known = city.Revision();
@@ -97,8 +98,8 @@ static void ProcessCity(UserEditGuard& user, const NotificationList& notificatio
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
         const bool isNew = notification->Revision > known;
-        // Some events, such as `CityUpgradeStarted`, must be applied even if the notification isn't newer than the
-        // city.
+        // If the notification isn't new, the client's data of the city already contains most of its events. Only the
+        // types for which IgnoreRevision() returns true are always applied, for example `CityUpgradeStarted`.
         for (const auto& event : events)
             if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type))
                 ApplyToCity(user, *notification, *event);
@@ -123,8 +124,9 @@ static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type
     }
 }
 
-/// Applies the notifications to the alliance's towers. Skips towers that the client doesn't know. Also skips changes
-/// that the tower's location already contained when it was loaded. `Revision` is the location's revision at that time.
+/// Applies the notifications to the alliance's towers. Skips towers that the client doesn't know. Each change raises
+/// the revision of a tower. If the client's revision isn't lower than the notification's, the client has loaded the
+/// tower after this change. So the notification is skipped.
 static void ProcessTowers(UserEditGuard& user, const NotificationList& notifications) {
     for (const auto& notification : notifications) {
         const auto location = user.Locations().GetByIds({notification->LocationId}).FirstOrDefault();
@@ -146,7 +148,8 @@ static void ProcessCooperativeAttacks(UserEditGuard& user, const NotificationLis
 /// Applies the notifications about the alliance's city, towers and cooperative attacks. Requests the current data of
 /// the player's locations that have changed.
 void ServerNotificationsManager::ProcessNotifications(const NotificationList& notifications) {
-    // Ignore older notifications, because the client has already received their changes in another way.
+    // The server sends old notifications again, for example after the login. Ignore them, because the client has
+    // already loaded the data that contains their changes.
     const DateTime oldest = AppModel::ServerTime().UtcNow() - NotificationDelay;
     const auto fresh =
         notifications.Where([&](const auto& notification) { return notification->NotificationTime >= oldest; });
@@ -157,7 +160,7 @@ void ServerNotificationsManager::ProcessNotifications(const NotificationList& no
         auto user = WaitForUser();
         ProcessCity(user, ofAlliance);
         ProcessTowers(user, ofAlliance);
-        user.Buying().UpdateCityBuyables();  // these depend on the towers
+        user.Buying().UpdateCityBuyables();  // a city's upgrade can require towers
         ProcessCooperativeAttacks(user, ofAlliance);
     }
     const auto changed =

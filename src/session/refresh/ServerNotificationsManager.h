@@ -14,14 +14,14 @@ enum class AllianceNotificationType : int32_t;
 /// changed.
 class ServerNotificationsManager : public Object {
 public:
-    /// Notifications that are older than this time are ignored, because the client has already received their changes
-    /// in another way.
+    /// Notifications that are older than this time are ignored. The server sends them again, for example after the
+    /// login, when the client has already loaded the data that contains their changes.
     static constexpr TimeSpan NotificationDelay{15 * TimeSpan::TicksPerSecond};
 
     void ProcessNotifications(const List<Ref<ServerNotification>>& notifications);
 
-    /// Notifications that aren't newer than the data of the alliance's city are skipped. Returns true for the types
-    /// that are never skipped.
+    /// Normally, the client skips an event in the alliance's city if its data of the city is at least as new as the
+    /// notification. Returns true if events of this type are never skipped.
     static bool IgnoreRevision(AllianceNotificationType type) noexcept;
 };
 

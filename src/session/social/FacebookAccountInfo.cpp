@@ -56,7 +56,7 @@ List<String> FacebookPermissions::GetPermissionsList() const {
 }
 
 /// Marks these permissions as granted, after the player has given them to the game. Does nothing if the game hasn't
-/// loaded the player's permissions yet.
+/// loaded the player's permissions yet. When it loads them, Facebook's list will contain the new ones too.
 void FacebookPermissions::Append(const List<String>& permissions) {
     if (!permissions || Data.IsNullOrEmpty()) return;
     for (const auto& name : permissions) {

@@ -34,7 +34,8 @@ class FacebookPermissions : public Object {
     bool HasPermission(const String& key) const;
     /// Returns the names of the granted permissions in lower case.
     List<String> GetPermissionsList() const;
-    /// Marks permissions as granted. Does nothing if no permissions are known yet.
+    /// Marks permissions as granted, after the player has given them to the game. Does nothing if the game hasn't
+    /// loaded the player's permissions from Facebook yet.
     void Append(const List<String>& permissions);
 };
 

@@ -34,8 +34,8 @@ bool TryCall(const ILog& log, const char* failure, String& error, Work&& work) {
 /// Logs the result of a call. Returns false if it is an error.
 bool CheckAnswer(const char* action, const String& error, const String& answer);
 
-/// Parses a response of Facebook. Returns false if the response contains an error. If the response is empty or can't be
-/// parsed, returns true, but `record` stays null.
+/// Parses a response of Facebook and stores the result in `record`. Returns false only if Facebook has reported an
+/// error. If the response is empty or can't be parsed, returns true, but leaves `record` null. So check `record` too.
 template <class T>
 bool TryRead(const FbGraphResult& result, const char* action, Held<T>& record) {
     if (!CheckAnswer(action, result.Error, result.RawResult)) return false;

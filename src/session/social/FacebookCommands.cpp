@@ -67,7 +67,8 @@ void ActivateFacebookCmd::Execute() {
     });
 }
 
-/// Lets the player log in to Facebook and give the game the permissions.
+/// Opens Facebook's login. There the player also decides whether the game gets the requested permissions, such as
+/// reading the list of friends.
 void FacebookLoginCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.InfoFormat("Call login with scope: [{0}]", String::Join(",", _permissions));
@@ -80,7 +81,7 @@ void FacebookLoginCmd::Execute() {
         } else if (!sdk.IsLoggedIn()) {
             Log.Info("Isn't logged in");
         } else if (result.Cancelled) {
-            // The player has cancelled the new login, but is still logged in from before.
+            // The player has cancelled this login, but is still logged in from before. So don't change the login state.
             Log.Info("Login canceled by user");
             return held->End(/*isOk=*/false);
         } else {
@@ -119,9 +120,9 @@ void FacebookShareLoginCmd::Execute() {
         ->Execute();
 }
 
-/// Links the player's game account to the player's Facebook account. If the Facebook account is already linked to
-/// another game account, `knownSocialId` is the id of that game account, and the service moves the link. Otherwise it
-/// is null.
+/// Links the player's game account to the player's Facebook account. A Facebook account can only be linked to one game
+/// account. To move the link from another game account, pass the id of that account as `knownSocialId`. Otherwise pass
+/// null.
 ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowShowProfile)
     : BaseAuthExtCmd("ConnnectToFacebookEx", /*allowErrorPopup=*/true), _credentials(Facebook().CreateCredentials()) {
     Input = New<ConnectFacebookInput>();
@@ -132,8 +133,9 @@ ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowSh
     }
 }
 
-/// Adds the player's Facebook credentials. Other commands get them from `FacebookManager`, which doesn't return them
-/// until the accounts are linked.
+/// Adds the player's Facebook credentials to the request. Other commands get them from `FacebookManager`. But it may
+/// return null here, because the accounts aren't linked yet. So this command has stored the credentials when it was
+/// created.
 void ConnectFacebookCmd::OnSending(AuthRequestDto& dto) { dto.CurrentLoggedFbUser = _credentials; }
 
 void ConnectFacebookCmd::OnOk() {
@@ -159,7 +161,8 @@ void LoginAndConnectFacebookCmd::Execute() {
 }
 
 /// Called after the login to Facebook. If the player's account in the game isn't linked (`Bound`) to Facebook yet,
-/// links it now. If it is linked to another Facebook account, fails with a message for the player.
+/// links it now. If it is linked to another Facebook account, fails with a message for the player. The player then
+/// counts as logged out of Facebook.
 void LoginAndConnectFacebookCmd::OnLoggedIn() {
     const auto user = AppModel::Auth().GetCurrent();
     const auto linkedFacebookId = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();
@@ -173,8 +176,8 @@ void LoginAndConnectFacebookCmd::OnLoggedIn() {
 /// Links the Facebook account to the player's account in the game. If the Facebook account is already linked to another
 /// account of the game, the result is `NeedsToRebound`. A screen can then ask the player whether to move the link.
 void LoginAndConnectFacebookCmd::Connect() {
-    // The command takes the player's credentials when it is created. After that, the player doesn't count as logged in
-    // until the accounts are linked.
+    // Until the accounts are linked, the player doesn't count as logged in to Facebook, so other requests don't contain
+    // the Facebook credentials. Create the command first, because it still needs them.
     const auto cmd = New<ConnectFacebookCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true);
     Facebook().SetLoginState(false);
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
@@ -210,7 +213,8 @@ void LoadFacebookAccountInfoCmd::Execute() {
         End(/*isOk=*/false);
 }
 
-/// Loads the permissions that the player has given to the game. Also succeeds if Facebook returns none.
+/// Loads the permissions that the player has given to the game. If Facebook returns none, SetPermissions() changes
+/// nothing, and the command still succeeds.
 void LoadFacebookPermissionsCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call LoadPermissions");
@@ -218,7 +222,7 @@ void LoadFacebookPermissionsCmd::Execute() {
         Ref<FacebookPermissions> permissions;
         TryRead<FacebookPermissions>(result, "LoadPermissions", permissions);
         Facebook().SetPermissions(permissions);
-        held->ResultDto = result.Error.ViewOrEmpty();  // empty, not null, if there is no error
+        held->ResultDto = result.Error.ViewOrEmpty();  // an empty text if there is no error
         held->End(/*isOk=*/true);
     };
     if (!TryCall(Log, "Failed to load permissions", ResultDto, [&](auto& plugin) { plugin.GetPermissions(onAnswer); }))
@@ -255,8 +259,8 @@ public:
 
 }
 
-/// Loads the player's ids in other applications of the publisher, and sends them to the game server. Fails if no player
-/// is loaded when Facebook responds.
+/// Facebook gives a player a different id in each application of a publisher. Loads all these ids and sends them to the
+/// game server. Fails if the player isn't signed in to the game when Facebook responds.
 void RequestFacebookBusinessIdsCmd::Execute() {
     Begin();
     const auto onAnswer = [held = Ref(this)](const FbGraphResult& result) {
@@ -279,8 +283,9 @@ void UpdateFacebookAccountCmd::Execute() {
         ->Execute();
 }
 
-/// Starts the update of the friends. Then copies the Facebook profile to the player's data in the game, and sends it to
-/// the game server. Fails if the player's account isn't linked to Facebook.
+/// Called when the Facebook profile is loaded. Starts the update of the friends, and doesn't wait for it. Then copies
+/// the profile to the player's data in the game, and sends this data to the game server. Fails if the player's account
+/// isn't linked to Facebook.
 void UpdateFacebookAccountCmd::OnLoaded() {
     New<UpdateFacebookFriendsCmd>()->Execute();
     const auto& info = Facebook().AccountInfo();
@@ -294,7 +299,7 @@ void UpdateFacebookAccountCmd::OnLoaded() {
     });
     Facebook().OnInfoUpdate.Enqueue();
     const auto user = AppModel::Settings().SocialUser();
-    if (!AppModel::IsActive() || !user) return End(/*isOk=*/true);
+    if (!AppModel::IsActive() || !user) return End(/*isOk=*/true);  // the next login sends the data
     EndWith(New<UpdateSocialDataCmd>(user->Data));
 }
 

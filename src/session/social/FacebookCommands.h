@@ -10,15 +10,15 @@ class FacebookCredentials;
 // Commands for the player's Facebook account. Use them only on the main thread. After an error, `ResultDto` contains
 // the message of Facebook or of its SDK.
 
-/// Initialises the Facebook SDK. Execute this once, when the program starts. If the device has no Facebook SDK, the
-/// command never finishes.
+/// Initialises the Facebook SDK. Execute this once, when the program starts. Don't wait for its end, because the
+/// command never finishes if the device has no Facebook SDK.
 class InitFacebookCmd : public WrapperCmd<InitFacebookCmd, Void, String> {
 public:
     InitFacebookCmd() : WrapperCmd("InitFacebookCmd") {}
     void Execute() override;
 };
 
-/// Reports to Facebook that the game is running, as soon as the SDK is ready.
+/// Reports to Facebook that the player has opened the game. Waits until the Facebook SDK is ready.
 class ActivateFacebookCmd : public WrapperCmd<ActivateFacebookCmd, Void, String> {
 public:
     ActivateFacebookCmd() : WrapperCmd("ActivateFacebookCmd") {}
@@ -120,7 +120,8 @@ public:
     void Execute() override;
 };
 
-/// Loads the player's permissions. Also succeeds if Facebook doesn't return them.
+/// Loads from Facebook which permissions the player has given to the game. If Facebook doesn't return them, the game
+/// keeps the permissions that it already knows, and the command still succeeds.
 class LoadFacebookPermissionsCmd : public WrapperCmd<LoadFacebookPermissionsCmd, Void, String> {
 public:
     LoadFacebookPermissionsCmd() : WrapperCmd("LoadFacebookPermissionsCmd") {}
@@ -138,15 +139,16 @@ private:
     const List<String> _permissions;
 };
 
-/// Tells the game server which ids the player has in the publisher's other applications.
+/// Facebook gives a player a different id in each application of a publisher. Loads all these ids and sends them to the
+/// game server.
 class RequestFacebookBusinessIdsCmd : public WrapperCmd<RequestFacebookBusinessIdsCmd, Void, String> {
 public:
     RequestFacebookBusinessIdsCmd() : WrapperCmd("RequestFacebookBusinessIdsCmd") {}
     void Execute() override;
 };
 
-/// Updates the player's data in the game and on its server with the data from Facebook. Also starts the update of
-/// the friends. Execute this after each login.
+/// Copies the player's name, photo and other data from Facebook to the game, and sends them to the game server. Also
+/// updates the friends. Execute this after each login to the game.
 class UpdateFacebookAccountCmd : public WrapperCmd<UpdateFacebookAccountCmd, Void, Void> {
 public:
     UpdateFacebookAccountCmd() : WrapperCmd("UpdateFacebookAccountCmd") {}

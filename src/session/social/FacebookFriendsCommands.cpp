@@ -48,9 +48,9 @@ public:
 
 }
 
-/// Sends the account ids of the friends to the game server (`RealSetFriendUserIdsCmd`). Then loads their public data
-/// (`UserNote`), which contains the ids of the friends in the current world, and stores these ids in the player's
-/// state.
+/// Sends the friends' account ids, such as "um123", to the game server. But the player's state contains other ids: the
+/// numbers that the friends have in the current game world. So this command then loads the friends' public data
+/// (`UserNote`), which contains these numbers, and stores them.
 void SetFriendUserIdsCmd::Execute() {
     Begin();
     Await(New<RealSetFriendUserIdsCmd>(_userIds)->DisableErrorPopup(), [this](const auto&) {
@@ -129,8 +129,9 @@ static Ref<FacebookRequest> FindNewestInvite(const List<Ref<FacebookRequest>>& i
     return fitting.FindMax(&FacebookRequest::CreationTime);
 }
 
-/// If the player has no inviter yet, the sender of the newest invitation to this world becomes the inviter. The other
-/// invitations stay available for worlds in which the player doesn't play.
+/// The game stores for each player which friend has invited them (the inviter). If the player has no inviter yet, this
+/// is the sender of the newest invitation to the current world. That invitation is then deleted on Facebook.
+/// ProcessInvitesList() handles all others.
 void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     if (String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) {
         const auto newest = FindNewestInvite(invites, AppModel::Auth().GetCurrentClusterId());
@@ -144,8 +145,9 @@ void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     ProcessInvitesList(invites);
 }
 
-/// For each world (cluster) in which the player has no account, keeps the newest invitation. Deletes all others on
-/// Facebook.
+/// The list of game worlds (clusters) shows to which worlds friends have invited the player. Keeps the newest
+/// invitation to each world in which the player has no account yet. Deletes all other invitations on Facebook, because
+/// the player doesn't need them.
 void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
     const auto ownWorlds = AppModel::Auth().GetUserClusterIds();
     auto kept = Dictionary<int32_t, Ref<FacebookRequest>>::New();
@@ -174,7 +176,7 @@ void UpdateFacebookFriendsCmd::ProcessGifts(const Requests& gifts) {
     for (const auto& gift : gifts) {
         const auto cluster = FacebookRequestData::TryGetGiftsClusterId(gift->Data);
         if (!gift->From || !cluster || !currentWorld) continue;
-        const int32_t world = *cluster == 0 ? 1 : *cluster;  // in gifts, 0 means world 1
+        const int32_t world = *cluster == 0 ? 1 : *cluster;  // a gift to world 1 can contain 0 instead
         if (world != *currentWorld) continue;
         const auto sender = (*Facebook().Notes)[gift->From->Id];
         if (!sender) continue;

@@ -18,7 +18,8 @@ public:
     void Execute() override;
 };
 
-/// Sends the list of friends to the game server and stores their ids in the player's state.
+/// Reports to the game server which players are the player's friends on Facebook. Also stores the ids of these friends
+/// in the player's state.
 class SetFriendUserIdsCmd : public WrapperCmd<SetFriendUserIdsCmd, Void, Void> {
 public:
     explicit SetFriendUserIdsCmd(const List<String>& userIds) : WrapperCmd("SetFriendUserIds"), _userIds(userIds) {}
@@ -28,7 +29,7 @@ private:
     const List<String> _userIds;
 };
 
-/// Like SetFriendUserIdsCmd, but sends all friends who play in this world.
+/// Executes `SetFriendUserIdsCmd` with all Facebook friends who play in the player's current world.
 class SendFacebookFriendsCmd : public WrapperCmd<SendFacebookFriendsCmd, Void, Void> {
 public:
     SendFacebookFriendsCmd() : WrapperCmd("SendFacebookFriendsCmd") {}

@@ -18,8 +18,8 @@ namespace {
 constinit Logger Log("FacebookManager");
 
 constexpr char FbLastInvitationDateKey[] = "FacebookManager.FbLastInvitationDate";
-/// The time of the last invitation is stored as UTC ticks, with flags in the highest two bits. The highest bit marks a
-/// local time.
+/// The time of the last invitation is stored as a 64-bit number: ticks in UTC, and two flags in the highest bits. The
+/// highest bit means that the time should be converted to local time after reading.
 constexpr uint64_t LocalTimeMark = uint64_t{1} << 63;
 constexpr uint64_t TicksMask = (uint64_t{1} << 62) - 1;
 
@@ -112,7 +112,7 @@ bool FacebookManager::CheckInvitationDate() const {
     const auto stored = local.GetString(FbLastInvitationDateKey);
     int64_t ticksAndFlags = 0;
     const bool isNumber = TryParse(stored.ViewOrEmpty(), ticksAndFlags);
-    // The flags mark a local time. They can be ignored, because the stored ticks are always in UTC.
+    // Remove the two flags. They aren't needed, because the time is always converted to local time below.
     const auto ticks = static_cast<int64_t>(ticksAndFlags & TicksMask);
     if (!isNumber || ticks > DateTime::MaxTicks) {
         Log.WarnFormat("Cannot parse DateTime long from settings\nValue: '{0}'", stored);

@@ -15,7 +15,8 @@ class FacebookRequest;
 /// An invitation to a world (cluster) in which the player has no account.
 struct ViralityInvite {
     int32_t ToCluster = 0;
-    // The sender's id. Which field is set depends on the network of the invitation.
+    // The sender's id. The first field is set if the invitation came through Facebook, the second if it came through
+    // Viber.
     std::optional<int64_t> FromFacebookId;
     String FromViberId;
 };
@@ -39,7 +40,8 @@ public:
     /// Calls `action` when the SDK is ready. If it is already ready, calls `action` at once.
     void PerformAfterInit(const Action<>& action);
 
-    /// Returns false while an account is being linked for the first time, even if the Facebook SDK is logged in.
+    /// Returns true if the player is logged in to Facebook and the game can use this Facebook account. Returns false
+    /// while the Facebook account is being linked to the player's game account for the first time.
     bool IsLoggedIn() const noexcept { return _isLoggedIn; }
     void SetLoginState(bool isLoggedIn);
     /// Returns the Facebook id of the player, or null if nobody is logged in.

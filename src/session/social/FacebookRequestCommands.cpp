@@ -88,8 +88,9 @@ std::optional<DeviceOSId> FacebookRequestData::TryGetInviterDeviceType(const Str
     return parts.Count() == 5 ? PartOf<DeviceOSId>(parts, 3) : std::nullopt;
 }
 
-/// Reads Facebook's response to a request to friends. Returns null if the response is empty or contains an error.
-/// Depending on the library, the recipients are in a list or in a dictionary.
+/// Parses Facebook's response after the player has sent an invitation or a gift. Returns null if the response is empty
+/// or contains an error. The Facebook SDK can return the recipients in the list `To`, or only as values of
+/// `ResultDictionary`.
 Ref<FacebookRequestResult> FacebookRequestResult::Of(const FbAppRequestResult& answer, const char* action) {
     if (!CheckAnswer(action, answer.Error, answer.RawResult) || String::IsNullOrEmpty(answer.RawResult)) return nullptr;
     auto result = New<FacebookRequestResult>();
@@ -172,13 +173,16 @@ void SendFacebookResourcesGiftCmd::SendNext() {
                             held->OnAnswer(FacebookRequestResult::Of(answer, "SendResourcesGift"));
                         });
     });
-    // Earlier windows may have sent gifts. So the command succeeds and returns the recipients of these gifts.
+    // The command succeeds even if this window can't be opened, because earlier windows may have sent gifts. The result
+    // contains the recipients of these gifts.
     if (!isCalled) End(/*isOk=*/true);
 }
 
 /// Adds the friends who have received the gift to the result, and continues with the next friends. If the player
 /// cancels a window, the remaining friends get nothing.
 void SendFacebookResourcesGiftCmd::OnAnswer(const Ref<FacebookRequestResult>& result) {
+    // If Facebook has reported an error, don't try the remaining friends. The command succeeds, because earlier windows
+    // may have sent gifts.
     if (!result) return End(/*isOk=*/true);
     ResultDto->RequestId = result->RequestId;
     if (result->Recipients) ResultDto->Recipients.AddRange(result->Recipients);
@@ -236,7 +240,8 @@ void CloseFacebookRequestsCmd::Execute() {
     MainThread::DispatchOrEnqueue("FacebookManager.CloseRequests", [held = Ref(this), ids] { held->Close(ids); });
 }
 
-/// Deletes these requests on Facebook and in the player's data.
+/// Deletes these invitations and gifts on Facebook. Facebook answers for each id whether it was deleted. Then removes
+/// the deleted ones from the list that the game has loaded.
 void CloseFacebookRequestsCmd::Close(const List<String>& ids) {
     if (!Begin(!ids.IsNullOrEmpty() && FacebookPlugin()->Sdk().IsLoggedIn())) return;
     Log.InfoFormat("Call CloseRequests for {0} requests", ids.Count());

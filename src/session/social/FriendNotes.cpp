@@ -35,8 +35,8 @@ void FriendNote::SetAccounts(const List<Ref<ClusterUserId>>& accounts) {
         SocialIds.TryAdd(account->Cluster, AuthManager::CreateSocialId(account->SocialId));
 }
 
-/// Adds the player and everybody who has sent the player a Facebook request to the cache. It contains a `FacebookNote`
-/// for each person. Senders who are already in the cache stay unchanged.
+/// This cache contains a `FacebookNote` for each person that the player knows from Facebook. Adds the player, and
+/// everybody who has sent the player an invitation or a gift. Senders who are already in the cache stay unchanged.
 void FacebookNoteManager::Update(const FacebookAccountInfo& info) {
     auto notes = List<Ref<FacebookNote>>::New();
     notes.Add(New<FacebookNote>());

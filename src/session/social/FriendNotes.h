@@ -62,7 +62,7 @@ class FacebookNoteManager : public FriendNoteManager<int64_t, FacebookNote> {
 public:
     using NoteManager::Update;
 
-    /// Adds the player, and everybody who has sent the player a Facebook request, to the cache.
+    /// Adds the player, and everybody who has sent the player an invitation or a gift on Facebook, to the cache.
     void Update(const FacebookAccountInfo& info);
     /// Sets the accounts of friends. Friends without an entry in the cache are ignored.
     void Update(const Dictionary<int64_t, List<Ref<ClusterUserId>>>& accounts);

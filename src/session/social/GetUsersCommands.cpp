@@ -141,7 +141,7 @@ void GetViberUsersCmd::Execute() {
     Begin();
     New<GetViberContactsCmd>(AppModel::Social().Viber->AcessToken())
         ->IfOk([held = Ref(this)](const Ref<GetViberContactsCmd>& cmd) {
-            // RunStep() ends this command if the address book is damaged.
+            // A damaged address book causes an exception. RunStep() catches it and ends this command with an error.
             held->RunStep([&] {
                 held->_notes = NotesOf(cmd->Response()->Output()->Contacts);
                 held->FindAccounts();

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Skips quests that need Facebook if it isn't available.
+/// Makes the game ignore quests that need Facebook, such as inviting a friend, if Facebook isn't available on the
+/// device.
 class MobileQuestFilter : public Implements<Object, IQuestFilter> {
 public:
     bool CanSkip(const QuestState& state) const override;

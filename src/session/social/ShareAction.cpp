@@ -19,8 +19,9 @@ OgShareAction::OgShareAction(const char* action, const char* object, int32_t id,
                              FbGraphCallback callback)
     : _actionType(action), _objectType(object), _id(id), _name(name), _callback(std::move(callback)) {}
 
-/// Returns a function that publishes the story on Facebook, together with a web page about its subject. Adds the name
-/// of the story to Facebook's response, so that the receiver knows what was shared.
+/// Returns a function that publishes the story on Facebook. The story links to a web page, for example about a won
+/// battle. Facebook's response doesn't say which story was shared. So the function adds the name of the story to the
+/// response before it calls `_callback`.
 Action<> OgShareAction::GetShareAction() {
     const auto path = Format("me/{0}:{1}", Project, _actionType);
     const auto page = FacebookConfig::Instance()->OpenGraphUrl + Format("og/{0}/{1}/{2}", Project, _objectType, _id);
@@ -30,7 +31,8 @@ Action<> OgShareAction::GetShareAction() {
             path, FbHttpMethod::POST, form, [held](const FbGraphResult& answer) {
                 auto namedAnswer = answer;
                 namedAnswer.Action = held->_name;
-                // `_callback` receives Facebook's response. `Callback` is only told that the sharing has ended.
+                // There are two callbacks. `_callback` receives Facebook's response, for example to show a message.
+                // `Callback` has no parameters. It is called last, for example to unblock the screen.
                 Guarded(Log, "Failed to handle what became of a story",
                         [&] { held->_callback.SafeInvoke(namedAnswer); });
                 Guarded(Log, "Failed to end the sharing", [&] { held->Callback.SafeInvoke(); });
@@ -38,8 +40,8 @@ Action<> OgShareAction::GetShareAction() {
     };
 }
 
-/// Creates a story about a success of the player. The number after the action and the subject selects the web page of
-/// the story, because two stories can have the same action and subject.
+/// Creates a story about a success of the player. Its first two arguments are the action and the object, for example
+/// "win" and "battle". Two stories can have the same action and object, so a number selects the web page of the story.
 Ref<OgShareAction> ShareActionBuilder::Build(OGStoryType story, FbGraphCallback callback) {
     switch (story) {
         case OGStoryType::WinBattle:

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// A story that the player can share on Facebook. It consists of an action and of a web page about its object.
+/// A story about a success that the player can share on Facebook. It consists of an action and an object, such as "win"
+/// and "battle", and links to a web page about the object.
 class OgShareAction : public Object {
 public:
     OgShareAction(const char* action, const char* object, int32_t id, const String& name, FbGraphCallback callback);
@@ -23,8 +24,8 @@ private:
     const FbGraphCallback _callback;
 };
 
-/// Creates stories about the player's successes. The callback receives Facebook's response and the name of the
-/// story.
+/// Creates stories about the player's successes. `callback` receives Facebook's response after the player has shared
+/// the story. `FbGraphResult::Action` then contains the name of the story.
 class ShareActionBuilder {
 public:
     enum class OGStoryType : int32_t {
