@@ -14,7 +14,8 @@ class AllianceActivityDayHistory : public Object {
     int32_t ActivityPercent = 0;
     bool Closed = false;
 
-    /// Returns true if both objects describe the same day with the same activity. `Closed` isn't compared.
+    /// Returns true if both objects have the same day, alliance size and activity. Doesn't compare `Closed`, which only
+    /// says if the server has finished measuring the day.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -60,7 +60,8 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAlliance
     const auto& bonuses = StaticData::Current()->AllianceActivity;
     // The server closes a day when its activity is final. Before that, the day gives no bonus.
     if (!day || !day->Closed) return nullptr;
-    // A day with less activity than `ActivationShutdownPercent` never gives a bonus, even if the configuration has one.
+    // A day with less activity than `ActivationShutdownPercent` never gives a bonus. So ignore a bonus in `bonuses`
+    // that requires less.
     if (day->ActivityPercent < Features()->AllianceActivity->ActivationShutdownPercent) return nullptr;
     return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }
@@ -72,9 +73,9 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
                    day->Date > playerData->LastActivatedBonusFromDay->Date);
 }
 
-/// Returns when the server will delete the alliance because it is inactive. This happens some days after the last
-/// active day. Returns an empty value if the alliance is active, if inactive alliances aren't deleted, or if the
-/// activity history has no entry for yesterday.
+/// Returns when the server will delete the alliance because it is inactive. This happens `AllianceShutdownDaysDelay`
+/// days after the first inactive day. Returns an empty value if the alliance is active, if yesterday's activity is
+/// unknown, or if inactive alliances aren't deleted.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())

@@ -29,7 +29,8 @@ public:
     std::optional<DateTime> LastActivityDate() const;
     /// Returns the alliance's activity in percent on the latest known day.
     std::optional<int32_t> Percents() const;
-    // The following functions return null if there is no data about the alliance's activity.
+    // UserActivityData() says which bonus the player has claimed last. The next functions return the alliance's
+    // activity on one day. All of them return null if the server has sent no such data.
     Ref<UserAllianceActivityData> UserActivityData() const;
     Ref<AllianceActivityDayHistory> GetTodayHistory() const { return GetHistory(Today()); }
     Ref<AllianceActivityDayHistory> GetYesterdayHistory() const { return GetHistory(Today().AddDays(-1)); }

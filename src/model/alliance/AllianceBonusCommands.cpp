@@ -38,15 +38,16 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks if the player can give this number of mobilizers to the alliance. The alliance can have one more member for
-/// every `MobilizersNeededForUpgrade` mobilizers, but at most `MaxMemebersAddedByMobilizers` more members.
+/// Mobilizers are rewards that players can give to their alliance. For every `MobilizersNeededForUpgrade` mobilizers,
+/// the alliance can have one more member, but at most `MaxMemebersAddedByMobilizers` more. Checks if the player has
+/// this number of mobilizers, and if the alliance can still use them.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not in alliance");
     const int64_t maxMobilizers = int64_t{rules.MaxMemebersAddedByMobilizers} * rules.MobilizersNeededForUpgrade;
-    const int64_t usedMobilizers = AppModel::AllianceNotes()[input->AllianceId]->MobilizersAddedCount;
-    if (usedMobilizers + input->MobilizersCount > maxMobilizers)
+    const int64_t receivedMobilizers = AppModel::AllianceNotes()[input->AllianceId]->MobilizersAddedCount;
+    if (receivedMobilizers + input->MobilizersCount > maxMobilizers)
         throw ClientLogicException(ErrorCode::Alliance_MembersLimitReached, "Alliance members limit reached");
     if (user.Alliance().MobilizersCount() < input->MobilizersCount)
         throw ClientLogicException(ErrorCode::Alliance_NoMobilizers, "User has not enough mobilizers");

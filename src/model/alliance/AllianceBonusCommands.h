@@ -16,7 +16,8 @@ class AddAllianceMobilizerInput : public Object {
     int32_t MobilizersCount = 0;
 };
 
-/// Gives mobilizers of the player to the alliance. Mobilizers raise the maximum number of members.
+/// Gives mobilizers from the player to the alliance. Mobilizers are rewards that raise the alliance's maximum number of
+/// members.
 class AddAllianceMobilizerCmd : public UserEditCmd<AddAllianceMobilizerCmd, AddAllianceMobilizerInput, Void> {
 public:
     AddAllianceMobilizerCmd(int64_t allianceId, int32_t mobilizersCount);
@@ -61,7 +62,7 @@ protected:
     }
 };
 
-/// Stores that the player has seen today's bonuses of the alliance.
+/// Stores that the window with the alliance's bonuses was shown to the player today. No screen uses this command.
 class AllianceBonusesWindowShownCmd : public UserEditCmd<AllianceBonusesWindowShownCmd, Void, Void> {
 public:
     AllianceBonusesWindowShownCmd();

@@ -40,7 +40,8 @@ RemoveAllianceChatRoomCmd::RemoveAllianceChatRoomCmd(AllianceChatRoomId roomId)
     : AllianceCmd("AllianceManager.RemoveChatRoom",
                   MakeInput<AllianceChatRoomInput>([&](auto& input) { input.RoomId = roomId; })) {}
 
-/// Removes the room after the server has deleted it: first from the alliance's data, and then from the chat.
+/// Removes the room after the server has deleted it. The alliance's data contains the name and the ranks of the room,
+/// and `ChatManager` contains its messages. So remove it from both.
 void RemoveAllianceChatRoomCmd::OnOkPartial() {
     const auto roomId = Request()->Value->RoomId;
     std::optional<int64_t> allianceId;

@@ -19,8 +19,8 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // Rooms() returns the chat rooms from the alliance's data, which must be loaded first. RoomsFromUser() returns the
-    // chat rooms from the player's own data, which is loaded at sign-in.
+    // The server sends the alliance's chat rooms twice. Rooms() returns those from the alliance's data, or null if the
+    // alliance isn't loaded yet. RoomsFromUser() returns those from the player's own data, which is loaded at sign-in.
     ById Rooms() const;
     ById RoomsFromUser() const;
 };

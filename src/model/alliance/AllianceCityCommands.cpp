@@ -112,7 +112,8 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
 }
 
 /// Creates the request for one page of alliance cities whose level is `searchLevel`. The page starts with the city at
-/// `startIndex` and has up to `count` cities.
+/// `startIndex` and has up to `count` cities. The request also contains the level of the own alliance's city, or 0 if
+/// there is none.
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
@@ -219,8 +220,8 @@ void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
     RequireCity(user, "Alliance has no city");
     const auto finish = user.Alliance().City().UpgradeFinishTime();
     if (!finish) throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "City is not upgrading");
-    // Compute the next level now. When the server answers this command, the city may already have the new level, and
-    // Level() + 1 would be too high.
+    // ChangeCity() will set the city to this level after the server's answer. Compute the level now, because the
+    // upgrade may finish before the answer arrives. Then Level() + 1 would be too high.
     _nextLevel = user.Alliance().City().Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceCityPrice(*finish), "Not enough resources");
 }
@@ -243,8 +244,8 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
     if (!technology) throw ClientLogicException(ErrorCode::AllianceCity_TechnologyNotFound, "Technology not found!");
     if (!technology->ConstructionObjInfo || !technology->ConstructionObjInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::Boost_ObjectNotFoundOrNotConstructing, "Object is not upgrading");
-    // Compute the next level now. When the server answers this command, the technology may already have the new level,
-    // and Level() + 1 would be too high.
+    // ChangeCity() will set the technology to this level after the server's answer. Compute the level now, because the
+    // research may finish before the answer arrives. Then Level() + 1 would be too high.
     _nextLevel = technology->Level() + 1;
     _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
 }
@@ -278,8 +279,8 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
     if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
-    // Check now if this purchase starts the upgrade. When the server answers, the client may already show the upgrade,
-    // so this check would return false.
+    // ChangeCity() needs to know if this purchase starts the upgrade. Check this before the purchase. After the
+    // server's answer, the client may already know that the city is upgrading, so the check would always return false.
     _startsUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
     if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
@@ -292,12 +293,12 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    // The player has bought exactly the missing cash, so the alliance now has the price of the next level. If this
-    // upgrade starts now, it spends all of the cash. The cash is also spent if there is no next level any more, because
-    // the city was upgraded meanwhile.
-    const bool isCashSpent = _startsUpgrade || !nextLevelInfo;
-    const double remainingCash = isCashSpent ? 0 : nextLevelInfo->UpgradePriceCash;
-    // Show the new amount at once, because the price of the next purchase depends on it.
+    // The player has bought exactly the missing cash, so the alliance now has the price of the next level. If the
+    // upgrade starts now, it spends all of this cash. If the city has reached its last level meanwhile, there is no
+    // next price. Then show 0 until the alliance is loaded again.
+    const bool showsZero = _startsUpgrade || !nextLevelInfo;
+    const double remainingCash = showsZero ? 0 : nextLevelInfo->UpgradePriceCash;
+    // Don't wait until the alliance is loaded again, because the price of the next purchase depends on this amount.
     const auto resources = city.Resources();
     resources->Cash = remainingCash;
     city.ResourcesChanged(resources);
@@ -343,8 +344,8 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
     // The player has bought exactly the missing points, so the alliance now has the price of the next level. If the
-    // research starts now, it spends all points. They are also spent if there is no next level any more, because the
-    // research was finished meanwhile.
+    // research starts now, it spends all of these points. If the technology has reached its last level meanwhile, there
+    // is no next price. Then show 0 until the alliance is loaded again.
     const bool hasNextLevel = technology && technology->NextLevel() >= 0;
     if (input->UpgradeTechnology || !hasNextLevel)
         resources->TechPoints = 0;
@@ -417,8 +418,10 @@ void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPosition
     RequirePermissions(user, "Operation is not permitted");
     RequireNoTrial(user);
     const auto lastTeleportation = city.LastTeleportationTime();
-    if (lastTeleportation && (user.Normalization().Time() - *lastTeleportation).TotalHours() <
-                                 StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours)
+    const bool hasMovedRecently =
+        lastTeleportation && (user.Normalization().Time() - *lastTeleportation).TotalHours() <
+                                 StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours;
+    if (hasMovedRecently)
         throw ClientLogicException(ErrorCode::AllianceCity_CantMoveCityOften, "Cannot move city often");
     if (city.MapPos() == MapPosStruct(*input->Pos))
         throw ClientLogicException(ErrorCode::AllianceCity_PositionIsTaken, "Position taken");

@@ -14,7 +14,8 @@
 #include "services/game/GameCmd.h"
 
 /// \file
-/// Commands for the alliance's city. The data of the city changes only when the server sends an update.
+/// Commands for the alliance's city. The server's answers don't contain the changed city. So the client loads the city
+/// again after most of these commands.
 
 namespace vantrel {
 
@@ -116,7 +117,8 @@ protected:
     void OnOkPartial() override;
 };
 
-/// Base class of commands that buy something for the alliance's city. The server returns the price that it has charged.
+/// Base class of commands that buy something for the alliance's city. The player pays before the server answers. The
+/// server returns the price that it has charged, and this class corrects the payment if the prices differ.
 template <class Self, class TIn, class TOut = Resources, class TArguments = CmdArgumentsOf<TIn>>
 class CityPurchaseCmd;
 template <class Self, class TIn, class TOut, class... In>

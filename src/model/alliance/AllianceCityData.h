@@ -54,8 +54,9 @@ class ResourcesBuyItem : public Object {
     int64_t UserId = 0;
 };
 
-/// A change of the alliance's resources. The member for the reason of the change is set, for example `CityUpgrade`, and
-/// the members for other reasons are null.
+/// An entry in the history of the alliance's resources. It says how much the alliance has received or spent, and why.
+/// For example, if the alliance has paid for an upgrade of its city, `CityUpgrade` is set and the members for other
+/// reasons are null.
 class AllianceResourcesHistoryItem : public Object {
     VANTREL_OBJECT(AllianceResourcesHistoryItem)
     int64_t TransactionId = 0;
@@ -94,8 +95,8 @@ class AllianceCityData : public Object {
     Ref<AllianceResources> Resources;
     Ref<AllianceResourcesHistory> ResourcesHistory;
     List<int64_t> PermittedUserIds = List<int64_t>::New();
-    /// The numbers of enemy cities that the alliance has downgraded. The keys are the levels to which these cities
-    /// fell.
+    /// Before some upgrades of its city, the alliance must downgrade cities of enemies. This counts these downgrades.
+    /// The keys are the levels to which the enemy cities fell.
     Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     bool AllianceCityUpgrading = false;
 

@@ -97,18 +97,20 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
-/// resources step by step, from one change of the technology levels to the next. So this uses the levels after the last
-/// change that the computation has reached.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client also computes the
+/// player's resources for past times, for example for the time before the sign-in. Then the technology levels of that
+/// time count, not the current ones. So this function takes the levels from the history.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
+    // The computation goes from one change of the levels to the next. This is the date of the last change that it has
+    // reached.
     const auto lastChange = GameData().AllianceData->LastHistoryProcessedDate;
     if (!lastChange) return 0;
-    // Use the entry of `lastChange`. If the history doesn't contain this entry, use the next one.
-    const auto currentLevels =
+    // Find the levels after this change. If the history has no entry with exactly this date, use the next entry.
+    const auto levelsAtThatTime =
         _levelsHistory.FirstOrDefault([&](const auto& levels) { return levels->Date >= *lastChange; });
-    return currentLevels ? currentLevels->GetConsumptionBonus() : 0;
+    return levelsAtThatTime ? levelsAtThatTime->GetConsumptionBonus() : 0;
 }
 
 /// Stores the city whose technologies this wrapper reads, after the city was loaded. Pass null if the alliance no
@@ -119,7 +121,8 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
     auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
-    // If the loaded city has no history, keep the history from the sign-in, unless it belongs to another city.
+    // The server has also sent the history of the technology levels at sign-in. If the loaded city comes without a
+    // history, keep the one from the sign-in, unless it belongs to another city.
     if (history || hasCityChanged) _levelsHistory = std::move(history);
     OnChanged.Enqueue();
 }

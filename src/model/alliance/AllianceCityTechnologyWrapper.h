@@ -27,7 +27,7 @@ public:
     List<Ref<AllianceCityTechnology>> Technologies() const;
     List<Ref<AllianceCityTechnology>> ResearchingTechnologies() const;
     /// Returns the alliance's technology of this type, or null if there is no city. If the alliance has never
-    /// researched it, returns the technology that the screens offer for research.
+    /// researched this technology, returns one with level 0, which isn't a part of Technologies().
     Ref<AllianceCityTechnology> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
@@ -41,8 +41,8 @@ public:
 
     /// Returns the past and current levels of the technologies, with the oldest first. The list may be null.
     const List<Ref<EffectiveTechnologyLevelHistoryItem>>& LevelsHistory() const noexcept { return _levelsHistory; }
-    /// Returns by how many percent the upkeep of troops is reduced. While the client computes the player's resources
-    /// for a past time, this uses the technology levels of that time.
+    /// Returns by how many percent the technologies reduce the upkeep of troops. While the client computes the player's
+    /// resources for a past time, this uses the technology levels of that time.
     double GetResourcesConsumptionBonusPercent() const;
 
 protected:

@@ -241,13 +241,16 @@ void AllianceCityWrapper::Fetch() {
     const auto& playerData = GameData().AllianceData;
     if (!allianceData || !allianceData->AllianceCityId || !playerData || !playerData->AllianceId) return;
     if (!_load->CanSend()) return;
+    // The city's public data says which segment of the game server stores the city. If it isn't loaded yet, Refresh()
+    // tries again later.
     const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
-    if (!cityNote) return;  // not loaded yet, but it says which segment of the game server stores the city
+    if (!cityNote) return;
     const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
-    // The city can change again while this request is running. So count only the changes before the request as loaded.
+    // The city can change again while this request is running. The answer may not contain this change. So store the
+    // number of changes before the request. If it differs from the current number, Refresh() loads the city again.
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([self = Ref(this), changeCount = _changeCount.load()] {
         self->_loadedChangeCount = changeCount;
-        if (!self->_city) self->_load->Fail();  // the answer has no city, so wait longer before the next request
+        if (!self->_city) self->_load->Fail();  // the answer had no city, so pause before the next request
     }));
 }
 
@@ -365,8 +368,9 @@ static void EndUpgrade(LocationCityData& city, AllianceCityData& allianceData, i
     allianceData.AllianceCityUpgrading = false;
 }
 
-/// Stores the new level of the city after an upgrade. If the city has never had this level before, also deletes the
-/// count of downgraded enemy cities, because the next upgrade can require new downgrades.
+/// Stores the new level of the city after an upgrade. Before some upgrades, the alliance must downgrade cities of
+/// enemies. After each upgrade to a level that the city has never had before, the count of these downgrades starts at 0
+/// again.
 void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     const auto city = CityData();
     if (!city) return;

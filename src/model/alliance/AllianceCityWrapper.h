@@ -64,7 +64,8 @@ public:
     std::optional<DateTime> UpgradeFinishTime() const;
     /// Returns the progress of the upgrade from 0 to 1.
     double Progress() const;
-    /// Returns how many enemy cities the alliance has downgraded. The keys are the levels to which these cities fell.
+    /// Some upgrades of the city require that the alliance first downgrades cities of enemies. Returns how many such
+    /// downgrades count for the next upgrade. The keys are the levels to which the enemy cities fell.
     Dictionary<int32_t, int32_t> EnemyDowngrades() const;
     Ref<AllianceResources> Resources() const;
     /// Returns the last changes of the alliance's cash and technology points, or null if there were none.
@@ -77,8 +78,9 @@ public:
     /// Returns the defensive power of a member's troops in the city. Returns 0 if the server doesn't send this data.
     double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
 
-    /// Returns the city's data about tournaments, or null if there is none. It can contain flags of several
-    /// tournaments. The following functions return only the flags of the active tournament.
+    /// In a tournament, alliances capture flags from each other's cities. Returns the flags in this city and the places
+    /// of the city's own flags, or null if there is no such data. The data can belong to several tournaments. The next
+    /// three functions use only the active one.
     Ref<AllianceCityTournamentData> TournamentData() const;
     List<Ref<AllianceCityFlag>> TournamentFlags() const;
     List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations() const;
@@ -87,8 +89,8 @@ public:
     /// Returns true if the server currently allows these changes of the city, for example a new name. Doesn't check the
     /// player's own rights. HasCityPermissions() checks them.
     bool HasPermission(CityPermissions permissions) const;
-    /// HasCityPermissions() checks if the player's rank allows the player to manage the city. With a `userId`, it
-    /// checks the personal permission of this member instead.
+    // HasCityPermissions() returns true if the player's rank may manage the city. HasCityPermissions(userId) ignores
+    // the rank. It returns true if this member has a personal permission, see `UpdateCityPermissionsCmd`.
     bool HasCityPermissions() const;
     bool HasCityPermissions(int64_t userId) const;
 
@@ -99,7 +101,9 @@ public:
 
 protected:
     void SetUp() override;
-    /// Returns the data of the alliance's city, or null if there is no city.
+    // CityData() returns the data of the city itself, such as its level. It returns null if there is no city or if it
+    // isn't loaded yet. OwnData() returns what the alliance stores about its city, such as the cash for upgrades. It
+    // returns null if the alliance isn't loaded yet.
     Ref<LocationCityData> CityData() const;
     Ref<AllianceCityData> OwnData() const;
 

@@ -44,7 +44,8 @@ class EventsFilter : public Object {
     std::optional<bool> Active;
     std::optional<bool> LastWeek;
 
-    /// Returns true if an event matches the filter. Ignores `LastWeek`, which only the server can check.
+    /// Returns true if an event of this type matches the filter. Doesn't check `LastWeek`, because the function doesn't
+    /// get the date of the event.
     bool ConditionFit(KnownAllianceType eventType, bool active) const {
         return EventType.value_or(eventType) == eventType && Active.value_or(active) == active;
     }
@@ -87,7 +88,7 @@ protected:
     Ref<GetNotesCmd> FindMissingNotes(const GetAllianceEventsOutput& output) const override;
 };
 
-/// An alliance that has announced that it is looking for a relation, such as a war.
+/// An alliance that is looking for another alliance for a relation, such as a war.
 class AllianceEventProposalSearchItem : public Object {
     VANTREL_OBJECT(AllianceEventProposalSearchItem)
     int64_t AllianceId = 0;

@@ -21,10 +21,10 @@
 
 namespace vantrel {
 
-/// The client computes the player's resources step by step, from one change of the alliance's bonuses to the next. This
-/// function returns the event for the next change until `time`, or null if there is none. `history` contains the
-/// changes, oldest first. The event stores its date in the member `processedDate` of the player's data, so that the
-/// next call finds the change after it.
+/// The alliance's bonuses change over time. So the client computes the player's resources from one of these changes to
+/// the next. Returns the event for the next change, or null if there is none until `time`. `history` contains all
+/// changes, oldest first. `processedDate` is the member of the player's data with the date of the last processed
+/// change. The event sets this member to its own date, so that the next call finds the change after it.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {

@@ -75,7 +75,8 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
         minLevel = filter->MinAllianceCityLevel.value_or(minLevel);
         minDays = filter->MinAllianceCityDaysExists.value_or(minDays);
     }
-    // A city that already has a league in the tournament takes part even if its level is too low now.
+    // The server assigns a league to each city in the tournament. A city that already has a league still takes part if
+    // enemies have downgraded it to a level that is too low.
     if (!info.GetLeagueByTournamentId(state->PrototypeId) && info.Level < minLevel) return false;
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
@@ -143,22 +144,23 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// Returns true if the server has sent all flags of this city. Until the city has a league in the tournament, the
-/// server leaves out the city's own flag. In spite of its name, ShouldHaveDummyFlag() returns true if no flag is
-/// missing.
+/// Each city has its own flag, and can capture flags of other cities. The server sends a list of the flags in a city.
+/// Returns false if this list lacks the city's own flag, because the city has no league in the tournament yet. In spite
+/// of its name, ShouldHaveDummyFlag() returns true if the list is complete.
 static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
     return city.CityInfo->ShouldHaveDummyFlag(city.Id, tournamentId);
 }
 
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is there. `leagueId` is the league of the city's alliance, and the highest league is 0. If `leagueId` is empty,
-/// the result can lack the points for the city's own flag.
+/// flag is there. The points for its own flag depend on the league of its alliance. `leagueId` is this league minus 1,
+/// so 0 is the highest league. If `leagueId` is empty, the result can lack the points for the city's own flag.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // The server's list of flags can leave out the city's own flag although this flag is in the city. If the league is
-    // unknown, assume that the list has left it out.
+    // The server's list can lack the city's own flag although this flag is in the city. Then add its points. If the
+    // league is unknown, these points are unknown too. Then assume that the flag is there, and only give the bonus for
+    // it.
     const bool isOwnFlagUnlisted = !leagueId || !IsFlagListComplete(*city, *tournamentId);
     if (leagueId && isOwnFlagUnlisted) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = isOwnFlagUnlisted || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
@@ -194,7 +196,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city,
 }
 
 /// Returns the flags that the player's alliance can take from this city. Also includes the city's own flag, which is
-/// missing in the server's list until the city has a league in the tournament.
+/// missing in the server's list until the city has a league in the tournament. `leagueId` is the league of the city's
+/// alliance. Careful: 1 is the highest league here, but 0 in GetTournamentPoints().
 List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
     const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -219,9 +222,9 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
     });
 }
 
-/// Returns the number of the lowest league from which the player's alliance can take flags. This league is two below
-/// the alliance's own league. Lower leagues have higher numbers. Returns an empty value if there is no such limit, or
-/// if the alliance doesn't take part in the tournament.
+/// An alliance can't take flags from alliances that are more than two leagues below it. Returns the lowest league from
+/// which the player's alliance can take flags. League 1 is the highest, so for an alliance in league 1 the result is 3.
+/// Returns an empty value if there is no such limit, or if the alliance doesn't take part in the tournament.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;

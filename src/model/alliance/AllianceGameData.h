@@ -41,12 +41,13 @@ class AllianceAcademyData : public Object {
     int32_t CurrentCapacity = 0;
     std::optional<int32_t> MinUserLevel;
 
-    /// Returns true if beginners can join the alliance without an invitation.
+    /// New members start in the academy of the alliance. Returns true while the academy is open and has free places
+    /// (`CurrentCapacity`). Then players can join without being accepted by the alliance.
     bool IsOpen() const noexcept { return AcademyEnabled && CurrentCapacity != 0; }
     Ref<AllianceAcademyData> Clone() const { return New<AllianceAcademyData>(*this); }
 };
 
-/// The number of messages that were sent to all members today.
+/// Counts the messages that the leader and the deputies have sent to all members today, because there is a daily limit.
 class AllianceMessageData : public Object {
     VANTREL_OBJECT(AllianceMessageData)
     DateTime MessageSentDate;

@@ -71,8 +71,9 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, message);
 }
 
-/// Checks if the player is a member of the alliance and can have one more open request of this type. If the limit
-/// depends on the player's workers, the screens check it with CanCreateNewRequest() instead.
+/// Checks if the player is a member of the alliance and can have one more open request of this type. If
+/// `RequestCountLimitedByWorkers` is set, the limit depends on the number of the player's workers. Then only the
+/// screens check it, with CanCreateNewRequest().
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -87,9 +88,9 @@ void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const In
                                    "Limit for simultaneous requests of the same type has been reached");
 }
 
-/// Adds the new request to the player's list before the server has answered. The request gets a `PersonalRequestId`
-/// now, and its final `Id` when the server approves it. BuildRequest() adds the data that is specific to this type of
-/// request.
+/// Adds the new request to the player's list before the server has answered. The client gives it a `PersonalRequestId`.
+/// The server gives it the final `Id` later, when it approves the request. BuildRequest() adds the data that only this
+/// type of request needs.
 void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& help = user.Alliance().Help();
     const auto request = New<UserAllianceHelpRequest>();
@@ -135,7 +136,8 @@ AddReinforcementAllianceHelpRequestCmd::AddReinforcementAllianceHelpRequestCmd(i
                                                    [&](auto& input) { input.DurationIndex = durationIndex; })) {}
 
 /// Creates the command that asks the other members to attack a target together with the player. `attackEntityId` is the
-/// id of a player, or the negative id of a location. `durationIndex` selects how long the request stays open.
+/// id of a player, or the negative id of a location. The request stays open for `DurationHours[durationIndex]` hours.
+/// This list belongs to the configuration of the request type.
 AddAttackRequestAllianceHelpCmd::AddAttackRequestAllianceHelpCmd(AllianceHelpRequestTypeId typeId,
                                                                  int64_t attackEntityId, int32_t durationIndex,
                                                                  bool important, const String& description)
@@ -165,8 +167,8 @@ void AddAttackRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user, co
     request.AttackInfo->EntityId = *input.AttackEntityId;
 }
 
-/// Creates the command that asks the other members for resources. `durationIndex` selects how long the request stays
-/// open.
+/// Creates the command that asks the other members for resources. The request stays open for
+/// `DurationHours[durationIndex]` hours. This list belongs to the configuration of the request type.
 AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref<Resources>& resources,
                                                                        int32_t durationIndex, bool important,
                                                                        const String& description)
@@ -175,8 +177,8 @@ AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref
           input.ResourcesRequested = resources;
       })) {}
 
-/// Checks if the player can ask the alliance for these resources. The limit depends on how much the player's base can
-/// store.
+/// Checks if the player can ask the alliance for these amounts of resources. GetResourceRequestLimit() returns the
+/// maximum, which depends on how much the player's storage can hold.
 void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     if (input->ResourcesRequested->IsEmpty())
@@ -233,7 +235,8 @@ void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
                                                     const AddAllianceHelpRequestInput& input) {
     const int64_t id = *input.UpgradableObjectId;
     _kindId = GetObjectKind(input.TypeId);
-    // FindObject() doesn't find the dragon's abilities, because they are no scene objects. So look for them separately.
+    // An ability of the dragon is no `SceneObject`, so FindObject() returns null for it. Below, only one of `ability`
+    // and `object` can be set.
     const bool isAbility = _kindId == Kind::DragonAbility;
     const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
     const auto object = user.Alliance().Help().FindObject(_kindId, id);
@@ -248,9 +251,9 @@ void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
             isAbility ? "Dragon Ability is not under construction" : "Object is not under construction");
 }
 
-/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item (`Powder`
-/// and `IsDestruction` in the code). The work must be in progress. The player needs a consulate, and can ask only once
-/// for each level of the object.
+/// Checks if the player can ask the alliance to speed up this work: an upgrade, a research, or the destruction of an
+/// item, which is also called `Powder`. The player can ask only once for each level of the object. The player also
+/// needs a consulate, because this building lets other members help.
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     FindWork(user, *input);
@@ -343,14 +346,15 @@ RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
                   MakeInput<RemoveRequestAllianceHelpInput>([&](auto& input) { input.RequestId = requestId; })),
       _ownRequest(FindOwnRequest(requestId)) {}
 
-/// Removes the request from the player's own data. The server's answer has only updated the alliance's data, which also
-/// contains the request. Does nothing if the request belongs to another member.
+/// Removes the request from the player's own list. The client stores the player's requests twice: in this list, and in
+/// the data of the alliance. The server's answer has only updated the alliance. Does nothing if the request belongs to
+/// another member.
 void RemoveRequestAllianceHelpCmd::OnOkFull() {
     if (!_ownRequest) return;
     auto user = WaitForUser();
     user.Alliance().Help().RemoveUserRequest(_ownRequest->Id);
     user.Alliance().Help().OnChanged.Enqueue();
-    constexpr bool IsCompleted = true;  // shows that the request is closed, even if nobody has helped
+    constexpr bool IsCompleted = true;  // the text says that the request is closed, even if nobody has helped
     user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_ownRequest->TypeId, IsCompleted));
 }
 
@@ -376,8 +380,9 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
                                    "Responses limit per day reached");
 }
 
-/// Raises the number of times that the player has helped today, before the server has answered. AddTemporaryResponse()
-/// hides the request of the other member during the next refreshes, because the server may still send it.
+/// Counts this help towards the player's limit for today, before the server has answered. AddTemporaryResponse() hides
+/// the other member's request. Otherwise it could appear again, because the next refreshes of the alliance may still
+/// contain it.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
@@ -401,8 +406,8 @@ RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequ
                               typeIds.Select([](auto typeId) { return static_cast<int32_t>(typeId); });
                   })) {}
 
-/// Checks if the player can help with all open requests of these types. Also stores how many requests the player can
-/// still answer today, because Edit() needs this limit.
+/// Checks if the player can still help other members today. Also stores how many requests the player can still answer
+/// today, because Edit() needs this number.
 void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     const auto& help = user.Alliance().Help();
     if (input->RequestTypeIds.IsNullOrEmpty()) throw ClientLogicException("Request type list is empty");
@@ -415,8 +420,9 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// The server has answered the oldest requests in the player's name, up to the player's limit for today. The client's
-/// list may still contain these requests, so AddTemporaryResponse() hides them.
+/// Hides the requests that the player has just answered with one tap. The server has chosen the oldest ones, up to the
+/// player's limit for today. The next refreshes of the alliance may still contain them, so AddTemporaryResponse() hides
+/// them for a while.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

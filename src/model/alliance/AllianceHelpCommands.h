@@ -49,7 +49,7 @@ protected:
                               UserAllianceHelpRequest& request) = 0;
 };
 
-/// A request for help that stays open for a limited time, for example for an attack.
+/// Asks for help for a limited time, for example for an attack. The player chooses how long the request stays open.
 class TimedAllianceHelpRequestCmd : public BaseAddRequestAllianceHelpCmd {
 protected:
     using BaseAddRequestAllianceHelpCmd::BaseAddRequestAllianceHelpCmd;
@@ -87,8 +87,8 @@ protected:
                       UserAllianceHelpRequest& request) override;
 };
 
-/// Asks for help to speed up construction, research or dismantling. The player can ask once for each level of an
-/// object.
+/// Asks for help to speed up the work on an object: its construction, research or destruction. The player can ask once
+/// for each level of an object.
 class AddSceneObjectRequestAllianceHelpCmd : public BaseAddRequestAllianceHelpCmd {
 public:
     /// For a technology or an ability of the dragon, `objectId` is the type id. For all other objects, it is the

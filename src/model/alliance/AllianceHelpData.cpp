@@ -93,12 +93,12 @@ void UserAllianceHelpRequest::Update(UserEditGuard& user, const Ref<UserAlliance
 }
 
 void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
-    // Update each known request, because UserAllianceHelpRequest::Update() notifies the player about new helpers.
-    // CopyMembers() replaces `Requests` by the list of `other`, so put the updated list back afterwards.
-    auto requests = Requests;
-    UpdatableUtils::UpdateAll(user, requests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
+    // Merge the requests one by one, because UserAllianceHelpRequest::Update() notifies the player about new helpers.
+    // Then CopyMembers() copies all fields from `other`, also `Requests`. So put the merged list back afterwards.
+    auto mergedRequests = Requests;
+    UpdatableUtils::UpdateAll(user, mergedRequests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
     UpdatableUtils::CopyMembers(*this, *other);
-    Requests = requests;
+    Requests = mergedRequests;
 }
 
 Ref<const AllianceHelpRequestType> UserAllianceHelpRequest::Type() const {

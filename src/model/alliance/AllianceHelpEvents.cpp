@@ -101,7 +101,8 @@ void RemoveRequests(UserEditGuard& user, Test test) {
     if (auto requests = user.Alliance().Help().GetUserRequests()) requests.RemoveAll(test);
 }
 
-/// Moves the start and the end of the current work to an earlier time. Returns false if there is no work in progress.
+/// Lets the current work end earlier. The start moves together with the end, so that the progress bar stays correct.
+/// Returns false if there is no work in progress.
 bool ShortenWork(const Ref<ConstructionObjInfo>& work, double seconds) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime) return false;
     work->ConstructionStartTime = work->ConstructionStartTime->AddSeconds(-seconds);
@@ -109,8 +110,8 @@ bool ShortenWork(const Ref<ConstructionObjInfo>& work, double seconds) {
     return true;
 }
 
-/// Stores that a member has helped. If no more members can help, ends the request now and returns true. Otherwise, the
-/// request ends together with the work.
+/// Stores that a member has helped with some work. The request for help stays open until the work is finished, or until
+/// `maxMembers` members have helped. In the second case, the request ends now and the function returns true.
 bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t maxMembers, DateTime workFinish,
                  DateTime now) {
     if (!request.RespondedUserIds) request.RespondedUserIds = List<int64_t>::New();
@@ -137,8 +138,8 @@ void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// The server has refused the player's request for help, which the client already shows. Removes the request and shows
-/// the reason to the player.
+/// The client already shows the player's new request for help, but the server has refused it. Removes the request and
+/// shows the reason to the player.
 void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     if (!FindOpenRequestByPersonalId(user, PersonalRequestId))
@@ -154,8 +155,8 @@ void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// The server has ended the player's request for help. Removes the request and notifies the player. There is a special
-/// message if the request was for an attack on a tower that has a new owner now.
+/// The server has ended the player's request for help. For example, the alliance should attack a tower, but the tower
+/// has a new owner now (`TowerOccupied`). Removes the request from the player's list.
 void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     if (TowerOccupied)
         Notify<AllianceHelpTowerRequestRejectedNotification>(user);
@@ -165,8 +166,8 @@ void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     user.Alliance().Help().OnChanged.Enqueue();
 }
 
-/// A member has joined an attack because the player had asked for help with it. Counts this answer and notifies the
-/// player.
+/// The player had asked for help with an attack, and a member has joined it. Adds 1 to the number of members who have
+/// answered the request.
 void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     const auto request = FindOpenRequest(user, RequestId);
@@ -178,15 +179,13 @@ void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
 }
 
-/// A member has helped with an upgrade, a research or the dismantling of an item. Shortens this work, stores who has
-/// helped, and notifies the player. There is another message when no more members can help. Does nothing if the work
-/// has already ended.
+/// A member has helped with an upgrade, a research or the destruction of an item. Shortens this work, stores who has
+/// helped, and notifies the player. Does nothing if the work has already ended.
 void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    // The member has already shortened the work. If the request for help isn't found, the work stays shortened, but the
-    // help isn't counted.
+    // The work stays shortened even if the player's request for help isn't found. But then the help isn't counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
@@ -194,7 +193,7 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
                                UpgradableObjectKindId, user.Id(), SceneObjectId, BoostSeconds, RequestId);
     const bool isFull = AddResponse(*request, OriginUserId, MaxMembersAbleToRespond,
                                     *object->ConstructionInfo->ConstructionFinishTime, Time);
-    if (isFull) Notify<AllianceHelpMaxRequestsRespondedNotification>(user);
+    if (isFull) Notify<AllianceHelpMaxRequestsRespondedNotification>(user);  // no screen shows this one
     Normalizer::Normalize(user, Time);  // the work may be finished now
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
@@ -202,14 +201,12 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
 }
 
 /// A member has helped with the research of an ability of the dragon. Shortens the research, stores who has helped, and
-/// notifies the player. Unlike for other work, there is no message when no more members can help. Does nothing if the
-/// research has already ended.
+/// notifies the player. Does nothing if the research has already ended.
 void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    // The member has already shortened the research. If the request for help isn't found, the research stays shortened,
-    // but the help isn't counted.
+    // The research stays shortened even if the player's request for help isn't found. But then the help isn't counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response (Dragon ability) rejected in target journal event - request is "
@@ -222,8 +219,8 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// A caravan of another member has brought resources for which the player had asked. Counts them, and removes the
-/// request if the player has received everything now.
+/// The player had asked for resources, and a caravan of another member has brought some. Adds them to the amounts that
+/// have arrived. Removes the request if everything has arrived now.
 void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     const auto& alliance = user.RawGameData()->AllianceData;
     if (!alliance || alliance->AllianceId != AllianceId)
@@ -247,8 +244,8 @@ void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// The server has changed how often the player has helped others today. Adds `Change`, which can be negative, to
-/// today's count. The count starts at 0 each day.
+/// Players can help others only a limited number of times a day. The server adjusts the number for today by `Change`,
+/// which can be negative. Each day, the number starts at 0.
 void JuEventAllianceHelpUpdateResponsesGiven::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     if (const auto data = help.UserHelpData()) {

@@ -77,10 +77,10 @@ class JuEventAllianceHelpConfirmResources : public JEvent {
     void Apply(UserEditGuard& user) override;
 };
 
-/// The number of times that the player has helped others has changed.
+/// The server has changed the number of times that the player has helped others today.
 class JuEventAllianceHelpUpdateResponsesGiven : public JEvent {
     VANTREL_OBJECT(JuEventAllianceHelpUpdateResponsesGiven)
-    int32_t Change = 0;
+    int32_t Change = 0;  // is added to the number
 
     void Apply(UserEditGuard& user) override;
 };

@@ -16,7 +16,8 @@ public:
     const bool IsCompleted;
 };
 
-// The following notifications are about the player's requests for help.
+// The following notifications are about the player's requests for help. The screens show only
+// `AllianceHelpRequestRespondedNotification`.
 
 class AllianceHelpRequestRespondedNotification : public BaseNotification {};
 class AllianceHelpUserRequestRespondedNotification : public BaseNotification {};

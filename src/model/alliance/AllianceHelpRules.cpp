@@ -56,8 +56,8 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(T
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
-/// Returns how many requests of this type the player can have open at the same time. The limit for help with work, such
-/// as a construction, can depend on the number of the player's workers.
+/// Returns how many requests of this type the player can have open at the same time. If `RequestCountLimitedByWorkers`
+/// is set, the player can ask for help with one construction, research or destruction of an item per worker.
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
@@ -71,7 +71,7 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
             return workers.ConstructionWorkersCount + countAdditional(workers.AdditionalWorkersExpireDateTimes);
         if (typeId == RequestType::Technologies)
             return workers.RegularResearchersCount + countAdditional(workers.AdditionalResearchersExpireDateTimes);
-        // `Powder` means to dismantle an item. The workers who do this are called destroyers.
+        // `Powder` means to destroy an item. The workers who do this are called destroyers.
         if (typeId == RequestType::InventoryItemPowder)
             return workers.InventoryDestroyersCount +
                    countAdditional(workers.AdditionalInvenoryDestroyerExpireDateTimes);
@@ -79,8 +79,8 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player can't create another request of this type. `targetId` is the target of an attack.
-/// Requests of other members to attack the same target also count towards the limit.
+/// Returns true if the player has too many open requests of this type to create another one. For an attack, `targetId`
+/// is the target. Then the requests of all members to attack this target count too.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -89,7 +89,8 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     const bool isForLocation = typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);
     if (targetId && isForLocation) {
-        // Requests contain the id of a location as a negative number, so that it differs from the ids of players.
+        // Requests store the id of a location as a negative number, so that it differs from the ids of players. The
+        // caller usually passes the positive id.
         const int64_t storedTargetId = -std::abs(*targetId);
         count += GetAttackRequestsCount(storedTargetId);
     }
@@ -136,7 +137,7 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
 /// `ResourcesHelpLimit`.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    constexpr bool ExcludeLocalStorage = true;  // has no influence on `Limit`, which is all that is used here
+    constexpr bool ExcludeLocalStorage = true;  // only changes the production, which isn't used here
     const auto sectorResources =
         NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, ExcludeLocalStorage);
     const auto limit = sectorResources->Limit->Clone();
@@ -168,7 +169,7 @@ bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
     const auto nextLevelInfo = building->SaleableInfo();  // null if there is no higher level
-    if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();  // IsBuilt() is false until level 1 is finished
+    if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();  // it has the highest level
     // The alliance can't speed up an upgrade that takes no time, or the repair of a broken building.
     if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;
     return !WasLevelRequested(building->Id, Kind::Building, building->Level()) &&
@@ -195,9 +196,9 @@ bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {
-        // The request is for help with the destruction of the item. So the item must be in destruction, and this must
-        // take time.
-        const bool takesTime = isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, {}) > 0;
+        // The alliance can only speed up a destruction that is in progress and takes time.
+        const bool takesTime =
+            isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, /*fixedSeconds=*/{}) > 0;
         if (!takesTime) return false;
     } else {
         const auto nextLevelInfo = item->SaleableInfo();

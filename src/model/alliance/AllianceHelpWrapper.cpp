@@ -225,11 +225,11 @@ UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto count = FindCount(UserHelpData(), typeId);
     UndoStep undo;
     if (count) {
-        undo = Keep(*count);  // restores the old values
+        undo = Keep(*count);  // the undo restores the old values
     } else {
         count = New<AllianceHelpTypeCountInfo>();
         count->TypeId = typeId;
-        undo = Put(counts, count);  // adds the counter now, and removes it again
+        undo = Put(counts, count);  // adds the new counter to the list, and the undo removes it
     }
     count->Count = createdToday + 1;
     count->ActualDate = Today();
@@ -251,8 +251,7 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     if (!finishTime || !IsEnabled()) return;
     for (const auto& request : OrEmpty(GetUserRequests())) {
         const auto& info = request->UpgradableObjectInfo;
-        // AllowedRespondAllRequestTypes() returns the types that ask to speed up work. Other requests don't depend on
-        // an object.
+        // Only requests of these types ask to speed up the work on an object.
         const auto& workRequestTypes = AllowedRespondAllRequestTypes();
         const bool isForObject = workRequestTypes.Contains(request->TypeId) && info &&
                                  info->ObjId == object.Key() && info->TypeId == object.TypeId &&

@@ -88,9 +88,10 @@ public:
     static Ref<const AllianceHelpRequestType> GetRequestType(TypeId typeId);
     /// Returns how many requests of this type the player can have open at the same time.
     int32_t GetRequestLimit(TypeId typeId) const;
-    // The following functions check if the player can create a request of this type. `targetId` is the target of a
-    // request for an attack: the id of a player, or the negative id of a location.
+    // The following functions check the conditions for a new request of this type. For an attack, `targetId` is the id
+    // of the player, tower or city to attack. For other requests, it is null.
     bool IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const;
+    /// Returns true if the target is part of the player's own alliance. The player can't ask for such an attack.
     bool IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const;
     bool HasRequestPermissions(TypeId typeId) const;
     bool CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const;
@@ -119,7 +120,8 @@ public:
 
 protected:
     /// The requests for help that the client hides because the player has answered them. The server may still send them
-    /// as open. The keys are request ids. Each value says for how many refreshes the request stays hidden.
+    /// as open. The keys are request ids. Each value is the remaining number of refreshes until the request is no
+    /// longer hidden.
     Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
 };
 
@@ -148,10 +150,11 @@ public:
     /// this.
     [[nodiscard]] Action<UserEditGuard&> IncrementRequestsCreatedCount(TypeId typeId);
 
+    /// Hides another member's request that the player has just answered, until the alliance was refreshed twice.
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
-    /// Call this after each refresh of the alliance, even if the refresh has failed. A request for help that the player
-    /// has answered stays hidden for some refreshes, and this function counts these refreshes.
+    /// Call this after each refresh of the alliance, even if the refresh has failed. AddTemporaryResponse() hides a
+    /// request only for two refreshes, and this function counts them.
     void ProcessTemporaryResponses();
 
     // The following functions update the player's requests after the work on an object has changed.

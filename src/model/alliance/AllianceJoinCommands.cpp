@@ -117,10 +117,11 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// Adds the request to join the alliance to the player's list, before the command sends it to the server. Returns true
-/// if the player has already asked this alliance, so that nothing is sent.
+/// Adds the request to join the alliance to the player's list, before the command sends it to the server. If the player
+/// has already asked this alliance, returns true. Then the command ends without sending anything.
 bool AddAllianceRequestCmd::OnStarting() {
-    // If the command is executed again, its own request is already in the list. Return false to send it again.
+    // If the same command is executed a second time, the list contains the command's own request. This is no reason to
+    // stop, so return false.
     if (_isRequestAdded) return false;
     _isRequestAdded = true;
     const auto user = AppModel::EditUserOrUseCurrent();
@@ -154,7 +155,7 @@ void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (output->AllianceRequest) alliance.AddUserRequest(output->AllianceRequest);
     if (output->AllianceMember) {
         alliance.SetUserAllianceId(_allianceId);
-        alliance.SetUserRankId(AllianceMemberRankId::Recruit);
+        alliance.SetUserRankId(AllianceMemberRankId::Recruit);  // the rank of new members
         user.GlobalEvents().TryRefreshUpcomingGlobalEvents();  // some announced events depend on the alliance
     }
 }

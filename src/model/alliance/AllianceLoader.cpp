@@ -36,8 +36,8 @@ protected:
 
 }
 
-/// Counts a refresh of the alliance. After a request for help was answered, the client hides the request for some
-/// refreshes, because the server may still send it as open.
+/// Called after each refresh of the alliance. After the player has answered a request for help, the server may still
+/// send the request as open. So the client hides the request for two refreshes, and counts them here.
 static void CountRefreshForHiddenRequests() {
     if (!AppModel::IsActive()) return;
     EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
@@ -56,15 +56,15 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // After the player has answered a request for help, the client hides the request for some refreshes. So count
-        // each refresh, even if it has failed.
+        // The callback runs after each refresh, even if the refresh has failed.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;
     }
     const bool isOnlyInvited = data->RankId == AllianceMemberRankId::Invited;
     if (isOnlyInvited || !_load->CanSend()) return;
-    // GetAllianceCmd needs the alliance's public data, which says which segment of the game server stores the alliance.
+    // The public data of an alliance says which game server stores the alliance. If this data isn't cached yet, send
+    // nothing now. The next call of Refresh() tries again.
     if (const auto note = AppModel::AllianceNotes()[*allianceId])
         _load->Send(New<GetAllianceCmd>(note)->SwitchNotifierToSyncMode());
 }

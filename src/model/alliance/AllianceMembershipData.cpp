@@ -62,8 +62,8 @@ VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Allianc
     FIELD(MobilizersHistory, "mh"))
 
 void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& other) {
-    // The server sends the statistics separately, so `other` doesn't contain them. CopyMembers() would delete the known
-    // ones, so put them back afterwards.
+    // CopyMembers() copies all fields from `other`. The server sends the statistics separately, so they are null in
+    // `other`. Keep the known ones.
     const auto stats = UserTroopsStats;
     const auto lastWeekStats = UserTroopsStatsLastWeek;
     UpdatableUtils::CopyMembers(*this, *other);
@@ -73,12 +73,12 @@ void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& othe
 
 /// Takes over the members, requests and invitations of the alliance from a newer version that the server has sent.
 void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
-    // Update the known object of each member, because AllianceMember::Update() keeps the member's statistics.
-    // CopyMembers() replaces `Members` by the list of `other`, so put the updated list back afterwards.
-    auto members = Members;
-    UpdatableUtils::UpdateAll(user, members, other->Members);
+    // Merge the members one by one, because AllianceMember::Update() keeps the statistics of each member. Then
+    // CopyMembers() copies all fields from `other`, also the field `Members`. So put the merged list back afterwards.
+    auto mergedMembers = Members;
+    UpdatableUtils::UpdateAll(user, mergedMembers, other->Members);
     UpdatableUtils::CopyMembers(*this, *other);
-    Members = members;
+    Members = mergedMembers;
     const auto& membership = user.Alliance().Membership();
     membership.MembersChanged.Enqueue();
     membership.RequestsChanged.Enqueue();

@@ -39,7 +39,7 @@ class AllianceMission : public Object {
     void Update(UserEditGuard& user, const Ref<AllianceMission>& other);
 };
 
-/// The last state and step of a mission that a member has seen.
+/// What the player has already seen of a mission: its last state, and the last completed step.
 class AllianceMissionForUser : public Object {
     VANTREL_OBJECT(AllianceMissionForUser)
     int64_t AllianceId = 0;

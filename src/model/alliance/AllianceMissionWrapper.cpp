@@ -107,7 +107,8 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
     return storedProgress + (userId == User().Id && IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
 }
 
-/// Adds points for the current mission after the player has ordered troops. Stronger troops give more points.
+/// Counts the troops that the player has ordered. Missions of the type `TroopsTrained` need this number. Stronger
+/// troops count more: attackers by their attack points, and other troops by their defense points.
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
     // Players who are only invited get no points. Use the rank for this check, because the list of members may not be
     // loaded yet.

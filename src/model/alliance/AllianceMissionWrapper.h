@@ -31,9 +31,10 @@ public:
     List<Ref<AllianceMission>> GetAllianceMissions() const;
     Ref<AllianceMission> GetAllianceMission(int64_t id) const;
     Ref<AllianceMission> GetLastAllianceMission() const;
-    /// Returns the last mission if it is still in progress, and null otherwise.
+    /// Returns the newest mission if it is still in progress, and null otherwise.
     Ref<AllianceMission> GetCurrentMission() const;
-    /// Returns what the player has already seen of this mission.
+    /// Returns what the player has already seen of this mission. Each alliance numbers its missions from 1, so the id
+    /// of the alliance is needed too.
     Ref<AllianceMissionForUser> GetUserAllianceMission(int64_t allianceId, int64_t missionId) const;
     /// Returns the progress that is needed to complete each step of the mission. Returns null if the configuration
     /// doesn't contain the mission.

@@ -105,15 +105,15 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 /// Players and most alliances are requested only if they aren't cached yet. Locations and the alliances whose flags are
 /// in a tournament are requested each time, so that they are up to date.
 void AllianceWrapper::LoadNotes() const {
-    Membership().UpdateNotes();  // corrects the cached public data of the members
+    Membership().UpdateNotes();  // the cached ranks of the members can be outdated
     const auto& allianceNotes = AppModel::AllianceNotes();
     HashSet<int64_t> userIds;
     AppModel::UserNotes().GetUnknown(userIds, GetKnownUserIds(Data()));
     auto allianceIds = HashSet<int64_t>::New(), locationIds = HashSet<int64_t>::New();
     for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
-        // If the cache contains the location but not the alliance that owns it, request only the alliance now. The next
-        // call of LoadNotes() requests the location again.
+        // The screens also show which alliance owns a location. If only the owner's public data is missing, request
+        // only this data now. The next call of LoadNotes() requests the location again.
         const bool isOwnerUnknown =
             note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId);
         if (isOwnerUnknown)
@@ -126,7 +126,7 @@ void AllianceWrapper::LoadNotes() const {
         AddAll(allianceIds, tournament->TournamentFlags, &AllianceCityFlag::OwnerAllianceId);
         AddAll(allianceIds, tournament->TournamentFlagsLocations, &AllianceCityFlagLocation::CurrentLocationAllianceId);
     }
-    // GetUnknown() leaves `userIds` null if all players are cached.
+    // GetUnknown() creates the set `userIds` only if some players aren't cached.
     if (!userIds && allianceIds.Count() == 0 && locationIds.Count() == 0) return;
     New<GetNotesCmd>(userIds ? userIds.ToList() : List<int64_t>::New(), allianceIds.ToList(), locationIds.ToList())
         ->DisableErrorPopup()  // the player hasn't triggered this request

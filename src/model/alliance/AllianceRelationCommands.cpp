@@ -62,9 +62,9 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Called when the player has declined a proposed relation, or has withdrawn a proposal of the player's own alliance. A
-/// declined proposal (`KnownAllianceRequest`) is removed now. A withdrawn one (`InitiatingState`) is marked, and the
-/// next refresh removes it.
+/// The player has either declined another alliance's proposal, or withdrawn a proposal of the player's own alliance. A
+/// declined one is a `KnownAllianceRequest`, and is removed here. A withdrawn one is an `InitiatingState`. The server
+/// removes it later, so it is only marked here.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -75,9 +75,9 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Called when the server has accepted that the player wants to end a war or a treaty. `terminationDate` is the date
-/// when it ends. The date is null if the relation has already ended, or if the other alliance had asked for the end
-/// first.
+/// The player wants to end a war or a treaty, and the server has accepted this. If `terminationDate` isn't null, the
+/// relation ends on this date. If it is null, there are two cases. Either the other alliance already wanted to end the
+/// relation, and the player has agreed. Or the relation has ended at once.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -90,9 +90,9 @@ void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>
             state->TerminatorAllianceId = alliance.Id();
             state->TerminationDate = *terminationDate;
         } else if (otherWantsToEnd) {
-            state->Confirmed = true;  // the player has agreed to the wish of the other alliance
+            state->Confirmed = true;
         } else {
-            alliance.RemoveKnownAlliance(known->AllianceId);  // the relation has ended at once
+            alliance.RemoveKnownAlliance(known->AllianceId);
         }
     });
 }

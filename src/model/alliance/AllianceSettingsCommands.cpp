@@ -116,9 +116,9 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     AddUndo(Payment::Pay(user, StaticData::Current()->AllianceData->RenamingPrice));
 }
 
-/// Creates the command to change settings of the alliance. Settings whose parameter is null stay unchanged. If
-/// `description` isn't null, `newMembersEnabled` is ignored, because the screen with the description doesn't show this
-/// switch. The request then contains the current value of the setting.
+/// Creates the command to change settings of the alliance. A setting stays unchanged if its parameter is null.
+/// `newMembersEnabled` says if new members can join. It is ignored if `description` is set, because the screen that
+/// sends a description doesn't show this setting. The command then sends the current value.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -173,8 +173,9 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
-/// Called if the server's answer contains the new list of members. Stores the new rank in the member's public data. An
-/// alliance has only one leader, so if the player has made another member the leader, the player becomes a deputy.
+/// Called if the server's answer contains the new list of members. The client also stores ranks in the player's own
+/// data and in the public data of each member, so this function updates them. An alliance has only one leader. If the
+/// player has made another member the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
@@ -186,8 +187,8 @@ void ChangeRankCmd::OnOkFull() {
     AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
 }
 
-/// Called if the server's answer doesn't contain the new list of members. Then the ranks in the client's list must
-/// change too. If the player has made another member the leader, the player becomes a deputy.
+/// Called if the server's answer doesn't contain the new list of members. Then this function changes the ranks in the
+/// client's list. If the player has made another member the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;
@@ -195,7 +196,7 @@ void ChangeRankCmd::OnOkPartial() {
         const auto player = user.Alliance().CurrentMember();
         if (player && player->RankId == Leader && input.RankId == Leader) player->RankId = Deputy;
     });
-    OnOkFull();  // changes the public data and the player's own rank
+    OnOkFull();  // changes the ranks outside the list of members
     EditMember(input.UserId, [&](AllianceMember& member) {
         member.RankId = input.RankId;
         // Leaders and deputies can always use the towers' antigen. A lower number means a higher rank.
@@ -283,7 +284,7 @@ AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
 static Dictionary<int64_t, int32_t> TogglePermissions(int64_t userId, AlliancePermissionType permissions) {
     const auto oldPermissions = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
     auto newPermissions = oldPermissions ? Clone(oldPermissions) : Dictionary<int64_t, int32_t>::New();
-    newPermissions.GetOrAdd(userId) ^= static_cast<int32_t>(permissions);
+    newPermissions.GetOrAdd(userId) ^= static_cast<int32_t>(permissions);  // inverts these flags
     return newPermissions;
 }
 

@@ -44,8 +44,8 @@ class UpdateAllianceSettingsInput : public Object {
     Ref<AllianceAcademyData> AcademyData;
 };
 
-/// Changes the settings of the alliance. Settings that are null stay unchanged. If `description` is set,
-/// `newMembersEnabled` is ignored.
+/// Changes the settings of the alliance. Settings that are null stay unchanged. `newMembersEnabled` can only be changed
+/// if `description` is null.
 class UpdateAllianceSettingsCmd : public AllianceCmd<UpdateAllianceSettingsCmd, UpdateAllianceSettingsInput, Void> {
 public:
     UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription, int32_t requiredMemberLevel,

@@ -41,8 +41,8 @@ VANTREL_TYPE(ReturnAllianceFlagInput, Object, nullptr,
     FIELD(FlagOwnerCityId, "o"),
     FIELD(OnwCityId, "c"))
 
-/// Creates the command that applies effects to an alliance. The player's alliance has won these effects in a
-/// tournament.
+/// Creates the command that applies effects to an alliance. The player's alliance earns these effects in a tournament.
+/// It can strengthen itself with buffs, for example faster marches, or weaken another alliance with debuffs.
 ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds)
     : AllianceCmd("Alliance.ApplyEffects", MakeInput<ApplyEffectsInput>([&](auto& input) {
                       input.AllianceId = allianceId;
@@ -50,15 +50,15 @@ ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototype
                       input.EffectTypesIds = effectTypesIds;
                   })) {}
 
-/// Stores that the player has applied effects to an alliance.
+/// Stores that the player has applied these buffs or debuffs to an alliance.
 void ApplyEffectsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Tactics().Apply(input.AllianceId, input.EffectTypesIds); });
 }
 
-/// Creates the request for one page of an alliance ranking in a tournament. The page has up to `count` alliances. It
-/// starts after `allianceId` if the direction is `Next`, and ends before it if the direction is `Prev`. If `allianceId`
-/// is null, the page is the top of the ranking. If `league` is set, only this league is ranked.
+/// Creates the request for one page of the ranking of alliances in a tournament. A page has up to `count` alliances. If
+/// `allianceId` is null, the page is the top of the ranking. Otherwise, the direction `Next` requests the alliances
+/// after this one, and `Prev` requests those before it. If `league` is set, only this league is ranked.
 GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
     int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,
     AllianceRatingDirection direction)
@@ -87,8 +87,9 @@ FindAllianceInTournamentByNameCmd::FindAllianceInTournamentByNameCmd(const Strin
                   input.League = league;
               })) {}
 
-/// Creates the command that returns a captured flag. The flag is in the city `ownCityId` of the player's alliance, and
-/// goes back to the city `flagOwnerCityId`.
+/// Creates the command that returns a captured flag to its owner. In the tournament, alliances capture the flags of
+/// each other's cities. `ownCityId` is the city of the player's alliance, which has the flag now. `flagOwnerCityId` is
+/// the city that gets it back.
 ReturnAllianceFlagToOwnerCmd::ReturnAllianceFlagToOwnerCmd(int32_t tournamentId, int64_t flagOwnerCityId,
                                                            int64_t ownCityId)
     : AllianceCmd("Tournament.ReturnAllianceFlagToOwner", MakeInput<ReturnAllianceFlagInput>([&](auto& input) {

@@ -22,8 +22,8 @@ class ApplyEffectsInput : public Object {
     List<int64_t> EffectTypesIds;
 };
 
-/// Applies effects to an alliance, one for each type id. Call `CanApplyEffects` before, to check if the player can do
-/// this.
+/// Applies buffs or debuffs to an alliance, one for each type id. Before this, call CanApplyEffects() to check if the
+/// player can do it.
 class ApplyEffectsCmd : public AllianceCmd<ApplyEffectsCmd, ApplyEffectsInput, Void> {
 public:
     ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds);

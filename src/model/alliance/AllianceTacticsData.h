@@ -11,7 +11,8 @@ namespace vantrel {
 
 class Resources;
 
-/// The effects that the alliance has earned in a tournament and can still apply.
+/// The buffs and debuffs that the alliance has earned in a tournament and can still apply. Buffs are for the alliance
+/// itself, and debuffs are for other alliances.
 class TacticsEffectsBonuses : public Object {
     VANTREL_OBJECT(TacticsEffectsBonuses)
     int32_t TournamentPrototypeId = 0;
@@ -22,7 +23,7 @@ class TacticsEffectsBonuses : public Object {
     int32_t League = 0;
 };
 
-/// An effect that was applied to an alliance.
+/// A buff or debuff that was applied to an alliance.
 class AllianceTacticsEffect : public Object {
     VANTREL_OBJECT(AllianceTacticsEffect)
     int64_t TypeId = 0;
@@ -41,21 +42,22 @@ class AllianceTacticsData : public Object {
     List<Ref<AllianceTacticsEffect>> ActiveEffects;
 };
 
-/// The production bonus of an alliance from `Time` on.
+/// The bonus for the resource production of an alliance's members, from `Time` on.
 class HistoryItem : public Object {
     VANTREL_OBJECT(HistoryItem)
     DateTime Time;
     Ref<Resources> ResourcesProductionBonus;
 };
 
-/// A future change of an alliance's production bonus.
+/// A future change of the production bonus. At `Time`, this amount is added to the bonus.
 class HistoryDelta : public Object {
     VANTREL_OBJECT(HistoryDelta)
     DateTime Time;
     Ref<Resources> ResourcesProductionBonus;
 };
 
-/// The past and future production bonuses from the alliance's tactics.
+/// Buffs and debuffs of the alliance can change the members' resource production. Contains the bonus of each past
+/// period, and the future changes.
 class AllianceTacticsNormalizableData : public Object {
     VANTREL_OBJECT(AllianceTacticsNormalizableData)
     DateTime UpdateTime;

@@ -98,7 +98,8 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
                each->League == earnedEffects->League;
     });
     if (!earnedByOther) return false;
-    // An alliance can also earn protection from debuffs. Then its `MaxDebuffsNumber` is 0.
+    // An alliance can also earn protection, which lowers the number of debuffs that it can have (`MaxDebuffsNumber`).
+    // If this number is 0, it can't get any. If it is null, the alliance has no protection.
     const bool isProtected = earnedByOther->MaxDebuffsNumber && *earnedByOther->MaxDebuffsNumber <= 0;
     return earnedEffects->DebuffsCount > 0 && !isProtected &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
@@ -131,7 +132,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& eff
     });
 }
 
-/// Returns by how many percent these effects change the bonus of this type. Buffs raise it and debuffs lower it.
+/// Alliances have bonuses of several types, for example for the attack of their artillery. Returns the bonus of this
+/// type in percent: the sum of the buffs in `effects` minus the sum of the debuffs. It can be negative.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effects& effects,
                                                                     AllianceEffectBonusType bonusType) {
     return GetUnexpiredEffects(effects).Sum([&](const auto& effect) {
@@ -141,7 +143,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effect
     });
 }
 
-/// Returns by how many percent the active effects on this alliance change the bonus of this type.
+/// Returns the bonus of this type, in percent, that the alliance has from all its active effects. Debuffs are
+/// subtracted, so the bonus can be negative.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(int64_t allianceId,
                                                                     AllianceEffectBonusType bonusType) const {
     return GetActiveBonusesValueByType(GetActiveEffects(allianceId), bonusType);
@@ -198,17 +201,19 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
     }
 }
 
-/// Returns by how many percent the alliance's effects increase the player's production, or null if there is no bonus.
-/// The client computes the player's resources step by step, from one change of the bonus to the next. So this returns
-/// the bonus after the last change that the computation has reached.
+/// Returns by how many percent the alliance's effects increase the player's production of each resource, or null if
+/// there is no bonus. The bonus changes over time. If the client has to catch up on a long period, it calculates the
+/// production from one change of the bonus to the next. During this calculation, the function returns the bonus of the
+/// calculated period, and not the newest one.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    const auto lastChange = data->LastAllianceHistoryProcessedDate;
-    if (!lastChange) return nullptr;
-    // Use the entry of `lastChange`. If the history doesn't contain this entry, use the next one.
-    const auto current = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *lastChange; });
+    // The start of the calculated period. The bonus changed at this time, so `_history` normally has an entry for it.
+    // If the entry is missing, use the next one.
+    const auto periodStart = data->LastAllianceHistoryProcessedDate;
+    if (!periodStart) return nullptr;
+    const auto current = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *periodStart; });
     return current && current->ResourcesProductionBonus ? current->ResourcesProductionBonus->Clone() : nullptr;
 }
 
@@ -219,8 +224,9 @@ void AllianceTacticsWrapperReadOnly::Clear() {
     _updateTime.reset();
 }
 
-/// Called when the player has applied effects to an alliance. Lowers the number of buffs or debuffs that the player's
-/// alliance can still apply. Also adds buffs to the active effects of the player's alliance.
+/// Called when the player has applied effects to an alliance: buffs to the player's own alliance, or debuffs to another
+/// one. Lowers the number of effects that the player's alliance can still apply. Buffs are also added to its active
+/// effects. The debuffs of another alliance aren't stored here, because they are part of that alliance's public data.
 void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
     const auto earnedEffects = EffectsBonus();
     if (!earnedEffects) return;
@@ -250,8 +256,9 @@ void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data)
     _updateTime = data.UpdateTime;
 }
 
-/// Returns the production bonuses up to `time`, each with the date from which it applies. The server sends future
-/// changes as differences in `_deltas`. Those that are due are added to the history.
+/// Returns the history of the alliance's production bonus up to `time`. Each entry contains a bonus and the date from
+/// which it applies. The server also sends future changes, as differences to the bonus before (`_deltas`). Changes that
+/// are due at `time` are first moved to the history.
 const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime time) {
     if (_deltas.IsNullOrEmpty()) return _history;
     const auto dueDeltas =

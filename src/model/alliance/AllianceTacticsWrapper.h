@@ -35,14 +35,14 @@ public:
 
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
 
-    // Return the effects that the player's alliance, or the given alliance, can still apply. Return null if there are
-    // none.
+    // An alliance earns effects in a tournament: buffs for itself, and debuffs for other alliances. Return how many of
+    // them the player's alliance, or the given alliance, can still apply. Return null if all have expired.
     Ref<TacticsEffectsBonuses> EffectsBonus() const;
     Ref<TacticsEffectsBonuses> GetEffectsBonus(int64_t allianceId) const;
     /// Returns how many effects from the latest tournament the player's alliance can still apply: buffs if
     /// `isPositiveEffects` is true, and debuffs otherwise.
     int32_t GetEffectsCount(bool isPositiveEffects) const;
-    /// Returns the tournament in which the alliance earns effects, or null if there is none.
+    /// Returns the latest tournament in which the player's alliance could earn effects, or null if there is none.
     std::optional<int32_t> GetTacticsTournamentPrototypeId() const;
     bool HasTacticsPermissions() const;
     /// Returns true if the player can apply an effect to this alliance now. The player's own alliance gets buffs, and
@@ -54,12 +54,13 @@ public:
     /// Returns the effects that are active now, or null if nothing is known about the alliance.
     Effects GetActiveEffects(int64_t allianceId) const;
     static int32_t GetActiveEffectsCount(const Effects& effects, AllianceEffectApplyingType applyingType);
-    // Return the total of the active bonuses of this type in percent. Debuffs are subtracted.
+    // Return the bonus of this type that an alliance has from its active effects, in percent. Debuffs are subtracted.
     static int32_t GetActiveBonusesValueByType(const Effects& effects, AllianceEffectBonusType bonusType);
     int32_t GetActiveBonusesValueByType(int64_t allianceId, AllianceEffectBonusType bonusType) const;
-    /// Returns the total of the active bonuses of this type for the player's own alliance, in percent.
+    /// Returns the bonus of this type that the player's own alliance has from its active effects, in percent.
     int32_t GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const;
-    // Return the bonus for the player's troops of this type in percent, or 0 during the player's trial period.
+    // Return the alliance's bonus for the player's troops of this type, in percent. New members of an alliance have a
+    // trial period. They get no bonus during this time, so the result is 0.
     int32_t GetMoveSpeedBonus(const SceneObjectType& troopsType) const;
     int32_t GetAttackBonus(const SceneObjectType& troopsType) const;
     int32_t GetDefenceBonus(const SceneObjectType& troopsType) const;
@@ -70,11 +71,11 @@ public:
     /// Returns the bonus for a group of troops: the defence bonus for defensive troops, and the attack bonus for all
     /// other kinds.
     int32_t GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const;
-    /// Returns by how many percent the player's production is increased, or null if there is no bonus. While the client
-    /// computes the player's resources for a past time, this uses the bonus of that time. The result is a new object.
+    /// Returns by how many percent the alliance's effects increase the player's production of each resource, or null if
+    /// there is no bonus. The result is a copy, so the caller can change it.
     Ref<Resources> GetResourcesProductionBonus() const;
-    /// Returns when the server last sent the history of the bonus. Requests contain this time, so that the server sends
-    /// only newer changes.
+    /// Returns when the server last sent the history of the alliance's production bonus. Requests contain this time, so
+    /// that the server sends only newer changes.
     std::optional<DateTime> KnownAllianceEffectsUpdateTime() const noexcept { return _updateTime; }
 
     void Clear() override;
@@ -90,8 +91,9 @@ public:
     /// Returns when the player's alliance can attack this city again, or null if it can attack the city now.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
-    // Return how many points a flag of this league is worth. The highest league is 0 for
-    // GetFlagPointsWeightByLeagueId(), and 1 for GetFlagWeightByLeagueId().
+    // In the tournament, alliances get points for the flags in their city. Return how many points a flag from this
+    // league is worth. Careful: the two functions count differently. The highest league has the number 0 for
+    // GetFlagPointsWeightByLeagueId(), but 1 for GetFlagWeightByLeagueId().
     static int32_t GetFlagPointsWeightByLeagueId(int32_t leagueId);
     static int32_t GetFlagWeightByLeagueId(int32_t leagueId);
     static List<int32_t> GetUniqueAllianceFlagWeights();
@@ -108,12 +110,14 @@ public:
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
     /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the city's
-    /// alliance. If it is null, the result can lack the city's own flag.
+    /// alliance. It decides how many points the city's own flag is worth. If it is null, the own flag can be missing in
+    /// the result.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 
 protected:
-    /// Returns the data about the effects of the alliance's tactics, or null if the player has no alliance.
+    /// Returns the effects that the player's alliance has earned, and those that are active. Returns null if the player
+    /// has no alliance.
     Ref<AllianceTacticsData> TacticsData() const;
     List<Ref<HistoryItem>> _history;  // past bonuses and the times from which they applied
     List<Ref<HistoryDelta>> _deltas;  // changes in the future
@@ -135,8 +139,8 @@ public:
     void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
     /// Stores the past and future production bonuses that the server has sent at sign-in or with a response.
     void Update(const AllianceTacticsNormalizableData& data);
-    /// Moves the changes of the production bonus up to this time from `_deltas` to the history. Returns the complete
-    /// history, which may be null.
+    /// Returns the history of the production bonus, which may be null. Before that, moves the future changes that are
+    /// due at `time` from `_deltas` to the history.
     const List<Ref<HistoryItem>>& NormalizeHistory(DateTime time);
 };
 

@@ -20,8 +20,8 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(OccupiedTeritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
 
-/// Replaces the data about the alliance's towers by newer data from the server, except for the influence points. Also
-/// updates the owner in the public data of the towers.
+/// Replaces the data about the alliance's towers by newer data from the server. Only `InfluencePoints` keeps its old
+/// value. Also marks the towers as owned by the alliance in their public data, which the map shows.
 void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);

@@ -69,8 +69,8 @@ public:
     bool UserInAlliance() const { return UserAllianceId().has_value(); }
     /// Returns true if the player has an alliance and it is loaded.
     bool HasAlliance() const { return UserInAlliance() && Alliance(); }
-    /// Returns true if the player is a member of an alliance that is loaded. HasAlliance() also returns true for a
-    /// player who is only invited.
+    /// Returns true if the player is a member of an alliance and the alliance is loaded. Returns false if the player
+    /// has the rank `Invited`, because this player isn't a member yet. HasAlliance() doesn't check the rank.
     bool IsActive() const;
     bool IsLoading() const { return UserInAlliance() && !Alliance(); }
     bool IsAllianceLead() const;
@@ -102,7 +102,8 @@ public:
     Ref<AllianceDiplomacyData> Diplomacy() const;
     Ref<AllianceAchievementData> Achievement() const;
     Ref<AllianceAcademyData> Academy() const;
-    /// Returns how many messages were sent to all members today, or null if there was never such a message.
+    /// The leader and the deputies can send a limited number of messages per day to all members. Returns how many they
+    /// have sent today, or null if they have never sent one.
     Ref<AllianceMessageData> Message() const;
     /// Returns the alliance's position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
     int32_t RatingPosition() const;
@@ -182,8 +183,8 @@ public:
 
     /// Merges the alliance's data from the server into the loaded data.
     void Update(UserEditGuard& user, const AllianceResponseDto& received) const;
-    /// Updates the relations to other alliances. Members without the right to decide about relations only see the
-    /// active ones.
+    /// Stores the relations to other alliances, such as wars. Proposed relations are left out if the player has no
+    /// right to decide about them.
     void UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const;
     /// Loads the public data that the alliance's screens need, such as the names of players.
     void LoadNotes() const;

@@ -35,7 +35,7 @@ class CooperativeAttackSlot : public Object {
     Ref<SlotTroopsInfo> TroopsInfo;
 };
 
-/// A joint attack, as the member who has started it sees it.
+/// A joint attack that the player has started. `AllianceCooperativeAttack` is the class for the attacks of all members.
 class UserCooperativeAttack : public Object {
     VANTREL_OBJECT(UserCooperativeAttack)
     int64_t Id = 0;
@@ -61,7 +61,8 @@ class UserCooperativeAttackData : public Object {
     void Update(UserEditGuard& user, const Ref<UserCooperativeAttackData>& other);
 };
 
-/// A joint attack, as the other members see it. `AttackId` is only unique for each initiator.
+/// A joint attack that any member of the alliance has started. Two members can have attacks with the same `AttackId`,
+/// so `InitiatorUserId` is also needed to find an attack.
 class AllianceCooperativeAttack : public Object {
     VANTREL_OBJECT(AllianceCooperativeAttack)
     int64_t InitiatorUserId = 0;

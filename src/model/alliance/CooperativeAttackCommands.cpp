@@ -95,8 +95,8 @@ void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
     Rules::CheckItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
-/// Takes the price of the new slots, an item or resources, before the server has answered. If the player has started
-/// the joint attack, also shows the slots as open.
+/// Called before the server has answered. Takes the price for opening the slots: an item if the player opens all slots,
+/// or resources for a single slot. If the player has started the joint attack, also shows the slots as open.
 void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
     if (slotId == AllSlots)
@@ -167,14 +167,15 @@ void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooper
     AddUndo([state](UserEditGuard& user) { user.Alliance().CooperativeAttack().UndoDispatchAttack(*state); });
 }
 
-/// The server has sent the player's joint attack to its target. Updates the unit that the client already shows. Also
-/// ends the player's shield, because players who attack lose their protection.
+/// Called when the server has sent the player's joint attack to its target. PreEdit() has already created the attacking
+/// unit (`_unit`), so that the player sees it at once. Replaces its data by the server's data. Also ends the player's
+/// shield, because players who attack lose their protection.
 void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>&,
                                     const Ref<SendCooperativeAttackOutput>& output) {
     _unit->Update(user, output->UnitSent);
     user.KnownUsers().UpdateOnUnitSent(*_unit);  // adds an attacked player to the player's enemies
     user.Effect().Sent(*_unit);                  // ends the shield
-    user.Generals().TryUpdateGenerals();         // requests the generals that the client doesn't know yet
+    user.Generals().TryUpdateGenerals();         // loads data of other members' generals who travel with the unit
     // If the troops are still on their way, the device will notify the player when they reach the target.
     if (_unit->StateMovingForward) _unit->RemindOfArrival();
 }
@@ -200,8 +201,10 @@ void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<C
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// If the player cancels their own attack, removes the attack and the troops that other members have sent for it,
-/// before the server has answered. If the leader cancels the attack of another member, only the server changes it.
+/// Called before the server has answered. If the player cancels their own attack, removes the attack and the troops
+/// that other members have sent for it. The player's own troops stay until the server has answered, and Edit() then
+/// returns them to the army. If the leader cancels the attack of another member, does nothing, because the server
+/// sends the change.
 void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     auto& attacks = user.Alliance().CooperativeAttack();
@@ -210,8 +213,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     // it. So find the units that have this base as their target.
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
-    // The cancelled attack doesn't count for the daily limit, so the next attack may be available earlier. The undo
-    // step restores the old date.
+    // The player can only start a limited number of attacks per day, and gets one back by cancelling. If all are
+    // available again, CancelCooperativeAttack() clears the date of the next one. The undo step restores this date.
     AddUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);
@@ -224,8 +227,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     attacks.OnChanged.Enqueue();
 }
 
-/// Returns the player's troops to the army after the player has cancelled their own attack. The troops were still in
-/// the player's base, so they arrive at once.
+/// Called when the server has cancelled the attack. If it was the player's own attack, returns the player's troops to
+/// the army. These troops were waiting in the player's base as a separate unit, so they need no time to return.
 void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     const auto ownUnit =

@@ -30,8 +30,9 @@ namespace vantrel {
 
 static constinit Logger Log("CooperativeAttack");
 
-/// Adds the troops and generals of another member to `payload`. All participants of a joint attack travel as one unit,
-/// and `payload` is its load.
+/// The troops of all participants of a joint attack travel as one unit, and `payload` contains the troops of this unit.
+/// Adds the troops and generals of another member (`supportUnit`) to it. They are stored together with the member's id,
+/// because they still belong to this member.
 static void AddSupport(TroopsPayload& payload, const Unit& supportUnit) {
     if (!supportUnit.TroopsPayload) return;
     if (supportUnit.TroopsPayload->HasOwnerTroops()) {
@@ -48,9 +49,9 @@ static void AddSupport(TroopsPayload& payload, const Unit& supportUnit) {
     }
 }
 
-/// Creates the unit with which all participants of a joint attack depart together. So far, it contains only the
-/// player's own troops and generals. If the player has used an item for the attack and its bonus is still active, the
-/// unit gets the bonus.
+/// The troops of all participants of a joint attack travel as one unit. Creates this unit with the player's own troops
+/// and generals. The caller adds those of the other members. If the player has used an item to make the attack
+/// stronger, and its effect hasn't ended yet, the unit gets this bonus.
 static Ref<Unit> CreateCommonUnit(UnitWrapper& units, const UserCooperativeAttack& attack,
                                   const TroopsPayload& ownPayload, TroopsOrderId order, int64_t userId, DateTime now) {
     const auto payload = New<TroopsPayload>();
@@ -62,7 +63,7 @@ static Ref<Unit> CreateCommonUnit(UnitWrapper& units, const UserCooperativeAttac
     const auto& bonusEnd = attack.BuffExpirationTime;
     const bool isBonusActive = attack.BuffUsed && (!bonusEnd || *bonusEnd > now);
     if (isBonusActive) unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack.BuffUsed)};
-    unit->MergeTroopsPayload(ownPayload);
+    unit->MergeTroopsPayload(ownPayload);  // adds the troops, but keeps `order`
     unit->TroopsPayload->GeneralsSquad = ownPayload.GeneralsSquad;
     return unit;
 }
@@ -102,8 +103,8 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     }
     for (const auto& lateUnit : units.Get().Where(isInAttack && UnitIs::Moving)) removeUnit(lateUnit);
 
-    // The troops of all members travel as one unit. It is as fast as the player's own troops, so calculate the travel
-    // time from these.
+    // The travel time depends only on the troops of the player who has started the attack. The troops of the other
+    // members don't make the unit slower.
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
     constexpr bool IsOwnTroops = true, IncludingBunkerTroops = false;
     const TimeSpan travelTime = ownPayload.HasOwnerTroops()
@@ -151,14 +152,16 @@ protected:
 
 }
 
-/// Returns the departure of the player's next joint attack, or null if none is due.
+/// Returns the event that sends the player's next joint attack to its target. Returns null if no attack departs before
+/// `time`.
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;
-    // Troops that arrive exactly at the departure can take part. So the departure is only due when `time` is later.
+    // Troops that arrive exactly at the departure time can still take part. So only look for attacks that depart before
+    // `time`, and not exactly at `time`.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
-    // FindNextDueAndTime() changes `time` to the time of the departure.
+    // If FindNextDueAndTime() finds an attack, it also sets `time` to the departure time of this attack.
     const auto attack =
         FindNextDueAndTime(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
     return attack ? New<NEventCooperativeAttackDeparture>(attack, time) : nullptr;

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Loads the alliance's joint attacks when the game returns from the background.
+/// Loads the alliance's joint attacks again when the player returns to the game, because they may have changed while
+/// the game was in the background.
 class CooperativeAttackManager : public Object {
 public:
     void RefreshData();

@@ -21,7 +21,7 @@ enum class BlackMarketItemId : int32_t;
 /// The conditions that several commands for joint attacks check. Each Check function throws a `ClientLogicException` if
 /// its condition isn't fulfilled.
 struct CooperativeAttackRules {
-    /// Used instead of a slot id to open all closed slots with an item.
+    /// Pass this instead of a slot id to open all closed slots at once. The player needs an item for this.
     static constexpr int32_t AllSlots = -1;
 
     /// Returns true if joint attacks are enabled.
@@ -53,8 +53,8 @@ struct CooperativeAttackShare {
     double GetConsumption(const UserReadGuard& user) const;
     TimeSpan GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                            bool withBunkerTroops) const;
-    /// Removes the troops of `unit` from the player's base and bunker. `unit` contains the troops that the player has
-    /// sent to the joint attack.
+    /// Call this when the server has accepted the troops. `unit` contains the troops that have really left, as the
+    /// server reports them. Removes these troops from the player's base and bunker.
     void RemoveFromBase(UserEditGuard& user, Unit& unit) const;
 
     const Ref<TroopsPayload> Payload;  // including the troops from the bunker

@@ -9,8 +9,9 @@
 
 namespace vantrel {
 
-/// Collects what the client knows about the target of a joint attack, and what the troops do there: rob, attack or
-/// occupy it. `targetSectorId` is the id of a player, or the negative id of a location.
+/// Finds the position and the type of a joint attack's target, and the order for the troops. They rob the base of a
+/// player, occupy a tower, and attack a city or another location. `targetSectorId` is the id of a player, or the
+/// negative id of a location.
 CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     : TypeId(TargetObjectTypeId::Sector), Order(TroopsOrderId::Robbery) {
     if (targetSectorId > 0) {
@@ -20,7 +21,7 @@ CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     const int64_t locationId = -targetSectorId;
     Location = AppModel::LocationNotes()[locationId];
     Order = TroopsOrderId::Attack;
-    TypeId = TargetObjectTypeId::Undefined;
+    TypeId = TargetObjectTypeId::Undefined;  // stays so unless the location is a tower or a city
     if (!Location) return;
     MapPos = Location->MapPos;
     if (Location->IsTower()) {

@@ -174,8 +174,9 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Stores which item makes the new attack stronger. An item that the player has chosen for this attack works until the
-/// departure. If the player hasn't chosen an item, the attack gets the effect of an earlier item until the effect ends.
+/// Two kinds of items make joint attacks stronger. Some are used for a single attack, and `item` is such an item.
+/// Others have an effect on all of the player's joint attacks for some time. If `item` is null, the new attack gets
+/// this effect if it is active. `BuffExpirationTime` is only set for such an effect.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;
@@ -221,8 +222,9 @@ static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const Cooper
     return info;
 }
 
-/// Adds the planned attack to the player's attacks before the server has answered, and uses up the chosen item. Also
-/// creates the unit for the player's troops. Edit() fills this unit after the server has accepted the attack.
+/// Called before the server has answered. Adds the planned attack to the player's attacks, and uses up the chosen item.
+/// Also creates an empty unit for the player's troops. When the server has accepted the attack, Edit() fills this unit
+/// and adds it to the player's units.
 void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input) {
     auto& attacks = user.Alliance().CooperativeAttack();
     const CooperativeAttackTarget target(input->TargetSectorId);
@@ -232,7 +234,7 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->TargetSectorId = input->TargetSectorId;
     _attack->TargetTypeId = target.TypeId;
     _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
-    constexpr bool WithBunkerTroops = false;  // troops from the bunker don't make a joint attack slower
+    constexpr bool WithBunkerTroops = false;  // they usually need extra time, but not in a joint attack
     _attack->MovingToTargetTime =
         ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, WithBunkerTroops);
     _attack->Slots = MakeSlots(user, GetTroopsInfo(user, ownTroops));
@@ -246,7 +248,7 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     });
     _unit = user.Units().CreateUnit(user.Id(), input->TargetSectorId, MapObjectTypeId::UserOrLocation,
                                     /*externalSlotId=*/{}, _attack->Id);
-    AddUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });
+    AddUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });  // also makes its id free again
     if (input->ItemId) AddUndo(user.BlackMarket().UseItem(*input->ItemId));
     attacks.OnChanged.Enqueue();
 }
@@ -274,7 +276,8 @@ static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
 }
 
 /// Checks if the player can send troops to the joint attack of another member. The troops need an open slot that nobody
-/// uses. The player can also pay to open a closed slot.
+/// uses. The player can also pay to open a closed slot. `OpenSlotId` is the id of this slot, and empty if the player
+/// uses an open one.
 void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     if (input->InitiatorUserId == user.Id())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotJoinOwnAttack, "Cannot join own attack");
@@ -297,8 +300,9 @@ void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<Joi
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Shows the player's unit on its way to the member who has planned the attack, before the server has answered. The
-/// unit gets its troops only with the server's answer. Until then, `sentTroops` is used to calculate the travel time.
+/// Called before the server has answered. Creates a unit that is on its way to the member who has planned the attack,
+/// so that the player sees it at once. The unit has no troops until the server has answered. So its travel time is
+/// calculated from the troops in `input`.
 void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     _unit = user.Units().CreateUnit(user.Id(), input->InitiatorUserId, MapObjectTypeId::UserOrLocation,
                                     /*externalSlotId=*/{}, input->CooperativeAttackId);
@@ -365,7 +369,7 @@ static Ref<CooperativeAttackSlot> FindSlot(const UserCooperativeAttack& attack, 
 /// planned the attack can exclude each participant. All others can only withdraw their own troops.
 void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) {
-        if (user.Id() == input->SupporterId) return;
+        if (user.Id() == input->SupporterId) return;  // the client checks only the player's own attacks
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotExcludeOtherUserUnit,
                                    "Cannot exclude other users unit");
     }
@@ -375,8 +379,8 @@ void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<Exc
         throw ClientLogicException(ErrorCode::CooperativeAttack_UserIsNotParticipantOfAttack, "User is not supporter");
 }
 
-/// If the player has planned the attack, removes the units of the excluded member and frees the member's slot, before
-/// the server has answered. Attacks of other members change only on the server.
+/// Called before the server has answered. If the player has planned the attack, removes the units of the excluded
+/// member and frees the member's slot. For the attack of another member, the client waits for the server's data.
 void ExcludeUserFromAttackCmd::PreEdit(UserEditGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) return;
     const auto excludedUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(input->CooperativeAttackId) &&

@@ -57,8 +57,8 @@ Ref<AllianceCooperativeAttack> CooperativeAttackWrapperReadOnly::FindAllianceCoo
 
 int32_t CooperativeAttackWrapperReadOnly::GetAvailableAttacksCount() const {
     if (!Owner().Alliance().HasAlliance()) return 0;
-    // Before the first joint attack, the player has no data about such attacks. Then all attacks of a day are still
-    // available.
+    // The player can start up to `DailyCooperativeAttacks` joint attacks per day. Before the first one, the player has
+    // no data about joint attacks, so none of them is used up.
     return UserData() ? UserData()->AttacksAvaliable
                       : StaticData::Current()->CooperativeAttackData->DailyCooperativeAttacks;
 }
@@ -93,7 +93,7 @@ Dictionary<int32_t, int32_t> CooperativeAttackWrapperReadOnly::GetTroopsTierInfo
 }
 
 /// Returns the player's data about joint attacks. Creates the data if the player has never started such an attack. The
-/// player then still has all attacks of a day.
+/// new data contains the full number of attacks that a player can start per day.
 UserCooperativeAttackData& CooperativeAttackWrapper::GetInitializedUserAttackData() {
     auto& data = GameData().WorldData->CooperativeAttackData;
     if (!data) {
@@ -142,9 +142,10 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     --data.AttacksAvaliable;
 }
 
-/// Gives the player one more joint attack for today, up to the daily maximum. Used attacks come back one after another,
-/// after a fixed time each. `updateNextAttackDate` starts the next waiting time. Pass false if the player has only
-/// cancelled an attack.
+/// The player can have up to `DailyCooperativeAttacks` joint attacks available. Used ones come back one by one, after
+/// `CooperativeAttackRecoveryMinutes` each. Gives the player one attack back. Pass `updateNextAttackDate` = true if
+/// this waiting time has ended, so that the wait for the next attack begins. Pass false if the player has cancelled an
+/// attack. This doesn't change the current waiting time.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();

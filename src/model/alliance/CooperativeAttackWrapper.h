@@ -40,7 +40,8 @@ public:
     /// Returns the attacks that the player has started.
     List<Ref<UserCooperativeAttack>> GetUserCooperativeAttacks() const;
     List<Ref<AllianceCooperativeAttack>> GetAllianceCooperativeAttacks() const;
-    // Find a joint attack. Return null if it doesn't exist.
+    // Find an attack that the player has started, or an attack that the member `initiatorId` has started. Return null
+    // if it doesn't exist.
     Ref<UserCooperativeAttack> FindUserCooperativeAttack(int64_t attackId) const;
     Ref<AllianceCooperativeAttack> FindAllianceCooperativeAttack(int64_t initiatorId, int64_t attackId) const;
     /// Returns how many attacks the player can start now.
@@ -53,8 +54,8 @@ public:
     CooperativeAttackLimits GetLimits() const;
     /// Returns the upkeep of the player's troops in this attack, in money per hour, as a negative number.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns the levels of the troops that a member has sent to an attack of the player. The keys are the ids of
-    /// troop tiers. Returns null if the levels aren't known.
+    /// Returns the ranks of the troops that a member has sent to an attack of the player. Troop types with a common
+    /// rank form a tier, and the keys are the ids of these tiers. Returns null if the ranks aren't known.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
 
 protected:
@@ -62,7 +63,7 @@ protected:
     const Ref<UserCooperativeAttackData>& UserData() const;
 };
 
-/// The changes of DispatchAttack(), which are needed to undo it.
+/// What DispatchAttack() has added and removed. UndoDispatchAttack() restores the previous state from this.
 class DispatchAttackUndoState : public Object {
 public:
     Ref<Unit> CreatedUnit;
@@ -84,8 +85,8 @@ public:
     void UndoAddCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void CancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
-    // Change how many attacks the player can start. If `updateNextAttackDate` is true, also change the date when the
-    // player gets the next attack.
+    // Change how many attacks the player can start now. The player gets used attacks back after some time. If
+    // `updateNextAttackDate` is true, also change the date when the next one comes back.
     void IncAttackCounter(bool updateNextAttackDate);
     void DecAttackCounter(bool updateNextAttackDate);
 

@@ -67,7 +67,7 @@ void GetAllianceCmd::OnOk(const Ref<GetAllianceOutput>& output) {
     alliance->RatingLevelPos = output->RatingLevelPos;
     alliance->RatingValue = output->RatingValue;
     alliance->GameData = output->AllianceData;
-    {  // release the player's state before the chat is updated
+    {  // The chat has its own lock. So this block releases the player's state before the chat is updated.
         const auto user = WaitForUser();
         if (user.Alliance().UserAllianceId() != _note->Id) return;  // the player has left the alliance meanwhile
         user.Alliance().Initialize(alliance);

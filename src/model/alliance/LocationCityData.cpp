@@ -93,8 +93,8 @@ bool EffectiveTechnologyLevel::Equals(const Object& other) const {
     return TypeId == level.TypeId && Level == level.Level;
 }
 
-/// Returns the total bonus of all technologies at these levels, in percent. `bonus` selects the kind of bonus, for
-/// example for the upkeep of troops.
+/// Each technology of a city gives bonuses that depend on its level. Adds up one kind of bonus for all technologies in
+/// `Levels`, in percent. `bonus` is the member that contains this kind, for example `InfluenceBonus`.
 double EffectiveTechnologyLevelHistoryItem::GetTechBonus(double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (Levels.IsNullOrEmpty()) return 0;
     const auto configuration = StaticData::Current()->AllianceCityData;

@@ -25,7 +25,8 @@ class AllianceCitySkin : public Object {
     int64_t FromTournamentEventId = 0;
     std::optional<TimeSpan> Duration;
 
-    /// Returns the client's id of this skin, which is 100 times the server's id.
+    /// Returns the index of the city's picture with this skin. It is a multiple of 100, because the lowest indexes
+    /// belong to the pictures of cities without a skin.
     int32_t ClientSkinTypeId() const noexcept { return SkinTypeId * 100; }
 };
 
@@ -34,7 +35,7 @@ class CitySkinData : public Object {
     Ref<AllianceCitySkin> ActiveSkin;
 };
 
-/// A flag that cities capture from each other in a tournament.
+/// In a tournament, alliances capture flags from each other's cities. This is one of these flags.
 class AllianceCityFlag : public Object {
     VANTREL_OBJECT(AllianceCityFlag)
     int64_t OwnerAllianceId = 0;
@@ -89,13 +90,15 @@ class EffectiveTechnologyLevel : public Object {
     int32_t GetHashCode() const override { return Level ^ TypeId * 397; }
 };
 
-/// The levels of a city's technologies that applied from `Date` on, until the next entry of the history.
+/// An entry in the history of a city's technologies. It contains the levels that the technologies had from `Date` until
+/// the date of the next entry.
 class EffectiveTechnologyLevelHistoryItem : public Object {
     VANTREL_OBJECT(EffectiveTechnologyLevelHistoryItem)
     DateTime Date;
     List<Ref<EffectiveTechnologyLevel>> Levels;
 
-    // Return the total bonus of the city's technologies at the levels of this entry, in percent.
+    // Return the bonus that all technologies together gave at these `Levels`, in percent: for the upkeep of troops, and
+    // for the alliance's influence.
     double GetConsumptionBonus() const;
     double GetInfluenceBonusPercents() const;
 

@@ -32,7 +32,8 @@ public:
     int32_t MobilizersCount() const;
     int32_t MembersAddedByMobilizersCnt() const;
     vantrel::Language Language() const;
-    /// Returns which members have used mobilizers to raise the maximum number of members. Returns null if nobody has.
+    /// Players can get mobilizers as a reward and give them to the alliance, which raises its maximum number of
+    /// members. Returns which members have done this, or null if nobody has.
     List<Ref<MobilizerHistory>> MobilizersHistory() const;
 
     // The following functions return an empty list if the player has no alliance.
@@ -70,7 +71,8 @@ public:
 
     // The following functions don't raise events.
 
-    /// Updates the public data of players who have joined or left the alliance.
+    /// Corrects the alliance and the rank in the cached public data of players who have joined or left the alliance, or
+    /// who have a new rank.
     void UpdateNotes() const;
     void SetNewMembersEnabled(bool enabled);
     void SetRequiredMemberLevel(int32_t level);

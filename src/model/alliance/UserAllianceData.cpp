@@ -60,8 +60,8 @@ VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.User
     FIELD(ActivityData, "aa"),
     FIELD(AllianceHelpData, "ah"))
 
-/// Takes over the player's data about alliances from a newer version that the server has sent. The requests for help
-/// are merged one by one, so that the player is notified about new answers.
+/// Replaces the player's data about alliances by newer data from the server (`other`). Only the player's requests for
+/// help are merged one by one, so that the player is notified about new answers to them.
 void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& other) {
     const bool isOtherAlliance = AllianceId != other->AllianceId;
     // CopyMembers() also replaces the requests for help. So put the old ones back, and then merge them.

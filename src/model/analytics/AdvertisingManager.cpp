@@ -81,7 +81,7 @@ void SendToAdjust(const Description& description) {
     if (token.IsNull()) return Log.ErrorFormat("Event [Name={0}] hasn't token!", name);
     Dictionary<String, String> parameters;
     if (description.Event == EAdvertisingEvent::FirstLoginFromDevice) {
-        // The first login also reports the player's id as a number, so keep only the digits of the id.
+        // This event also contains the id of the player's account. Adjust gets only the digits of the id.
         const auto account = AppModel::Settings().SocialUser();
         std::string digits;
         if (account && account->Data)
@@ -93,7 +93,8 @@ void SendToAdjust(const Description& description) {
 }
 
 /// Reports an event to all services for which `description` enables it. Some events are reported only once, for example
-/// the first login. So this function stores on the device that the event was reported.
+/// the first login. So the function stores a key on the device for each reported event, and skips such an event if its
+/// key exists.
 void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
@@ -166,8 +167,8 @@ void AdvertisingManager::ReportGameSessionStart() {
     FacebookTrackingManager::LogAppInstall();  // does nothing after the first start on this device
     const bool isFirstDay = firstLaunch.Date() > System::Clock().Now().AddDays(-1).Date();
     if (!isFirstDay) return;
-    // After the second start, the stored count stays 1. So each further start looks like the second one, but Report()
-    // reports this event only once.
+    // The stored count never exceeds 1. So the third start also looks like the second one here, but Report() sends this
+    // event only once.
     const int32_t sessionCount = settings.DaySessionCount() + 1;
     if (sessionCount == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);
@@ -207,14 +208,14 @@ void AdvertisingManager::Logout() {
 
 template <class Work>
 void AdvertisingManager::WithCrashReports(const char* tag, Work work) {
-    // Use the main thread only if there is a crash reporter.
+    // Without a crash reporter, there is nothing to do. So don't give the main thread any work then.
     if (_crashReports && _crashReports->IsReady())
         MainThread::DispatchOrEnqueue(tag, [work, reports = _crashReports] { work(*reports); });
 }
 
 void AdvertisingManager::SetBreadcrumbEnabled(bool isEnabled) {
-    // The log creates a text for each breadcrumb as long as there is a subscriber. To avoid this work, subscribe only
-    // if `isEnabled` is true.
+    // Breadcrumbs are the log messages before an error, which help to explain a crash report. The log only creates
+    // their texts if somebody subscribes to `LogAdded`. So unsubscribe if they aren't needed.
     _breadcrumbs.Unsubscribe();
     if (isEnabled)
         _breadcrumbs.Subscribe(EngineConsoleLogger::LogAdded(), {this, &AdvertisingManager::LeaveBreadcrumb});

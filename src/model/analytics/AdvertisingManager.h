@@ -44,11 +44,11 @@ public:
                         const String& content);
     /// Sets the player's id for the crash reports and the analytics. Call this on the main thread.
     void SetUserId(const String& userId);
-    /// Call this on the main thread when the player signs out. The next sign-in is then reported as the first one on
-    /// this device.
+    /// The first sign-in on a device is reported only once (`FirstLoginFromDevice`). Call this on the main thread when
+    /// the player signs out, so that the next sign-in is reported again. This function doesn't sign out itself.
     void Logout();
 
-    /// Sets whether log messages are added to the crash reports. Call this on the main thread.
+    /// Sets whether the crash reports contain the latest log messages (breadcrumbs). Call this on the main thread.
     void SetBreadcrumbEnabled(bool isEnabled);
     void LeaveBreadcrumb(const String& text);
 

@@ -112,21 +112,22 @@ void AnalyticsManager::TrackNotificationAtLaunch() {
     });
 }
 
-/// Reports to the server which notifications the device has shown, and how the player has then opened the game.
-/// `isStart` is true if the player has started the game, and false if the game was already running.
+/// Reports to the server which notifications the device has shown, and how the player has then opened the game
+/// (`actionId`). `isStart` is true if the player has started the game, and false if the game was already running.
 void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isStart) {
     if (_isSending || !AppModel::IsActive()) return;
     if (!isStart && Features()->NotificationTrackingDisabled) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
-    // The device keeps a record of each notification. saveAction() adds to the last record how the game was opened.
+    // The device keeps a record of each notification until it is reported. saveAction() stores `actionId` in the record
+    // of the newest notification.
     const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
-    // If the notification is old, it isn't the reason why the player has opened the game. Then don't change its record.
+    // If the newest notification is old, the player hasn't opened the game because of it. Then don't change its record.
     if (!IsTooLate(actionId)) saveAction();
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
-    // If the report fails, the device keeps the records for the next report. The last record then also says how the
-    // game was opened, even if the notification is old.
+    // If the report succeeds, the records are deleted. If it fails, they stay for the next report. Then saveAction()
+    // stores `actionId` in any case, even if the newest notification is old.
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
     cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
     _isSending = true;
@@ -168,8 +169,9 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     return actions;
 }
 
-/// Reports to the analytics service that the player has used a command. Commands without a category aren't reported. If
-/// the command is about a quest, the report has the label "<quest id>" and contains the quest's id.
+/// Reports to the analytics service that the player has used a command. Commands without a category aren't reported.
+/// The command that closes a quest has an EventValue(): the id of the quest. The report then contains this id as a
+/// number, and the label "<quest id>" says what the number means.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

@@ -17,7 +17,7 @@ class AllianceRequestDto : public Object {
     int64_t KnownAllianceRevision = 0;
 };
 
-/// The data of a request, with the input of a command.
+/// The data of a request that is sent for a command. `Value` is the input of this command.
 template <class T>
 class AllianceRequestDtoOf : public AllianceRequestDto {
     VANTREL_OBJECT(AllianceRequestDtoOf)
@@ -40,7 +40,7 @@ class AllianceResponseDto : public Object {
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUnitsStats;
 };
 
-/// The data of a response, with the output of a command.
+/// The data of a response to a command. `Value` is the output of this command.
 template <class T>
 class AllianceResponseDtoOf : public AllianceResponseDto {
     VANTREL_OBJECT(AllianceResponseDtoOf)

@@ -37,9 +37,10 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
     }
 }
 
-/// Updates the player's alliance from the response to an alliance request. Returns true if the client's copy now
-/// contains the command's change, or if the player has left the alliance meanwhile. Returns false if the command must
-/// apply its change to the copy itself.
+/// The server can answer a command with the complete, changed alliance, or only confirm the command. Stores the
+/// complete alliance if it is newer than the client's data, and returns true. Returns false if the command must apply
+/// its change to the client's data itself. If the player has left the alliance meanwhile, changes nothing and returns
+/// true.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
@@ -49,13 +50,14 @@ bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
     const bool isSameAlliance =
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
     if (!isSameAlliance) return true;  // the player has left the alliance while the request was running
-    if (!dto->AllianceGameData) return false;
-    // Revision 0 means that the age of the data isn't known.
+    if (!dto->AllianceGameData) return false;  // the server has only confirmed the command
+    // A higher revision is newer. Data with revision 0 is always stored, because its age isn't known.
     const int64_t revision = dto->AllianceGameData->Revision;
     if (revision != 0) {
-        // If a later response has arrived first, its data already contains the command's change.
+        // The client already has newer data from a later response. This data also contains the command's change.
         if (revision < alliance.Revision()) return true;
-        // Data with the same revision can lack changes that the client has already applied, so ignore it.
+        // The client already has this revision, and commands may have applied changes to it. They would be lost if the
+        // server's data replaced it.
         if (revision == alliance.Revision()) return false;
     }
     if (!dto->Name.IsNull()) alliance.SetName(dto->Name);

@@ -15,9 +15,9 @@ public:
     /// Adds to a request which alliance it is about, and which version of the alliance's data the client has. Throws if
     /// the player's alliance isn't loaded.
     void InitRequestDto(AllianceRequestDto& dto) const;
-    /// Updates the client's copy of the alliance from the response, and returns true. Returns false if the response
-    /// contains no newer data, because the command must then apply its change itself. If the player has left the
-    /// alliance meanwhile, changes nothing and returns true.
+    /// Call this with the response to a command. Returns true if the client's data about the alliance now contains the
+    /// command's change, because the server has sent the changed alliance. Returns false if the command must apply its
+    /// change to this data itself. If the player has left the alliance meanwhile, changes nothing and returns true.
     bool ProcessResponseDto(int64_t allianceId, const Ref<AllianceResponseDto>& dto) const;
 };
 

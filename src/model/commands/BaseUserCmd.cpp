@@ -30,8 +30,8 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
         if (!Response()->IsAccepted) throw;
         if (!IsCurrentSession()) return;
         const auto e = ExceptionRef::Current();
-        // Commands throw a `ClientLogicException` if the response says that something isn't possible, for example that
-        // a gift code was already used. This isn't an error of the client, so the state is still correct.
+        // After the response was read, a command can throw a `ClientLogicException` itself, for example because a gift
+        // code was already used. Then the player's state is still correct, so no new state is requested.
         const bool isRefusal = _isResponseRead && e.As<ClientLogicException>();
         if (!isRefusal) {
             Log.ErrorFormat(e, "{0}: accepted by the server, but not taken in", Tag());

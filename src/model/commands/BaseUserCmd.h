@@ -29,7 +29,7 @@ protected:
     static void Normalize(UserEditGuard& user);
 
 private:
-    bool _isResponseRead = false;
+    bool _isResponseRead = false;  // true after the response has updated the player's state
 };
 
 }

@@ -68,16 +68,17 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // While a command is running, the client only estimates the resources (`Light`). SetMode() saves the exact
-    // resources, which are restored when the mode becomes `Full` again.
+    // The server's answer can change what happens from now on. So the client only estimates the resources until the
+    // answer arrives (`Light`). SetMode() saves the exact resources and the time. After the answer, the client returns
+    // to the saved values and computes this period exactly.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
 }
 
-/// The server has accepted the command. Edit() now applies the server's answer to the player's state, which PreEdit()
-/// has already changed. Then the next command starts. `isFullUserRefresh` is true if the server has sent the complete
-/// state.
+/// Called when the server has accepted the command. PreEdit() has already changed the player's state. Edit() now adds
+/// what only the server knows, for example the id of a new trading offer. Then the next command starts.
+/// `isFullUserRefresh` is true if the server has sent the complete state.
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
@@ -85,8 +86,8 @@ void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     // command's changes. So ask for the complete state again.
     const bool isStateReplaced = IsStateReplaced();
     if (isStateReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    // While a command is running, the client only estimates the resources. Now restore the saved exact resources. If
-    // the whole state was replaced, the new state already contains them.
+    // Since OnStarting(), the client has only estimated the resources. Return to the exact resources that were saved
+    // there. If the whole state was replaced, don't do this, because the new state contains exact resources.
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
     RunEdit(user, isFullUserRefresh || isStateReplaced);
     Normalize(user);
@@ -103,9 +104,10 @@ void BaseUserEditCmd::OnError(const Ref<FaultDto>& faultDto) {
 
 void BaseUserEditCmd::HandleError(const Ref<FaultDto>& faultDto) { BaseUserCmd::OnError(faultDto); }
 
-/// Called at the end of each command, whether it has succeeded or not.
+/// Called at the end of each command, whether it has succeeded or not. Ensures that the next command can start.
 void BaseUserEditCmd::OnOver() {
-    // After some errors, the queue still waits for this command. So call EndTurn(), which starts the next command.
+    // Usually, Reconcile() or OnError() has already called EndTurn(). If an exception has prevented this, call it now.
+    // Otherwise the queue would wait for this command forever.
     if (_isItsTurn && IsCurrentSession()) {
         try {
             auto user = WaitForUser();
@@ -154,8 +156,8 @@ bool BaseUserEditCmd::IsStateReplaced() const {
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();
-    // While a command is running, the client only estimates the resources. Restore the saved exact resources, unless
-    // the whole state was replaced.
+    // Since OnStarting(), the client has only estimated the resources. Return to the exact resources that were saved
+    // there, unless the whole state was replaced. The new state contains exact resources.
     const bool restoreResources = !isStateReplaced;
     Normalizer::SetMode(user, NormalizationMode::Full, restoreResources);
     const bool hasChangedState = _userRefreshesBefore.has_value();  // it is set before the first change

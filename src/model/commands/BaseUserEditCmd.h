@@ -30,8 +30,8 @@ protected:
     /// `AddUndo(Pay(user))` pays at once. If the command fails, the steps are executed in reverse order.
     void AddUndo(Action<UserEditGuard&> step);
 
-    /// Starts the command when it reaches the front of the queue. A derived class can delay the request, which also
-    /// delays all following commands.
+    /// Called when the command reaches the front of the queue. Starts the command. A derived class can call this
+    /// function later, for example to claim several rewards with one request. All following commands wait until then.
     void ExecuteImpl() override;
     /// Handles a failure after all changes were undone. The default implementation shows an error popup.
     virtual void HandleError(const Ref<FaultDto>& faultDto);
@@ -68,8 +68,8 @@ private:
 
     void Reconcile(bool isFullUserRefresh);
     void EndTurn(UserEditGuard& user);
-    /// Stores the current value of `UserRefreshes()` for IsStateReplaced(). Call this before the command changes the
-    /// player's state.
+    /// Stores how often the server has replaced the player's complete state until now. IsStateReplaced() needs this
+    /// number. Call this before the command changes the state.
     void RememberUserRefreshes();
     /// Returns true if the response to another request has replaced the player's state since this command first changed
     /// it. Then the command's change may be lost.
@@ -83,8 +83,8 @@ private:
     bool _isRepeated = false;                     // an equal command was running when this one was requested
     bool _isRefusedRepetition = false;            // the command isn't possible any more because of an equal one before
     bool _isPreEditing = false;                   // remains true if PreEdit() has thrown an exception
-    // The value of `UserRefreshes()` before the command changed the player's state, or null if it has changed nothing.
-    // IsStateReplaced() compares it with the current value.
+    // How often the server had replaced the player's complete state before this command changed it. Null if the command
+    // has changed nothing. If the current number is higher, the command's change may be lost.
     std::optional<int64_t> _userRefreshesBefore;
     List<Action<UserEditGuard&>> _undo;           // null if there is nothing to undo
 };

@@ -12,20 +12,23 @@ public:
     virtual bool IsUiBlocker() const noexcept = 0;
     /// Returns true if the command runs in the background, without any sign on the screen.
     virtual bool IsHidden() const noexcept = 0;
-    /// Returns true if the command can be removed from the queue before it has started.
+    /// Returns true if the queue removes this command when an earlier command fails. Returns false if the command must
+    /// run anyway.
     virtual bool IsCancellable() const noexcept = 0;
 
-    /// Returns true if both commands have an equal request.
+    /// Returns true if both commands do the same. If one is added while the other is in the queue, the player has
+    /// probably tapped twice.
     virtual bool IsSame(const IUserEditCmdQueueable& other) const { return false; }
 
     /// Starts the command. When the command has ended, it must call `ExecutePendingCommand` of the queue after a
     /// success, or `UndoCommands` after a failure.
     virtual void ExecuteImpl() = 0;
     virtual void UndoImpl() = 0;
-    /// Called if an earlier command has failed while this one was waiting. Commands that can't be cancelled still run
-    /// afterwards.
+    /// Called if an earlier command has failed while this one was waiting. If IsCancellable() is true, the queue then
+    /// removes this command and calls DropImpl(). Otherwise the command stays in the queue.
     virtual void CancelImpl() = 0;
-    /// Called if the command is removed from the queue before it has finished.
+    /// Called if the command is removed from the queue before it has finished, for example because the player has
+    /// signed out. Must notify the callers that the command has ended.
     virtual void DropImpl() = 0;
 };
 

@@ -54,8 +54,8 @@ class RequestDto : public Object {
     bool DenyLowLevelUserSendMessage = false;
     std::optional<DateTime> KnownAllianceEffectsUpdateTime;
     List<int32_t> KnownServiceMessageIds;
-    /// The client's count of replaced states when this request was filled. If the count has changed when the response
-    /// arrives, another response has replaced the state meanwhile. The count isn't sent.
+    /// How often responses had replaced the player's complete state before this request was sent. If the client's
+    /// current number is higher, a response has replaced the state since then. This member isn't sent to the server.
     int64_t UserRefreshes = 0;
 };
 

@@ -17,8 +17,8 @@
 /// A new member must be added to the list below. If it has an `Undo` or an `Apply`, it must also be added to the orders
 /// in RequestResponseManager.cpp.
 
-/// The members of `RequestDto` that features can register, in the order in which they are filled.
-/// `RequestResponseManager` fills the other members.
+/// The members of `RequestDto` that are filled by features, in the order in which they are filled.
+/// `RequestResponseManager` fills the other members itself.
 #define VANTREL_REQUEST_FIELDS(X)     \
     X(MessagesMarkAsReadIds)          \
     X(MessagesRemoveIds)              \
@@ -57,9 +57,10 @@ struct RequestFieldSteps {
     T (*Purge)(UserEditGuard& user) = nullptr;
     /// Called if the request has failed. Stores the actions again, so that the next request contains them.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called instead of `Undo` if the server has replaced the player's state while the request was running. By
-    /// default, calls `Undo` and then `Apply`. Set this function if `Apply` would repeat too much, because it also
-    /// repeats actions that are newer than `value`.
+    /// Called instead of `Undo` if the request has failed, but another response has replaced the player's state
+    /// meanwhile. The new state lacks the actions in `value`, so they must be repeated. By default, calls `Undo` and
+    /// then `Apply`. But `Apply` also repeats newer actions, which were already repeated when the new state arrived.
+    /// Set this function if that does harm, for example if resources would be collected twice.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
     /// Called after the server has replaced the player's state. Repeats the player's actions that the server doesn't
     /// know yet.
@@ -81,7 +82,8 @@ struct RequestField {
     static constexpr RequestField Of(RequestFieldId id) {
         return {id, [](UserEditGuard& user, RequestDto& dto) { dto.*Member = Steps.Purge(user); },
                 [](UserEditGuard& user, RequestDto& dto, bool isNewState) {
-                    // Clear the member, so that the actions aren't restored twice.
+                    // Clear the member, because this function is called again before a failed request is repeated. The
+                    // actions must be restored only once.
                     if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}), isNewState);
                 },
                 Steps.Apply, [](const RequestDto& dto) { return Steps.Undo && dto.*Member; },
@@ -99,7 +101,8 @@ private:
 
 }
 
-/// Registers the functions that fill this member of `RequestDto` and restore its actions after a failure.
+/// Registers the functions of a feature for the member `Name` of `RequestDto`. They fill the member, and restore the
+/// player's actions if the request fails. The top of this file has an example.
 #define VANTREL_REQUEST_FIELD(Name, ...)                                                                             \
     static constexpr ::vantrel::RequestFieldSteps<decltype(::vantrel::RequestDto::Name)> requestFieldSteps##Name = { \
         __VA_ARGS__};                                                                                                \

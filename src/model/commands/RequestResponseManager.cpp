@@ -61,9 +61,9 @@ constexpr const char* Names[] = {
 #undef X
 };
 
-/// A check for developers. Features register an `Undo` and an `Apply` function for the fields of a request that they
-/// own. These functions only run for the fields that `UndoOrder` and `ApplyOrder` list. Throws if a field is missing
-/// there.
+/// Finds a mistake of developers. Features can register an `Undo` and an `Apply` function for a field of a request.
+/// These functions only run if `UndoOrder` and `ApplyOrder` list the field. So this function throws if the field is
+/// missing there.
 void CheckOrders() {
     const auto check = [](const RequestField& field, bool hasStep, const char* step,
                           std::span<const RequestFieldId> order) {
@@ -126,7 +126,8 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     dto.KnownUserRevision = user.Revision();
     dto.KnownServerTime = now;
     dto.UserRefreshes = _userRefreshes;
-    // From time to time, also request the public data of the players whom the client knows.
+    // The client stores the names and other public data of players. The data can change, so request it again from time
+    // to time.
     if (IsRefreshKnownUserNotesNeeded(now)) {
         _knownUserNotesLastUpdateTime = now;
         dto.RefreshRequests = New<RefreshRequestsDto>();
@@ -154,8 +155,8 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
 /// new state may lack the small actions that the request has reported, such as reading a message. The next request then
 /// asks for the complete state.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
-    // `_userRefreshes` counts how often the state was replaced. The request contains the count at its start. If its own
-    // answer has replaced the state, the answer contains the new count.
+    // `_userRefreshes` counts how often the state was replaced. `dto` contains the count from before the request was
+    // sent. If `answer` has replaced the state, it contains the count from after that.
     const bool isReplaced = dto.UserRefreshes != _userRefreshes;
     const bool isReplacedByAnswer = answer && answer->UserRefresh == _userRefreshes;
     if (!isReplaced || isReplacedByAnswer) return;  // the state contains the actions
@@ -176,7 +177,7 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
     return time.IsSet() ? std::optional(time) : std::nullopt;
 }
 
-/// Applies the data that each response can contain: messages, quests, the public data of other players, and the
+/// Applies the data that each response can contain: messages, quests, the public data of players (`UserNotes`), and the
 /// player's own state if `updateUser` is true. Returns false if the command must still apply its change itself. Returns
 /// true if the state already contains the change, or if the player has signed out.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
@@ -197,8 +198,8 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
     }
 }
 
-/// Updates the player's state to the version of this response. Usually the server only confirms the command and returns
-/// a new revision. The result is then false, and the command must apply its change itself. Returns true if the state
+/// Updates the player's state after a response. Usually the server only confirms the command and sends the number of
+/// the new revision. Then returns false, and the command must apply its change itself. Returns true if the state
 /// already contains the change.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
     const bool isRequestedState = _fullRefresh && dto->UserGameData;
@@ -206,8 +207,9 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
     if (!isRequestedState && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
-    // Usually the server sends no state, but only the new revision and a time. UpdateOnPartialUserRefresh() stores the
-    // revision, and returns false if there is no time. Then the steps below load the data that depends on the state.
+    // Usually the server sends no state, but only the new revision and a time. Then UpdateOnPartialUserRefresh() stores
+    // the revision and returns true, and the client's own state is only advanced to the present. If the server has sent
+    // no time either, continue as if it had sent a complete state.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);

@@ -41,8 +41,8 @@ class ResponseDto : public Object {
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
     Ref<vantrel::UserGameData> UserGameData;
 
-    /// Set by the client if this response has replaced the player's complete state. It is the client's count of
-    /// replaced states, including this one, and 0 for all other responses.
+    /// Set by the client, not by the server. If this response has replaced the player's complete state, this is the
+    /// number of such replacements until now, including this one. Otherwise it is 0.
     int64_t UserRefresh = 0;
 };
 

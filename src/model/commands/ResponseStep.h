@@ -26,7 +26,8 @@ enum class ResponseStepId : uint8_t {
     AllianceTactics,
     Messages,
     ServiceMessages,
-    // The following step runs before the complete state is replaced.
+    // The following step runs before the complete state is replaced. It stores the player's rank in the alliance, which
+    // `CooperativeAttack` later compares with the new rank.
     AllianceRank,
     // The following steps run right after the complete state was replaced.
     OwnNote,

@@ -8,13 +8,15 @@
 namespace vantrel {
 
 /// A command about the player's state that isn't an action of the player. It runs independently of other commands, and
-/// changes nothing before the server has answered. Use `Void` if there is no input or output:
+/// changes nothing before the server has answered. OnOkFull() is called if the server has also sent the complete state,
+/// and otherwise OnOkPartial(). Use `Void` if there is no input or output:
 ///
-///     class GetRadarLocationsCmd : public UserCmd<GetRadarLocationsCmd, Void, GetRadarLocationsOutput> {
+///     class GetRadarLocationsCmd : public UserCmd<GetRadarLocationsCmd, Void, MapNotes> {
 ///     public:
 ///         GetRadarLocationsCmd() : UserCmd("GetRadarLocations") {}
 ///     protected:
-///         void OnOkFull(const Ref<GetRadarLocationsOutput>& output) override { ... }
+///         void OnOkFull(const Ref<MapNotes>& found) override { Take(found); }
+///         void OnOkPartial(const Ref<MapNotes>& found) override { Take(found); }
 ///     };
 template <class Self, class TIn, class TOut>
 class UserCmd

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// The parameters for the input or the output of a command: one parameter, or none if the type is `Void`.
+/// The type of a command's input or output, as a list of parameters for the functions in `UserEditSteps`. If the type
+/// is `Void`, the list is empty, so that the functions have no such parameter.
 template <class...>
 struct CmdArguments {};
 template <class T>
@@ -27,7 +28,7 @@ protected:
     /// Applies the output of the server, which has accepted the command. The command can't be undone any more.
     virtual void Edit(UserEditGuard& user, In... input, Out... output) {}
     /// Called instead of Edit() if the server has sent the complete state, which already contains the command's
-    /// changes. Override this for everything else, for example for a notification.
+    /// changes. Override this if the command must also do something else, for example show a notification.
     virtual void EditOnFullUserRefresh(UserEditGuard& user, In... input, Out... output) {}
     /// Called if the command has failed, after the steps of AddUndo() were executed. Return true if the previous state
     /// couldn't be restored. Then the client requests the complete state.
@@ -88,8 +89,8 @@ public:
     Ref<Self> BlockUi() { return BaseUserEditCmd::BlockUi(), this->This(); }
     /// Runs the command without any sign on the screen.
     Ref<Self> Hide() { return BaseUserEditCmd::Hide(), this->This(); }
-    /// Runs the command even if an earlier command fails while this one is waiting. The callback of IfCancelled() is
-    /// called too.
+    /// Runs the command even if an earlier command fails while this one is waiting. By default, the queue would remove
+    /// this command then. The callback of IfCancelled() is called in both cases.
     Ref<Self> NotCancel() { return BaseUserEditCmd::NotCancel(), this->This(); }
 
     /// Sets a callback that is called if an earlier command fails while this command is waiting.

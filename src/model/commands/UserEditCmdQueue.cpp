@@ -79,8 +79,9 @@ Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     return nextCmd;
 }
 
-/// Starts the current command. If this fails, undoes its changes and continues with the next one. Does nothing if
-/// another command has become the current one meanwhile.
+/// Starts the command that TakeNext() has returned. Does nothing if this command isn't the current one any more,
+/// because a callback has changed the queue since then. If the start fails, undoes the command's changes and continues
+/// with the next command.
 void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     if (!cmd || _executingCmd != cmd) return;
     try {
@@ -93,9 +94,9 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     }
 }
 
-/// Tells the screens what to block while commands are running. Usually the whole screen is `Blocked`. `ClickersBlocked`
-/// only delays quick taps, such as collecting resources. This is enough if all commands are hidden, or if there is only
-/// one and it doesn't block the screen.
+/// Tells the screens what to block while commands are running. `Blocked` covers the whole screen. `ClickersBlocked`
+/// only delays quick taps, such as collecting resources. A single command covers the screen only if it was started with
+/// BlockUi(). Several commands always cover the screen, unless all of them are hidden.
 void UserEditCmdQueue::OnStateChanged() const {
     const int32_t count = _pending.Count() + (_executingCmd ? 1 : 0);
     const int32_t hiddenCount = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +

@@ -13,8 +13,9 @@ void UserRequest::OnSending() {
     // Create the JSON text while the state is locked, because the data refers to objects of the state.
     const auto user = AppModel::EditUserOrUseCurrent();
     auto& manager = AppModel::ServerRequestResponse();
-    // If this request is sent again after a failure, UndoRequestDto() first returns the actions in its old data to the
-    // player's state. InitRequestDto() then adds them to the new data.
+    // If this request is sent again after a failure, `Dto` still contains the player's actions from the first attempt.
+    // UndoRequestDto() returns them to the player's state. InitRequestDto() then moves them to the new data, together
+    // with newer actions.
     manager.UndoRequestDto(Dto);
     Dto = NewDto();
     manager.InitRequestDto(*Dto);

@@ -5,8 +5,8 @@
 namespace vantrel {
 
 /// Waits until this thread can edit the player's state, and returns the guard for it. Use this to store the result of a
-/// request, which must not be lost. Throws if the player has signed out. Can also throw if the thread has a read guard,
-/// because it would wait for itself.
+/// request, which must not be lost. Unlike the functions of `AppModel`, this one waits without a time limit. Throws
+/// only if the player has signed out, or if this thread still locks the state of another player.
 UserEditGuard WaitForUser();
 
 }

@@ -15,8 +15,8 @@ bool AllianceTacticsBonuses::IsNegative() const noexcept {
     return BuffsCount < 0 || DebuffsCount < 0 || MaxDebuffsNumber.value_or(0) < 0;
 }
 
-/// Adds the buffs and debuffs of another reward to this one. A reward without a limit has no `MaxDebuffsNumber`. So
-/// this reward keeps a limit only if `other` has one too.
+/// Adds the buffs and debuffs of another reward to this one. `MaxDebuffsNumber` limits how many debuffs enemies can use
+/// against the alliance, and null means no limit. So the sum has a limit only if both rewards have one.
 void AllianceTacticsBonuses::Add(const Ref<const AllianceTacticsBonuses>& other) {
     if (!other) return;
     BuffsCount += other->BuffsCount;

@@ -8,11 +8,13 @@
 
 namespace vantrel {
 
-/// Buffs and debuffs that an alliance gets as a reward.
+/// A reward for an alliance. The alliance can strengthen itself with the buffs, and weaken other alliances with the
+/// debuffs.
 class AllianceTacticsBonuses : public Object {
     VANTREL_OBJECT(AllianceTacticsBonuses)
     int32_t BuffsCount = 0;
     int32_t DebuffsCount = 0;
+    /// Protects the alliance: enemies can use only so many debuffs against it. Null if there is no limit.
     std::optional<int32_t> MaxDebuffsNumber;
 
     Ref<AllianceTacticsBonuses> Clone() const;

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// The ids of the building types that the code refers to. The server's configuration defines all types. Types with
-/// similar names don't always have consecutive ids.
+/// The ids of the building types that the code refers to. The server's configuration defines all types. Similar types
+/// don't always have consecutive ids, so use lists such as `BuildingIdsTurrets` instead of ranges.
 class BuildingTypeId {
 public:
     // Administration and production.
@@ -273,7 +273,7 @@ public:
     static constexpr int32_t BuildingIdDragon = 1000;
     static constexpr int32_t BuildingIdGeneralHeadquarters = 1001;
 
-    // Buildings of the future city.
+    // Buildings of the future city, which is the second part of the player's base.
     static constexpr int32_t FuturePlasmaMine = 810;
     static constexpr int32_t FuturePlasmaStorage = 811;
     static constexpr int32_t FutureBarracks = 812;

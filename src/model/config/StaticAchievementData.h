@@ -15,8 +15,8 @@ class StaticAchievementData : public Object {
     List<Ref<const AchievementType>> AchievementTypes;
 
     Ref<const AchievementType> GetAchievementType(int32_t typeId) const;
-    /// The achievement for registered friends allows extra robberies. Returns the highest number that its levels below
-    /// `level` allow.
+    /// Players get an achievement if friends join the game. Each of its levels allows a number of extra robberies.
+    /// Returns the highest of these numbers among the levels below `level`, or 0 if there is none.
     int32_t GetMaxRobberyBonusBeforeLevel(int32_t level) const;
 };
 

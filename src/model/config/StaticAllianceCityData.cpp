@@ -29,14 +29,15 @@ VANTREL_TYPE(StaticAllianceCityData, Object, "Assets.Core.Model.Static.StaticAll
     FIELD(CityMapSquareSize, "ms"),
     FIELD(ResourcePacks, "arp"))
 
-/// Stores the technologies by id, and the levels below which a city can't be downgraded.
+/// Creates the table of technologies and the list of safe levels. Attacks can reduce the level of a city. But once the
+/// city has reached a safe level, attacks can't reduce it below this level.
 void StaticAllianceCityData::Cache() {
     _techTypeById = TechnologyTypes ? TechnologyTypes.ToDictionary(&AllianceCityTechnologyType::Id)
                                     : Dictionary<int32_t, Ref<const AllianceCityTechnologyType>>::New();
     _downgradeLevels = List<int32_t>::New();
     if (CityLevelInfos)
         _downgradeLevels = CityLevelInfos.Select(&AllianceCityLevelInfo::MinDowngradeLevel)
-                               .Where([](int32_t level) { return level != 0; })  // 0 means that there is no such level
+                               .Where([](int32_t level) { return level != 0; })  // 0: no safe level was reached yet
                                .Distinct();
 }
 

@@ -44,13 +44,15 @@ class StaticAllianceCityData : public Object {
     Ref<const AllianceCityTechnologyType> GetTechnologyType(int32_t id) const {
         return _techTypeById.GetValueOrDefault(id);
     }
-    /// Returns the levels below which a city can't be downgraded. Which of them applies depends on the city's level.
+    /// Returns the safe levels of cities. Attacks can reduce the level of a city. But once the city has reached a safe
+    /// level, attacks can't reduce it below this level.
     const List<int32_t>& DowngradeLevels() const { return _downgradeLevels; }
     /// Returns which of the five pictures of a city belongs to this level, as a number from 0 to 4.
     static int32_t GetCityStateByLevel(int32_t level);
-    /// Returns the resource pack with this price that contains these currencies, or null if there is none.
+    /// An alliance can buy packs of cash or technology points. Returns the pack with this price and type, or null if
+    /// there is none.
     Ref<const AllianceResourcesPack> GetResourcePack(const Resources& price, AllianceResourcePackType type) const;
-    /// Returns the resource packs that contain this currency.
+    /// Returns the packs that contain this currency: cash or technology points.
     List<Ref<const AllianceResourcesPack>> GetResourcePacksByType(AllianceResourcePackType type) const;
     List<Ref<const AllianceResourcesPack>> GetCashPacks() const;
     List<Ref<const AllianceResourcesPack>> GetTechPointsPacks() const;

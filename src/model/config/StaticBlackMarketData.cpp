@@ -85,8 +85,8 @@ void StaticBlackMarketData::Cache() {
         if (item->ConstructionWorkersData) _buildWorkersIds.Add(item->Id);
         if (item->ResearcherData) _researchWorkersIds.Add(item->Id);
         if (item->InventoryItemDestroyerData) _destroyWorkersIds.Add(item->Id);
-        // Keys and the chests that they open both have `InventoryKeyData`. Only chests are complex items, because they
-        // contain other items.
+        // An inventory chest contains sealed items for the hero, and the keys that open them. So both chests and single
+        // keys have `InventoryKeyData`, but only chests are complex items.
         if (!item->InventoryKeyData) continue;
         if (!item->IsComplex)
             GetOrCreate(_inventoryKeys, item->InventoryKeyData->RequiredTechnology)
@@ -102,10 +102,10 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
         [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == typeId; });
 }
 
-/// Returns the technology that the player needs for this inventory chest. Each tier of chests requires a different
-/// technology. Throws if the item isn't an inventory chest.
+/// Returns the technology that unlocks the items in an inventory chest. The items belong to one of four tiers, and each
+/// tier is unlocked by a different technology. Throws if `typeId` isn't an inventory chest.
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
-    // The value of each `InventoryItemTier` is the id of the technology that this tier requires.
+    // The value of each `InventoryItemTier` is the id of the technology that unlocks this tier.
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};
     constexpr int32_t FirstChestId = static_cast<int32_t>(BlackMarketItemId::InventoryChestTier1Uncommon);

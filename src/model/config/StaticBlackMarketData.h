@@ -69,7 +69,8 @@ class StaticBlackMarketData : public Object {
         return _itemsByTypeId;
     }
     const List<int32_t>& BlackCrystalPacksIds() const { return _blackCrystalPacksIds; }
-    // Return the ids of the items that give a temporary builder, researcher or item destroyer.
+    // Return the ids of the items that give a temporary builder, researcher or destroyer. Destroyers turn the hero's
+    // items into dust.
     const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
     const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }
@@ -77,15 +78,16 @@ class StaticBlackMarketData : public Object {
     Ref<const ExtraFavoriteUsersBoostType> GetExtraFavoriteUsersBoost(int32_t typeId) const;
     /// Returns the offers for troops. Leaves out troops whose sale is prohibited.
     const List<Ref<const BlackMarketTroopsType>>& AvailableTroopsTypes() const { return _availableTroopsTypes; }
-    /// Returns the keys for inventory chests: first by the technology that a key requires, and then by rareness.
+    /// Returns the keys that open the hero's sealed items. A key fits only items of one tier and rareness. The first
+    /// dictionary key is the technology that unlocks the tier, and the second one is the rareness.
     const Dictionary<int32_t, Dictionary<int32_t, Ref<const BlackMarketItem>>>& InventoryKeyByTierAndRareness() const {
         return _inventoryKeys;
     }
-    /// Returns the inventory chests by the technology that they require.
+    /// Returns the inventory chests. The dictionary key is the technology that unlocks the items in the chests.
     const Dictionary<int32_t, List<Ref<const BlackMarketItem>>>& InventoryChestsByTechnology() const {
         return _inventoryChests;
     }
-    /// Returns the technology that an inventory chest requires. Throws if the item isn't an inventory chest.
+    /// Returns the technology that unlocks the items in an inventory chest. Throws if `typeId` isn't such a chest.
     static int32_t GetInventoryChestRequiredTechnology(int32_t typeId);
 
 private:

@@ -19,8 +19,8 @@ Ref<const Resources> StaticConstructionData::GetWorkerNextPrice(int32_t currentW
     return ExtraWorkerPrices[currentWorkersCount - 1];
 }
 
-/// Returns the price for the next upgrade of a worker, or null if no more workers can be upgraded. The first upgrade is
-/// free.
+/// Returns the price for upgrading one more worker, or null if no more workers can be upgraded. Only upgraded workers
+/// can construct buildings in the future city. The first upgrade is free.
 Ref<const Resources> StaticConstructionData::GetWorkerNextUpgradePrice(int32_t currentUpgradedWorkersCount) const {
     if (currentUpgradedWorkersCount == 0) return Resources::Empty();
     if (!UpgradeWorkerPrices || currentUpgradedWorkersCount > UpgradeWorkerPrices.Count()) return nullptr;

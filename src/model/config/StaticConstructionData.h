@@ -9,7 +9,7 @@ namespace vantrel {
 
 class Resources;
 
-/// The configuration of workers. The numbers of workers include the first worker, who is free.
+/// The configuration of the workers who construct buildings. A player has one free worker and can buy more.
 class StaticConstructionData : public Object {
     VANTREL_OBJECT(StaticConstructionData)
     List<Ref<const Resources>> ExtraWorkerPrices;

@@ -221,7 +221,8 @@ bool Requires(const List<Ref<const RequiredObject>>& required, const SceneObject
     return required && required.Any([&](const auto& object) { return object->TypeId == type.Id; });
 }
 
-/// Returns true if the levels have their own requirements, which then replace those of the type.
+/// Objects can require other objects, for example a certain building. Returns true if these requirements are defined
+/// for each level. Otherwise `info.RequiredObjects` contains them.
 bool HasLevelRequirements(const SaleableTypeInfo& info) {
     return info.LevelInfos && info.LevelInfos.Any([](const auto& level) { return !level->RequiredObjects.IsNull(); });
 }
@@ -272,8 +273,9 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
     return nullptr;
 }
 
-/// Returns the price and the requirements of troops, or null if the player can't buy them. Special forms without an own
-/// price, such as gold troops, cost as much as their regular form. Troops with antigen are never sold at this price.
+/// Returns the price and the requirements of troops, or null if the player can't buy them. Many troops have special
+/// forms, such as gold troops. A special form without a price costs as much as the regular form. This doesn't apply to
+/// types with an `Antigen` value, which is used to turn troops into mutants.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
     Ref<const SceneObjectType> pricedType(&troops);
     if (!troops.SaleableInfo) {

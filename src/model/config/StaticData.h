@@ -134,8 +134,8 @@ class StaticData : public Object {
     static Ref<const UserPrize> GetWeeklyRatingGoldMoneyPrize(int32_t placeId);
     /// Returns the next better type of a turret, detector, wall, tower or gate.
     static Ref<const SceneObjectType> GetNextDefensiveBuilding(int32_t typeId);
-    /// Returns the price and the requirements of troops. Troops without a price of their own have the price of their
-    /// regular form.
+    /// Returns the price and the requirements of troops. Special forms of troops, such as gold troops, can cost as much
+    /// as the regular form.
     static Ref<const SaleableLevelInfo> GetTroopsSaleableLevelInfo(const SceneObjectType& troops);
     static Ref<const ResourceMiningBoostType> GetResourceMiningBoostType(int32_t id, int32_t percentage);
     static Ref<const ResourceConsumptionBonusBoostType> GetResourceConsumptionBonusBoostType(int32_t id,
@@ -145,7 +145,8 @@ class StaticData : public Object {
     static List<Ref<RequiredObject>> GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates);
     /// Returns the types that require this type on any of their levels.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// Return the buildings or troops that require this type on any of their levels. `level` has no effect.
+    /// Return the buildings or troops that require `type`. `level` is ignored, so the result also contains objects that
+    /// only require a higher level of `type`.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
@@ -171,8 +172,8 @@ class StaticData : public Object {
     double GetMissilePower(int32_t typeId) const;
     Ref<const NotificationSettingsGroupData> GetNotificationGroupData(int32_t group) const;
     ById<Ref<const NotificationSettingsGroupData>> GetNotificationsSettings() const;
-    /// Returns the purchase limits of the items that are only for sale between two dates. Returns null if no item has a
-    /// purchase limit.
+    /// The player can buy only a limited number of some items of the black market. Returns those limits that apply only
+    /// between two dates. Returns null if there are no limits at all.
     List<Ref<const PurchaseBlackMarketItemGroupLimit>> GetBlackMarketOffers() const;
     double GetTroopsPowerPoints(int32_t typeId, int64_t count) const;
     Ref<const TroopsTier> GetTroopsTier(int32_t tierId) const;
@@ -192,7 +193,8 @@ class StaticData : public Object {
     const ById<int32_t>& DrawingIdToTechnologyIdMap() const { return _technologyByDrawing; }
     double MaxCaravanCapacity() const { return _maxCaravanCapacity; }
     int32_t MaxCaravanQuantity() const { return _maxCaravanQuantity; }
-    /// Returns the technologies that need a drawing whose parts cost black crystals.
+    /// The player needs a drawing to research some technologies, and can buy its missing parts. Returns the
+    /// technologies for which these parts cost black crystals.
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
     /// Returns for each skill the other skills that require it.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }
@@ -389,7 +391,7 @@ class StaticData : public Object {
 private:
     static constexpr int32_t DrawingIdOffset = 100;
 
-    // The following functions are defined in `StaticDataTables.cpp`.
+    // The following functions create the lookup tables below. They are defined in `StaticDataTables.cpp`.
     void BuildTables(const StaticDataFeatures& features);
     void BuildTypes();
     void BuildFutureAbilityTables();

@@ -52,9 +52,9 @@ void AddExperienceBuilding(Dictionary<int32_t, int32_t>& buildingByGroup, const 
 
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
 
-/// Adds the bonuses of a technology to `table`. Such bonuses make special abilities of troops more probable. `bonuses`
-/// is the member of a level that contains them, either for attack or for defence. The table contains one list for each
-/// ability and technology, with one bonus per level.
+/// Some technologies make special abilities of troops more probable. Adds the bonuses of one technology to `table`,
+/// which contains a list for each ability and technology. The list has one bonus per level of the technology. `bonuses`
+/// selects the bonuses for attack or for defence.
 void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
                       LevelBonuses bonuses) {
     const auto& levels = technology.TechnologyInfo->LevelInfos;
@@ -120,9 +120,9 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
     Cache(GeneralsData);
 }
 
-/// Stores all types by id, and the technologies in their own list. Also stores how well each type of troops defends the
-/// base against missiles. Troops that are made for attacks use their attack value for this, and traps use their highest
-/// defence value.
+/// Creates the table of all types and the list of technologies. Also creates the table for GetMissilePower(), which has
+/// one number for each type of troops: the attack value of attacking troops, the highest defence value of traps, and
+/// the average defence value of all other troops.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
@@ -143,8 +143,8 @@ void StaticData::BuildTypes() {
     }
 }
 
-/// Creates the tables for the special abilities that troops have in the city of the future. AddFutureAbilities() fills
-/// some of these tables later.
+/// Creates the tables for the special abilities of troops from the future city. Fills only the last two tables, which
+/// say how much technologies raise the probability of an ability. AddFutureAbilities() fills the other tables later.
 void StaticData::BuildFutureAbilityTables() {
     _abilitiesByTroops = ById<HashSet<int32_t>>::New();
     _technologiesByAbility = ById<HashSet<int32_t>>::New();
@@ -186,8 +186,9 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
 }
 
-/// Stores the technologies by tree, because the research screen shows one tree at a time. Also collects the
-/// technologies that need a drawing whose parts cost black crystals, which are also called proto-crystals.
+/// Stores the technologies by tree, because the research screen shows one tree at a time. The player needs a drawing to
+/// research some technologies, and can buy its parts. Also stores the technologies for which the parts cost black
+/// crystals, which are also called proto-crystals.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -204,7 +205,7 @@ void StaticData::BuildTechnologyTrees() {
         }));
 }
 
-/// Stores for each skill which other skills require it, and on which level.
+/// Stores for each skill which other skills require it, and which level it must have for them.
 void StaticData::BuildSkillsDependencies() {
     _skillsDependencies = ById<List<SkillDependency>>::New();
     if (!SkillData || !SkillData->SkillTypes) return;
@@ -222,8 +223,8 @@ void StaticData::BuildSkillsDependencies() {
     }
 }
 
-/// Creates the tables about troops and traps: their groups, their power points, and the technologies and buildings that
-/// improve them.
+/// Creates the tables about troops and traps: their groups, the technologies and buildings that improve them, and the
+/// points that the player gets in tournaments for training them (power points).
 void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     _upgradeTechnologyByTroops = ById<int32_t>::New();
     _groupByTroops = ById<int32_t>::New();
@@ -251,14 +252,15 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     }
 }
 
-/// Adds a technology to the tables that say which technology improves a trap or a type of troops. `traps` contains the
-/// ids of all traps. If `futureCity` is true, also fills the tables of special abilities.
+/// Screens show which technology improves a trap or a type of troops. Adds one technology to the tables for this. The
+/// first level of the technology says which traps and troops it improves. `traps` contains the ids of all traps. If
+/// `futureCity` is true, also fills the tables of special abilities.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);
     if (!level) return;
-    // Stores the technology for the trap that it improves. If it improves several traps, stores it only for the first
-    // one.
+    // `bonuses` contains the ids of the traps and troops that the technology improves. Stores the technology in `table`
+    // under the first trap among them.
     const auto addTrap = [&](const Dictionary<int32_t, int32_t>& bonuses, ById<Ref<const SceneObjectType>>& table) {
         if (!bonuses) return;
         const int32_t trapIndex = traps.FindIndex([&](int32_t id) { return bonuses.ContainsKey(id); });

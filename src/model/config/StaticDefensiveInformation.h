@@ -22,7 +22,8 @@ class StaticDefensiveInformation : public Object {
     int32_t HighLevelDefensiveObjectXP = 0;
     Dictionary<int32_t, Ref<const DefensiveBuildingInfo>> DefensiveObjectIdToTypeAndLevel;
 
-    /// Returns true if the defensive object `typeId` has this level or a lower one.
+    /// Each level of a defensive building is a type of its own. Returns true if the type `typeId` belongs to `level` or
+    /// to a lower level. Returns false if it isn't a defensive building.
     bool IsDefensiveObjectLevelEqualOrLess(int32_t typeId, int32_t level) const;
 };
 

@@ -52,11 +52,11 @@ class StaticTowerData : public Object {
     Dictionary<int32_t, List<Ref<const TowerFortificationLevelInfo>>> FortificationLevelInfos;
 
     int32_t GetRequiredLevelForMutation(int32_t groupId) const;
-    /// Returns the troop slot with this id, as the lowest tower level with this slot defines it. Returns null if there
-    /// is no such slot.
+    /// Returns the troop slot with this id, or null if there is none. Each tower level has its own list of slots. If
+    /// several lists contain the slot, returns the entry of the lowest level.
     Ref<const TowerUnitSlotInfo> GetUnitSlotById(int32_t id) const;
-    /// Returns the troop slot with this id at a tower level, or null if this level doesn't have the slot. The lowest
-    /// tower level is 0 here.
+    /// Returns the troop slot with this id at a tower level, or null if this level doesn't have the slot. `level` is an
+    /// index, so pass 0 for a tower of level 1.
     Ref<const TowerUnitSlotInfo> GetUnitSlot(int32_t level, int32_t id) const;
     Ref<const TowerFortificationLevelInfo> GetFortificationLevelInfo(int32_t typeId, int32_t level) const;
 };

@@ -24,8 +24,8 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
 
-/// Converts flags from an older configuration to the current ones. These flags say which parts of the lines between
-/// technologies a cell of the technology tree shows.
+/// Lines connect the technologies in a technology tree. The flags of a cell say which parts of the lines it shows.
+/// Converts these flags from their older form to the current one.
 Part PartUtils::OldToNew(PartOld partOld) noexcept {
     constexpr std::pair<PartOld, Part> Pieces[] = {
         {PartOld::Left, Part::Left},
@@ -54,8 +54,8 @@ Ref<RoutesGroup> RoutesGroup::AddRoute(int32_t key, std::initializer_list<Direct
     return this;
 }
 
-/// Adds a line that connects this technology with several others. `directions` describes the way of the line, cell by
-/// cell. Returns this object, so that calls can be chained.
+/// Adds a line that connects several technologies in a technology tree. `directions` contains the direction of each
+/// step from one cell of the tree to the next. Returns this object, so that calls can be chained.
 Ref<RoutesGroup> RoutesGroup::AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions) {
     if (!ComplexRoutes) ComplexRoutes = List<Ref<RouteInfo>>::New();
     auto route = New<RouteInfo>();

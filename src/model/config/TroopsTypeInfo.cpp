@@ -97,8 +97,8 @@ bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
     return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
-/// Returns how many groups of troops a strategic unit makes stronger. These are the supported groups, although the name
-/// of the function speaks of the supporters. Troops without a group count as infantry.
+/// A strategic unit makes other troops stronger. Returns how many groups these troops belong to, for example 2 for
+/// infantry and artillery. Types of troops that the configuration doesn't know count as infantry.
 int32_t SupportParameters::GetSupportersGroupIdsCount() const {
     return GetAllSupportedGroups()
         .Select([](const auto& item) {

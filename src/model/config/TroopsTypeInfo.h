@@ -58,7 +58,8 @@ class SupportParameters : public Object {
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;
-    /// Returns true if this strategic unit makes any other troops stronger. `troopsTypeId` has no effect.
+    /// Returns true if this strategic unit makes any other troops stronger. `troopsTypeId` is ignored, so the result is
+    /// also true if the unit doesn't support this type.
     bool Supports(vantrel::TroopsTypeId troopsTypeId) const;
     int32_t GetSupportedGroupsCount() const { return GetSupportGroupLists().Count(); }
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }

@@ -28,8 +28,8 @@ void MovingUnitCount::Add(const MovingUnitCount& other) {
     MonsterAttacksCount += other.MonsterAttacksCount;
 }
 
-/// Adds the limits that another technology gives. They limit the upkeep of the troops in one unit. `EmitterLimits` is
-/// for attacks on towers, and has one limit for each tower level.
+/// Each technology can raise the allowed size of an army. Adds the values of one more technology. `EmitterLimits` is
+/// for attacks on towers, which are called emitters here. It has one value for each tower level.
 void ArmySize::Add(const ArmySize& other) {
     SinglePveLimit += other.SinglePveLimit;
     SinglePvpLimit += other.SinglePvpLimit;

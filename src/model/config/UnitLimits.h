@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// The maximum number of marches of each kind, or a bonus for these numbers.
+/// Says by how much a technology raises the maximum number of marches of each kind. Also used for the sum of these
+/// values over all technologies of the player.
 class MovingUnitCount : public Object {
     VANTREL_OBJECT(MovingUnitCount)
     int32_t AttackCount = 0;
@@ -20,6 +21,8 @@ class MovingUnitCount : public Object {
     void Add(const MovingUnitCount& other);
 };
 
+/// Says by how much a technology raises the allowed size of an army. Also used for the sum of these values over all
+/// technologies of the player. `ArmyLimits` explains how the size is measured.
 class ArmySize : public Object {
     VANTREL_OBJECT(ArmySize)
     int32_t SinglePveLimit = 0;
@@ -39,7 +42,8 @@ struct MarchLimits {
     Limit AttackCount, RaidLocationsCount, CaravansCount, ReconCount, MonsterAttacksCount;
 };
 
-/// Limits for the upkeep of an army, in money per hour.
+/// The largest size that an army can have, depending on its target. The size is measured as the upkeep of the troops in
+/// money per hour, and not as their number.
 struct ArmyLimits {
     explicit ArmyLimits(const ArmySize& sum);
 

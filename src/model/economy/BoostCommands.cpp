@@ -96,9 +96,9 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Throws if the item doesn't fit the work that should be finished earlier. Items for troops are refused here, because
-/// they only speed up training, which has its own check. Some items work only in the city of the future, or only in the
-/// rest of the base.
+/// Throws if the item can't speed up this work. Items for the training of troops are refused here, because the commands
+/// for training override this function. Some other items only work in one part of the base: the normal city or the
+/// future city.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -132,7 +132,8 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
         if (!_item || !_item->BoostData || user.BlackMarket().GetItemsCount(_item->Id) < _items.Count)
             throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
         ValidateItem(*_item);
-    } else if (HasInstantPrice()) {  // false if the player doesn't pay the usual price in gold
+    } else if (HasInstantPrice()) {
+        // Boosts without an instant price cost screws, or the server determines their price.
         input->Price = user.Shop().GetInstantObjectPrice(input->TypeId, input->ObjectId);
         _payment.Require(user, input->Price, "Not enough resources");
     }
@@ -143,17 +144,18 @@ void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
     // Some buildings make the training of troops faster, so the finished work can change the training times. Restore
     // them if the server refuses the boost.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
-    const auto updateSpeeds = [](UserEditGuard& user) {
+    const auto updateSpeedsAndShop = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         ConstructionSteps::UpdateBuying(user);
     };
-    AddUndo(updateSpeeds);
+    // Undo steps run in reverse order. So this step runs after the payment and the work are restored.
+    AddUndo(updateSpeedsAndShop);
     Boost(user);
     if (_item)
         AddUndo(user.BlackMarket().UseItem(_item->Id, _items.Count));
     else
         AddUndo(_payment.Pay(user));
-    updateSpeeds(user);
+    updateSpeedsAndShop(user);
 }
 
 void BuyBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>& output) {
@@ -189,19 +191,22 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
     AddUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
 }
 
-/// Finishes the work now, or shortens it by the time of the items. The start moves together with the end, so that the
-/// progress bar stays correct. `notification` says if the game announces shortened work when it ends.
+/// Shortens the work by the time of the items. Finishes it now if the player pays, or if less time is left than the
+/// items save. If `notification` is `Suppress`, the game doesn't announce the end of shortened work. Work that is
+/// finished now isn't announced either.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     AddUndo(Keep(*work));
     const auto savedTime = GetShift(user, oldFinish);  // null if the work is finished now
     if (savedTime) {
+        // Move the start too. The total time then stays the same, and the progress bar jumps ahead.
         *work->ConstructionStartTime -= *savedTime;
         *work->ConstructionFinishTime -= *savedTime;
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    // `InstantFinish` suppresses the notification in the game. MoveReminder() changes the notification of the device.
+    // The game and the device both announce the end of the work. `InstantFinish` suppresses the notification in the
+    // game, and MoveReminder() changes the one of the device.
     if (!savedTime || notification == EndNotification::Suppress) work->InstantFinish = true;
     MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }
@@ -316,7 +321,8 @@ void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInpu
                 "Healing is not in progress");
 }
 
-/// Finishes the healing of troops in the hospital at once. The troops return to the base or to the bunker.
+/// Finishes the healing of troops in the hospital at once. The healed troops go to the bunker if this is allowed and
+/// there is room, and otherwise to the base.
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, EndNotification::Suppress);
@@ -343,8 +349,8 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!_state->TimeDeadline || !_state->TimeStarted) throw InvalidOperationException("deadline must be not null");
 }
 
-/// Moves the end of a daily quest to an earlier time. The server completes the quest if it should be finished now, so
-/// this function then only cancels the notification.
+/// A daily quest is completed when its deadline has passed. Moves the deadline to an earlier time. If the quest should
+/// be completed now, the server does this, and this function only cancels the notification of the device.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
     const auto savedTime = GetShift(user, deadline);  // null if the quest should be finished now
@@ -371,8 +377,8 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
             _buildingId};
 }
 
-/// Throws if the construction or repair of an outpost (`ExternalBuilding`) can't be finished earlier. Only a repair can
-/// be paid with screws. The repair of a robot always takes its full time. The request needs no additional data.
+/// Throws if the player can't speed up the work on this outpost (`ExternalBuilding`). Some outposts are robots, whose
+/// repair can't be sped up. Screws can only pay for a repair, not for a construction.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
@@ -444,12 +450,11 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     };
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage);
     const auto& data = user.ConstructionData();
-    // AddMiningBoost() also changes the setting `ResourceMiningBoostAutoRenewal`, so remember its value.
+    // AddMiningBoost() also stores `_autoRenewal` as the player's last choice. This step restores the old choice.
     AddUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);
     });
-    // If `_autoRenewal` is true, the boost is bought again when it ends.
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
     AddUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
     notifyChanged(user);

@@ -66,9 +66,9 @@ protected:
     virtual void ValidateItem(const BlackMarketItem& item) const;
     virtual SceneLayer GetObjectSceneLayer() const;
     /// Returns true if the player pays the normal gold price for finishing work at once. Validate() then checks if the
-    /// player has enough gold.
+    /// player has enough gold. Returns false if the price is in screws or if only the server knows it.
     virtual bool HasInstantPrice() const { return true; }
-    /// Returns true if the effect grows with the number of items.
+    /// Returns true if each item shortens the work further. Returns false if several items have only the effect of one.
     virtual bool CountsItems() const { return true; }
     /// Shortens or finishes the work. The command takes the payment after this call.
     virtual void Boost(UserEditGuard& user) = 0;
@@ -87,11 +87,11 @@ protected:
     /// Returns by how much the items shorten the work. Returns null if the player pays gold instead.
     std::optional<TimeSpan> ItemsTime() const;
     enum class EndNotification { Keep, Suppress };
-    /// Finishes the work now, or shortens it by the time of the items. If `notification` is `Suppress`, the game
-    /// doesn't announce the end of shortened work.
+    /// Shortens the work by the time of the items. Finishes it now if the player pays, or if less time is left than the
+    /// items save. If `notification` is `Suppress`, the game doesn't announce the end of shortened work.
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification);
     /// Returns by how much the items shorten work that would end at `finish`. Returns null if the work should be
-    /// finished now.
+    /// finished now, because the player pays or because less time is left than the items save.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
     /// Changes the time of the device's notification about the end of the work. If `newFinish` is null, the
     /// notification is cancelled.
@@ -186,7 +186,8 @@ private:
     const int64_t _healingId;
 };
 
-/// Shortens the time until the end of a daily quest.
+/// Shortens the running time of a daily quest. The player starts such a quest, waits until its time is over, and then
+/// collects the reward.
 class BuyDailyBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyDailyBoostCmd(const UserRef<QuestState>& dailyStateRef, BoostItems items = {});

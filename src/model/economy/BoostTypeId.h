@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// The kinds of boosts, and of work that can be finished at once.
+/// What a boost does. The `Instant` values and `DailyQuest` finish work earlier. The `Resources` values raise the
+/// production of a resource for a while, and the `ResourcesConsumption` values lower the upkeep of troops.
 VANTREL_ENUM(BoostTypeId, int32_t, None = -1, InstantBuilding = 0, InstantTechnology = 1, InstantTroopsOrder = 2,
              ResourcesTitanite = 3, ResourcesUranium = 4, ResourcesMoney = 5, InstantTroopsQueue = 6,
              ResourcesConsumptionTitanite = 7, ResourcesConsumptionUranium = 8, ResourcesConsumptionMoney = 9,

@@ -80,7 +80,8 @@ static void RequireBuyable(const UserReadGuard& user, const SceneObject& object,
     // `Buyable` of the object in the shop.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     auto status = buyable.Status;
-    // The player can always buy troops instantly.
+    // `StatusForInstantBuying` is computed only for buildings and technologies. For troops, BuyTroopsCmd::Validate()
+    // checks the price and the daily limit of instant purchases.
     if (buyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
     if (status != BuyableStatus::CanBeBought)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
@@ -126,7 +127,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     // earlier tap has already bought this level.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
-    // New buildings and new troops must start at level 0.
+    // New buildings and new troops must start at level 0. Technologies are exempt, because they are identified by their
+    // type and not by their id.
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
@@ -176,8 +178,8 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
     const int32_t nextLevel = _object->NextLevel();
-    // If the player waits for the construction instead of buying it at once, the first robot and the first gun turret
-    // are cheaper. `withDiscount` requests this price.
+    // The player's first robot and first gun turret are cheaper, and `withDiscount` requests this price. An instant
+    // purchase has no such discount.
     const auto price = input->BuyInstantly
                            ? user.Shop().GetInstantPrice(type, nextLevel)
                            : user.Shop().GetPriceWithDiscount(type, nextLevel, /*withDiscount=*/true);

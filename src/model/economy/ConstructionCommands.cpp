@@ -132,7 +132,8 @@ void CancelBuyCmd::RemoveObject(UserEditGuard& user) {
     }
 }
 
-/// Gives back most of the resources, and all construction blocks and items that the player has paid.
+/// Gives back 80 percent of the resources that the work normally costs, and all construction blocks and items that the
+/// player has paid.
 void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const int32_t cancelledLevel = _object->Level() + 1;
@@ -163,8 +164,8 @@ static void RequireBroken(const Ref<SceneObject>& building) {
         throw ClientLogicException(ErrorCode::Sector_BuildingIsNotBroken, "Building is not broken");
 }
 
-/// Starts the repair of the buildings. Returns the step that undoes this. Skips buildings whose repair takes no time,
-/// because the server repairs them at once.
+/// Starts the repair of the buildings, and returns the step that undoes this. Buildings whose repair takes no time stay
+/// unchanged until the server has answered.
 static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
     auto undo = List<UndoStep>::New();
     undo.Add(&ConstructionSteps::UpdateBuying);
@@ -247,8 +248,8 @@ RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote,
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
-/// Called when the server has accepted the repair. Remembers that the player has helped this friend, and shows the
-/// building as repaired.
+/// Called when the server has accepted the repair. Remembers the friend, because the player can help each friend only
+/// once a day. Shows the building as repaired.
 void RepairBuildingForFriendCmd::OnOk() {
     auto user = AppModel::EditUserOrUseCurrent();
     user.Sector().AddUserIdWithRepairedBuilding(_userId);

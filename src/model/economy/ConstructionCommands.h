@@ -26,8 +26,8 @@ class CancelBuyOutput : public Object {
     int32_t ConstructionBlocks = 0;
 };
 
-/// Cancels a construction or research in its first minute. The player gets most of the price back, and all construction
-/// blocks and items.
+/// Cancels a construction or research in its first minute. The player gets back 80 percent of the resources that the
+/// work normally costs, and all construction blocks and items.
 class CancelBuyCmd : public UserEditCmd<CancelBuyCmd, CancelBuyInput, CancelBuyOutput> {
 public:
     explicit CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef);

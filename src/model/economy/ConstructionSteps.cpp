@@ -25,14 +25,16 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Buying().Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
 }
 
-/// Returns a step that restores the speed of the training and the times when it ends. Call this function before a
-/// change of a building, because some buildings make the training faster.
+/// Returns a step that restores the speed of the training and the times when it ends. Call this function before you
+/// change a building, because some buildings make the training faster.
 UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {
     auto orders = List<UndoStep>::New();
     for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
     return [orders, oldAcceleration = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {
         auto& acceleration = user.ConstructionData()->TroopsAcceleration;
-        if (acceleration == oldAcceleration) return;  // the bonuses haven't been computed again
+        // UpdateAcceleration() always creates a new dictionary when it changes the training times. If the dictionary is
+        // still the same, the times haven't changed.
+        if (acceleration == oldAcceleration) return;
         acceleration = oldAcceleration;
         UndoAll(orders, user);
     };

@@ -57,8 +57,9 @@ struct DefensiveUpgrade {
     TechnologyTypeId Technology;
 };
 
-/// Returns the next better type of a wall, a turret or a detector, and the technology that it requires. Returns null if
-/// there is none. If there are two such types, `buyTypeId` selects one of them.
+/// Returns the next better type of a wall, a turret or a detector, and the technology that it requires. Returns null
+/// for the best type. The next type of some walls exists in two colours. `buyTypeId` is the type with the colour that
+/// the player wants.
 static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTypeId) {
     using Id = BuildingTypeId;
     using enum TechnologyTypeId;
@@ -101,8 +102,8 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
     return {};
 }
 
-/// Creates a command that replaces defensive buildings of one type by the next better type. `buyTypeId` only matters if
-/// there are two such types, and selects one of them.
+/// Creates a command that replaces defensive buildings of one type by the next better type. For some walls, this type
+/// exists in two colours. `buyTypeId` then selects the colour.
 UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId)
     : UserEditCmd("UpgradeDefensiveObject", MakeInput<Input>([&](auto& input) {
                       input.DefensiveObjectsIds =
@@ -122,7 +123,7 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound,
                                    Format("Building with {0} type id was not found in user sector.", id));
     });
-    // If the list of buildings is empty, the upgrade costs nothing.
+    // An empty list is allowed. The command then changes nothing and costs nothing.
     if (_buildings.IsNullOrEmpty()) return _payment.Require(user, Resources::Empty(), "");
 
     const auto type = _buildings.First()->Type();
@@ -158,7 +159,8 @@ void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) 
     update(user);
 }
 
-/// Replaces one building by the new type. The player gets experience for this, but no points in tournaments.
+/// Replaces one building by the new type. The player gets experience for the new building, but no points in
+/// tournaments.
 void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObject>& building) {
     const auto type = building->Type();
     auto& position = *building->GraphicsInfo;
@@ -168,13 +170,13 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
         ConstructionSteps::ChangeType(user, building, type);
     });
 
-    // The new building may be larger than the old one. At the edges of the base, it must grow outwards. Only mirrored
-    // buildings grow along X.
-    constexpr int32_t WallOffset = 11;  // buildings with a smaller coordinate are at the edge
+    // The new building can be larger than the old one. Near an edge of the base, move it by the difference, so that it
+    // grows towards the edge. Only mirrored buildings can move along X.
+    constexpr int32_t EdgeWidth = 11;  // buildings with a smaller X or Y are near the edge
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
-    if (position.IsMirrored && position.X < WallOffset)
+    if (position.IsMirrored && position.X < EdgeWidth)
         position.X -= growth;
-    else if (position.Y < WallOffset)
+    else if (position.Y < EdgeWidth)
         position.Y -= growth;
     ConstructionSteps::ChangeType(user, building, _newType);
 
@@ -224,8 +226,10 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
         "Not enought resources");
 }
 
-/// Changes the type of the robot and starts the construction of its first level before the server has answered.
+/// Changes the type of the robot, sets its level to 0 and starts the construction of its first level, before the server
+/// has answered.
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
+    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
     AddUndo(&ConstructionSteps::UpdateBuying);
     AddUndo(Keep(*_robot->ConstructionInfo));
     AddUndo([robot = _robot, type = _robot->Type()](UserEditGuard& user) {

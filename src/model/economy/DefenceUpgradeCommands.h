@@ -25,7 +25,7 @@ class UpgradeDefensiveObjectCmd : public UserEditCmd<UpgradeDefensiveObjectCmd, 
     using Input = UpgradeDefensiveObjectInput;
 
 public:
-    /// `buyTypeId` only matters if there are two better types, and selects one of them.
+    /// For some walls, the next better type exists in two colours. `buyTypeId` then selects the colour.
     UpgradeDefensiveObjectCmd(const List<int64_t>& defensiveObjectsIds, int32_t buyTypeId);
 
 protected:

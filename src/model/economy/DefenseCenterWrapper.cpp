@@ -77,8 +77,8 @@ static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
         [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
 }
 
-/// Returns how many levels all turrets together would have if the player built and upgraded all of them. Turrets under
-/// construction don't count.
+/// Returns how many levels all turrets together would have if the player built one in each empty slot and upgraded all
+/// of them. Turrets whose construction or upgrade is in progress don't count.
 int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
     if (!type) return 0;
@@ -113,7 +113,8 @@ int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() cons
     return GetBuildings(SlotKindId::Robots).Sum([&](const auto& robot) {
         const auto robotDefence = getDefence(robot->Type());
         if (!robotDefence) return 0;
-        // Count the types that are at most as strong as this robot. Types without a configured defence don't count.
+        // The number of upgrades is the number of types that are at most as strong as this robot. Types without a
+        // configured defence don't count.
         return defenceByType.Count(
             [&](const auto& typeDefence) { return typeDefence && *typeDefence <= *robotDefence; });
     });

@@ -30,11 +30,12 @@ public:
     static List<Ref<const SceneObjectType>> GetDefenseCenterTechTypes();
     /// Returns how many defence points the technologies of the defence centre add to the base.
     double GetDefenseCenterBonus() const;
-    /// Converts defence points to the percentage that the screens show.
+    /// Converts defence points to the percentage that the screens show. 100 points are 1 percent.
     static double ConvertDefenseBonusToPercentage(double points);
 
     // Return how many levels all turrets together could have, and how many they have now. The possible levels include
-    // those of turrets that the player can still build in empty slots.
+    // those of turrets that the player can still build in empty slots. Careful: only the second function counts turrets
+    // whose construction or upgrade is in progress.
     int32_t GetPossibleTurretUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsTurretsCount() const;
     int32_t GetMaximumTurretLevel() const;

@@ -13,7 +13,8 @@ class DrawingPart;
 class SceneObject;
 class UserEditGuard;
 
-/// The drawings of the player. The player collects each drawing in parts.
+/// The drawings of the player. The player collects each drawing in parts. Some technologies can only be researched with
+/// a complete drawing.
 class DrawingArchive : public Object {
     VANTREL_OBJECT(DrawingArchive)
     List<Ref<SceneObject>> Drawings;  // one for each type

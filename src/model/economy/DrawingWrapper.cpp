@@ -67,8 +67,8 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
                                  *Resources::FromTUM(NoLimit, NoLimit, NoLimit));
-    // The amount of money doesn't depend on the player's income. It is the smaller one of the amounts of uranium and
-    // titanite.
+    // The player gets as much money as uranium or titanite, whichever amount is smaller. The income of money doesn't
+    // matter.
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;
 }

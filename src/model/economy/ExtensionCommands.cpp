@@ -59,8 +59,8 @@ void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto& construction = user.ConstructionData();
     AddUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
-    // Permanent and temporary builders can share one limit. If there are too many builders now, the first temporary
-    // builder in the list leaves.
+    // The server can set one limit for permanent and temporary builders together. If the new permanent builder exceeds
+    // this limit, one temporary builder leaves. This is always the first one in the list.
     auto& leavingTimes = construction->AdditionalWorkersExpireDateTimes;  // one for each temporary builder
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
@@ -140,7 +140,8 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
         throw ClientLogicException(ErrorCode::SectorExtension_OneOrMoreSlotsIsBoughtAlready,
                                    "One or more slots from pack is bought already.");
     const int32_t boughtPacks = sector.TotalBoughtExtensionPacks;
-    // A pack requires as many friends as the extension of the base with the same index.
+    // The number of friends comes from the list of base sizes (`Extensions`). For example, the third pack requires as
+    // many friends as the third size.
     if (pack->IsForFriends)
         RequireFriends(user, configuration->Extensions[boughtPacks]->RequiredFriends,
                        "Not enough friends to extend sector.");

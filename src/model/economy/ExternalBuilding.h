@@ -65,8 +65,8 @@ class ExternalBuilding : public Object {
 
     /// Returns the configuration of this type of outpost, or null if it doesn't exist.
     Ref<const ExternalBuildingType> Type() const;
-    /// Returns the data of the current level, or of level `least` if the current level is lower. Returns null if there
-    /// is no such level.
+    /// Returns the data of the current level, or null if there is none. An outpost has level 0 until its first
+    /// construction ends, and this level has no data. Pass 1 as `least` to get the data of level 1 in this case.
     Ref<const ExternalBuildingLevelInfo> LevelInfo(int32_t least = 0) const;
     bool IsScrewsFactory() const noexcept { return static_cast<bool>(ScrewsFactory); }
     bool IsUserPrizeFactory() const noexcept { return static_cast<bool>(UserPrizeFactory); }
@@ -78,7 +78,7 @@ class ExternalBuilding : public Object {
     List<Ref<const RequiredObject>> RequiredObjects() const;
     /// Says whether the outpost can be bought or upgraded. The `BuyingWrapper` keeps this object up to date.
     ExternalBuildingBuyable& Buyable() const;
-    // Call the following functions only for outposts with a factory.
+    // Some outposts produce screws or prizes. Call the following functions only for these outposts.
     bool ProducedBonusesEmpty() const;
     bool BonusProductionLimitReached() const;
 

@@ -54,7 +54,8 @@ VANTREL_TYPE(ExternalBuildingOutput, Object, nullptr,
     FIELD(Building, "b"),
     FIELD(Price, "p"))
 
-/// Computes again what the player can buy, and notifies the screens. Call this after each change of an outpost.
+/// Call this after each change of an outpost. Notifies the screens, and updates what the player can buy now. For
+/// example, the player can't buy a second outpost while the first one is under construction.
 static void OnBuildingsChanged(UserEditGuard& user) {
     user.Buying().Update(/*updateMissingObjects=*/true, /*updateAll=*/true);
     user.ExternalBuildings().OnChanged.Enqueue();
@@ -76,8 +77,9 @@ static void RequireOnSlot(const ExternalBuilding& building) {
     if (!building.SlotId) throw ClientLogicException(ErrorCode::ExternalSlot_SlotNotFound, "ExternalSlot not found");
 }
 
-/// Checks if the player can place one more outpost at this position on the map. The number of outposts on the map is
-/// limited by the player's level and by the server, and each position has room for one.
+/// Checks if the player can place one more outpost at this position on the map. Each outpost needs a free slot. The
+/// player gets slots by reaching higher levels and from items, up to a limit in the server's settings. Each position
+/// has room for only one outpost.
 static void RequireSlot(const UserReadGuard& user, const Ref<MapPos>& pos) {
     const auto& buildings = user.ExternalBuildings();
     const int32_t occupiedSlots = buildings.GetOccupiedSlotsCount();
@@ -109,12 +111,13 @@ static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& bu
 
 // Functions that several commands use.
 
-/// Adds a slot for an outpost at this position on the map, and sets `slotId` to its id. Returns the step that undoes
-/// this. Slots that the player got from items are used first.
+/// Adds a slot for an outpost at this position on the map, and sets `slotId` to its id. Returns the step that removes
+/// the slot again. The player gets slots by reaching higher levels, and additional ones from items. If an additional
+/// slot is free, the outpost takes it first.
 static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t& slotId) {
     const auto& data = user.RawGameData()->ExternalSlotsData;
     const int32_t oldNextSlotId = data->NextSlotId, oldAdditionalCount = data->OccupiedAdditionalSlotsCount;
-    const bool isAdditionalSlot = oldAdditionalCount < data->AdditionalSlotsCount;  // a slot from an item is still free
+    const bool isAdditionalSlot = oldAdditionalCount < data->AdditionalSlotsCount;
     slotId = user.ExternalBuildings().AllocateSlot(pos, isAdditionalSlot)->Id;
     return [=](UserEditGuard& user) {
         user.ExternalBuildings().RemoveSlot(slotId);
@@ -123,8 +126,8 @@ static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t&
     };
 }
 
-/// Returns a step that restores the times of the current work and production of an outpost. Call this before the times
-/// change.
+/// Saves the start and the end of the current work on an outpost, for example of an upgrade. Does the same for its
+/// production cycle. Returns the step that restores these times. Call this before the times change.
 static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
     const auto cycle = building->BonusConstructionInfo();
     return [restoreWork = Keep(*building->ConstructionInfo),
@@ -191,16 +194,19 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
     const auto building = buildings.GetBuilding(input->TypeId);
     const auto type = building->Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ExternalBuilding type");
-    // An outpost that is only shown for sale has a negative id. The player already owns all others.
-    if (!buildings.HasData() || building->Id >= 0)
+    // If the player has no outpost of this type, GetBuilding() returns the one that the shop shows. Its id is -1.
+    const bool isOwned = building->Id >= 0;
+    const bool canHaveOutposts = buildings.HasData();
+    if (!canHaveOutposts || isOwned)
         throw ClientLogicException(ErrorCode::ExternalBuilding_ValidateConstructFailed, "Already constructed building");
     _price = type->GetLevelInfo(1)->Price;
     RequireBuyable(user, *building, *_price);
 }
 
-/// Places the outpost on the map and takes the payment before the server has answered.
+/// Places the outpost on the map and takes the payment. This happens at once, before the server has answered.
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // If the server refuses the command, the undo steps run in reverse order. OnBuildingsChanged() must run last, when
+    // the old state is restored. So add it first.
     AddUndo(&OnBuildingsChanged);
     int32_t slotId = 0;
     AddUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
@@ -242,9 +248,10 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
     RequireBuyable(user, *_building, *_price);
 }
 
-/// Takes the payment and starts the upgrade before the server has answered.
+/// Takes the payment and starts the upgrade. This happens at once, before the server has answered.
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // If the server refuses the command, the undo steps run in reverse order. OnBuildingsChanged() must run last, when
+    // the old state is restored. So add it first.
     AddUndo(&OnBuildingsChanged);
     AddUndo(KeepWork(_building));
     AddUndo(Pay(user, _price));
@@ -282,7 +289,8 @@ void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<In
 /// Places the outpost on the map before the server has answered. It takes some time until the outpost is ready. The
 /// device will notify the player then.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // If the server refuses the command, the undo steps run in reverse order. OnBuildingsChanged() must run last, when
+    // the old state is restored. So add it first.
     AddUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
     AddUndo(KeepWork(building));
@@ -291,7 +299,8 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     AddUndo(OccupySlot(user, input->MapPos, slotId));  // adds the slot now and sets `slotId`
     building->SlotId = slotId;
     building->IsDeploying = true;
-    // Placing an outpost takes as long as repairing it. Level 0 has no repair time, so use the time of level 1.
+    // Placing an outpost takes as long as repairing it. An outpost has level 0 if it was put into the storage during
+    // its first construction. There is no repair time for level 0, so use the time of level 1.
     user.ExternalBuildings().StartWork(*building, building->LevelInfo(/*least=*/1)->ReviveMinutes);
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
@@ -314,8 +323,9 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
-    // If the player has occupied additional slots from items, storing any outpost frees one of them. Remember this, so
-    // that the undo step occupies it again.
+    // The player can get additional slots from items. If outposts occupy some of these, HideBuilding() frees one of
+    // them first, no matter which outpost is hidden. Remember this, so that the undo step occupies an additional slot
+    // again.
     const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
     const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
     buildings.HideBuilding(*building);
@@ -336,7 +346,8 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     for (const auto& unit : ownUnits) {
         if (unit->TargetExternalSlotId != _slotId) continue;
         const bool hasArrived = static_cast<bool>(unit->StateInTargetSector);
-        // Troops that haven't reached the outpost yet are home at once, without a march.
+        // Troops at the outpost march home. Troops that are still on the way don't have to march back: they are home at
+        // once. A setting decides if they go to the bunker, where they are hidden from attackers.
         if (!hasArrived) {
             units.TroopsAreHome(unit, features->HideTroopsToBunker);
             continue;
@@ -404,8 +415,8 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     updateProduction(user);
 }
 
-/// Gives the player the screws that the outpost has produced. Screws that don't fit into the storage are lost. Quests
-/// count the screws only after the server has answered.
+/// Gives the player the screws that the outpost has produced. Screws that don't fit into the storage are lost. Some
+/// quests count collected screws. Edit() updates these quests later, when the server has accepted the command.
 void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
     _producedScrews = building->ScrewsFactory->ProducedScrews;
     building->ScrewsFactory->ProducedScrews = 0;
@@ -414,7 +425,7 @@ void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuil
         building->ScrewsFactory->ProducedScrews = produced;
         user.ExternalBuildings().SubstractScrews(added);
     });
-    _prize = New<UserPrize>();
+    _prize = New<UserPrize>();  // for the notification in Edit()
     _prize->ExternalBuildingScrews = _producedScrews;
 }
 
@@ -433,8 +444,8 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _freeStorageBefore));
-    // `_producedScrews` contains only the screws from a screws factory. Screws that were part of a reward are already
-    // counted.
+    // Some quests count collected screws. If the outpost has produced rewards, GivePrize() has already counted the
+    // screws in them, and `_producedScrews` is 0.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }
 

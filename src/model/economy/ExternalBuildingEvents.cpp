@@ -44,7 +44,8 @@ protected:
         auto& building = *Subject;
         auto& notifications = user.Notifications();
         const int32_t oldLevel = building.ConstructionInfo->Level;
-        // Only a construction or an upgrade raises the level, and not a repair or the placement of a stored outpost.
+        // The work was a construction, an upgrade, a repair, or the placement of a stored outpost. Only the first two
+        // raise the level.
         const bool isConstruction = !building.IsBroken && !building.IsDeploying;
         if (isConstruction) ++building.ConstructionInfo->Level;
         if (building.IsBroken) {
@@ -58,9 +59,11 @@ protected:
         if (isConstruction) user.GlobalEvents().ExternalBuildingFinished(building);
         building.ConstructionInfo->Finish();
         user.ExternalBuildings().OnChanged.Enqueue();
+        // Only one outpost can be under construction at a time. A paused construction may have waited for this moment.
         user.ExternalBuildings().TryStartPausedConstruction();
         user.ExternalBuildings().UpdateBonuses(building);
-        // Quests count only outposts on the map, so the placement of a stored outpost can complete a quest.
+        // Some quests require outposts on the map. So not only a new level can complete a quest, but also the placement
+        // of a stored outpost.
         QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
                                                        building.ConstructionInfo->Level);
         if (isConstruction)
@@ -131,8 +134,8 @@ int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
     return missingSlots;
 }
 
-/// Stops the work on an outpost that is put into the storage. A construction continues later, so its remaining time is
-/// stored. A repair or a placement is cancelled.
+/// Stops the work on an outpost that is put into the storage. A construction or upgrade continues later, so its
+/// remaining time is saved. A repair or a placement doesn't continue, because HideBuilding() makes it unnecessary.
 void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& building) {
     auto& construction = *building.ConstructionInfo;
     if (!construction.ConstructionFinishTime) return;
@@ -161,22 +164,23 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// Some outposts produce a bonus in cycles: screws or a reward. Starts, pauses or continues the cycle, depending on the
-/// state of the outpost. An outpost without a slot is in storage, and loses what it has produced.
+/// Some outposts produce screws or a reward in cycles. Starts the next cycle if the last one is over. Pauses the cycle
+/// while the outpost is broken, and continues it afterwards. An outpost in the storage has no slot. It loses its
+/// products and the current cycle.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
     if (!building.SlotId) return ResetFactory(building);
     const DateTime now = GameData().NormalizationTime;
     if (building.IsBroken) {
-        // Pause the production. After the repair, it continues with the time that is left now.
+        // Save the remaining time of the cycle, so that the cycle can continue after the repair.
         if (cycle->FinishTime) {
             cycle->LeftTime = *cycle->FinishTime - now;
             cycle->FinishTime.reset();
         }
         return;
     }
-    // If the outpost's storage is full, the production continues when the player has collected the products.
+    // If the outpost has no room for more products, the production waits until the player collects them.
     if (building.BonusProductionLimitReached()) return;
     const bool isPaused = cycle->LeftTime.has_value();
     if (isPaused) {
@@ -191,11 +195,11 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     cycle->FinishTime = Normalizer::NormalizeTime(now.AddMinutes(bonus->ConstructionMinutes));
 }
 
-/// Called when an outpost has finished a production cycle. Its factory keeps the bonus, which is screws or a reward,
-/// until the player collects it. What exceeds the factory's limit is lost.
+/// Called when an outpost has finished a production cycle. The outpost has produced screws or a reward, and keeps them
+/// until the player collects them. Products above the outpost's limit are lost.
 void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();
-    cycle->StartTime = cycle->FinishTime = std::nullopt;
+    cycle->StartTime = cycle->FinishTime = std::nullopt;  // so that UpdateBonuses() starts the next cycle
     const auto bonus = GetCurrentBonus(building);
     if (!bonus || !bonus->Prize) return;
     if (const auto& factory = building.ScrewsFactory;

@@ -160,8 +160,9 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
-/// Returns how strongly the player's robots defend the base, without bonuses. Robots are outposts that fight like
-/// troops. The name of the function calls them towers.
+/// Returns the total defence of the player's robots, without the bonuses of the base. Robots are outposts that help to
+/// defend the base. The configuration names a type of troops for each level of a robot, and the robot has the defence
+/// of these troops. `Tower` is another name for a robot.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         if (!ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId)) return 0.0;
@@ -170,7 +171,7 @@ double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
         const auto robotType = StaticData::GetObjectType(static_cast<int32_t>(levelInfo->RobotInfo->TroopsTypeId));
         const auto stats = robotType && robotType->TroopsInfo ? robotType->TroopsInfo->Stats() : nullptr;
         if (!stats || !stats->BattleParameters) return 0.0;
-        return std::trunc(stats->BattleParameters->GetAverageDefence());  // a whole number for each robot
+        return std::trunc(stats->BattleParameters->GetAverageDefence());  // round down for each robot
     });
 }
 
@@ -228,7 +229,7 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
-    // The player keeps screws that are already above the limit.
+    // If the player already has more screws than the limit, adding some must not reduce them to the limit.
     const double oldAmount = data->Screws;
     const double limit = std::max(oldAmount, GetCommandCenterScrewsLimit());
     data->Screws = std::min(oldAmount + screws, limit);
@@ -282,7 +283,7 @@ void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     if (!slot) return;
     auto& data = *GameData().ExternalSlotsData;
     data.Slots.Remove(slot);
-    // Some slots come from items. They are the first to become free when an outpost is removed.
+    // The player can get additional slots from items. These become free first, no matter which outpost is removed.
     if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
     ShowSlots();
 }

@@ -61,12 +61,13 @@ public:
     List<Ref<ExternalBuilding>> GetAllBuiltBuildings() const;
     /// Returns the number of broken outposts that aren't being repaired.
     int32_t GetBrokenCount() const;
-    /// Returns the outposts that are on the map and ready. Only these are active.
+    /// Returns the outposts that are on the map and ready. Only these produce resources, defend and give bonuses.
     List<Ref<ExternalBuilding>> GetDeployedBuildings() const;
     // Find an outpost of the player. Return null if there is none.
     Ref<ExternalBuilding> GetBuildingById(int32_t id) const;
     Ref<ExternalBuilding> GetBuildingBySlotId(int32_t slotId) const;
-    /// Returns the player's outpost of this type. If the player has none, returns the outpost that is shown for sale.
+    /// Returns the player's outpost of this type. If the player has none, returns the one that the shop shows. Its id
+    /// is -1, and its level is 0.
     Ref<ExternalBuilding> GetBuilding(ExternalBuildingTypeId typeId) const;
     bool CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const;
     bool IsConstructionInProgress() const;
@@ -117,7 +118,8 @@ public:
     /// Starts a construction, repair or deployment.
     void StartWork(ExternalBuilding& building, double minutes) const;
 
-    // Puts an outpost into storage. This pauses a construction, and cancels other work on the outpost.
+    /// Puts an outpost into storage. A construction or upgrade pauses until the outpost is on the map again. A broken
+    /// outpost is repaired at once.
     void HideBuilding(ExternalBuilding& building);
     void UndoHide(const ExternalBuildingUndoState& undoState);
     /// Returns the state of all outposts on the map, so that UndoHide() can restore it later.
@@ -125,11 +127,12 @@ public:
     /// Puts outposts into storage if there are more outposts than slots. Returns how many slots were missing.
     int32_t HideExcessBuildings(DateTime time);
     void PauseConstructionIfNeeded(ExternalBuilding& building);
-    /// Continues a paused construction. Only one outpost is under construction at a time.
+    /// Continues a construction that was paused while its outpost was in storage. Does nothing if another outpost is
+    /// under construction, because only one can be at a time.
     void TryStartPausedConstruction();
 
-    /// Some outposts produce a bonus in cycles: screws or a reward. Starts or stops the cycle, depending on the state
-    /// of the outpost.
+    /// Some outposts produce screws or rewards in cycles. Call this after each change of an outpost. Starts, pauses or
+    /// continues its production. For example, a broken outpost produces nothing.
     void UpdateBonuses(ExternalBuilding& building);
     void ProduceBonus(ExternalBuilding& building);
     static void ResetFactory(ExternalBuilding& building);

@@ -38,8 +38,7 @@ class ExternalSlotNote : public Implements<Object, IMapObject> {
     int64_t UserId = 0;  // the owner, set by the `UserNote` that contains this object
 
     MapId GetMapId() const override { return MapId(UserId, SlotId); }
-    /// Returns true if both slots have the same id, position, kind and building, even if they belong to different
-    /// players.
+    /// Compares the id, position, kind and building of the slots, but not their owners.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -36,8 +36,8 @@ VANTREL_TYPE(OpenFutureCityOutput, Object, nullptr,
 VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object, nullptr,
     FIELD(Price, "r"))
 
-/// Checks if the player can open the city of the future, which is a second part of the base. This requires a level, a
-/// victory in a raid and some technologies.
+/// Checks if the player can open the city of the future, which is a second part of the base. The player must have
+/// reached a certain level, have won a raid of a certain level, and have researched some technologies.
 void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
     const auto& settings = *Features()->FutureCity;
     if (!settings.Enabled)
@@ -56,7 +56,8 @@ void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
                                    "User has not researched required technologies");
 }
 
-/// Creates a building for the first slot of this kind in the city of the future.
+/// Creates a building in the city of the future. Each building stands in a slot, which is a fixed place. Chooses the
+/// first slot of the given kind.
 static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) {
     const auto slot = StaticData::Current()->SlotData->GetSlots(slotKind).FirstOrDefault(
         [](const auto& each) { return each->Layer == SceneLayer::Future; });
@@ -64,8 +65,8 @@ static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) 
                                                   SceneLayer::Future);
 }
 
-/// Opens the city of the future before the server has answered. The player gets its first two buildings and one builder
-/// who can work there.
+/// Opens the city of the future at once, before the server has answered. The player gets its first two buildings and
+/// one builder who can work there.
 void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
     user.FutureCity().EnableFutureCity();
     AddUndo([](UserEditGuard& user) { user.FutureCity().UndoEnableFutureCity(); });
@@ -78,7 +79,8 @@ void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
         user.ConstructionData()->UpgradedConstructionWorkersCount = count;
         user.Workers().TryUpdate();
     };
-    // The player now has one builder who can work in the city of the future.
+    // Only upgraded builders can work in the city of the future. Change() sets their number to 1 now, and the undo step
+    // restores the old number.
     AddUndo(Change(user, user.ConstructionData()->UpgradedConstructionWorkersCount, 1, setWorkers));
 }
 
@@ -102,7 +104,7 @@ void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
                      "not enought resources");
 }
 
-/// Takes the payment and upgrades a builder before the server has answered.
+/// Takes the payment and upgrades a builder. This happens at once, before the server has answered.
 void UpgradeConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto addWorkers = [](UserEditGuard& user, int32_t count) {
         user.ConstructionData()->UpgradedConstructionWorkersCount += count;

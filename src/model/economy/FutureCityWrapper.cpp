@@ -103,9 +103,9 @@ static std::span<const Ability> GetAbilities(Side side) {
     return side == Side::Offence ? offence : defence;
 }
 
-/// Returns the bonus of the first type in `bonusByTroopsId` that `troops` contains. If `troops` is null, returns the
-/// bonus of the first type. Returns an empty bonus if there is none. Usually, the configuration lists only one type for
-/// each technology.
+/// A technology can give a bonus to several types of troops, but only one bonus counts. Returns the first bonus for a
+/// type that `troops` contains. If `troops` is null, returns the first bonus of all. Returns 0 or null if there is
+/// none.
 template <class Bonus>
 static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary<int32_t, Bonus>& bonusByTroopsId) {
     if (bonusByTroopsId)
@@ -114,8 +114,8 @@ static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary
     return Bonus();
 }
 
-/// Returns how much this level of a technology adds to the strength of an ability. Only bonuses for the given troops
-/// count. Returns 0 if there is no bonus.
+/// Returns how much a technology at this level strengthens a special ability of the given troops. Returns 0 if the
+/// technology doesn't influence the ability.
 static double GetValue(Ability ability, const TechnologyLevelInfo& levelInfo, const FutureCityWrapper::Counts& troops) {
     switch (ability) {
         case Ability::InfantryOffSuddenAttack: {
@@ -148,9 +148,9 @@ List<SpecialAbilityTypeId> FutureCityWrapperReadOnly::GetAvailableAbilities(Spec
     return List<SpecialAbilityTypeId>(GetFight(event).Available);
 }
 
-/// Returns the strength of each special ability that troops on the player's side of this fight can have. Only troops of
-/// the city of the future have such abilities, and technologies make the abilities stronger. If `troops` is null, all
-/// types of troops count.
+/// Only troops of the city of the future have special abilities. The player's technologies decide how strong these are.
+/// If the player attacks in this fight, returns the strength of all abilities for attackers. If the player defends,
+/// returns the strength of all abilities for defenders. If `troops` is null, all types of troops count.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
                                                                                           const Counts& troops) const {
     auto values = ByAbility::New();
@@ -177,8 +177,9 @@ static HashSet<int32_t> GetTypesWithAbility(const FutureCityWrapperReadOnly& fut
     return typeIds;
 }
 
-/// Returns how much the player's technologies increase the probability of an ability. `bonusesByTechnology` contains
-/// one bonus for each level of a technology, and can be null.
+/// Returns how much the player's technologies increase the probability of an ability. The keys of `bonusesByTechnology`
+/// are the ids of technologies. Each value lists the bonuses for level 1, level 2 and so on. The dictionary can be
+/// null.
 static double GetProbabilityBonus(const TechnologyWrapperReadOnly& technologies,
                                   const Dictionary<int32_t, List<double>>& bonusesByTechnology) {
     double sum = 0;
@@ -200,7 +201,7 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     const auto fight = GetFight(event);
     const auto bonuses = fight.OfPlayer == Side::Offence ? StaticData::GetAllSpecialAbilityOffenceProbabilityBonuses()
                                                          : StaticData::GetAllSpecialAbilityDefenceProbabilityBonuses();
-    // The number of troops. Types of troops that the configuration lists as robots don't count.
+    // Robots must not reduce the probability, so leave them out of the total number of troops.
     const auto totalCount =
         static_cast<double>(troops.Sum([](const auto& each) { return IsRobot(each.Key) ? int64_t() : each.Value; }));
 
@@ -211,8 +212,8 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
         const double share = totalCount < 1 ? 0 : count / totalCount;
         const double bonus = GetProbabilityBonus(
             Owner().Technologies(), bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(ability)) : nullptr);
-        // The share is 0 if `troops` lists the types with the ability, but with a count of 0. Then a bonus has no
-        // effect.
+        // Without troops that have the ability, the bonus from technologies doesn't help. This happens if `troops`
+        // contains their type with a count of 0.
         probabilities.Set(ability, share > 0 ? std::min(share + bonus, 1.0) : 0);
     }
     return probabilities;

@@ -23,12 +23,12 @@ public:
     bool HasData() const;
     bool FutureCityAvailable() const;
 
-    // The following functions return what the screens show about special abilities. The server computes the fight
-    // itself. The functions throw if `event` is `Unavailable`.
+    // The following functions are only for the screens that show special abilities. They don't influence a fight,
+    // because the server computes it. They throw if `event` is `Unavailable`.
     static List<SpecialAbilityTypeId> GetAvailableAbilities(SpecialAbilityEvent event);
-    /// Returns the strength of each special ability that the player's troops can have. `event` says if the player
-    /// attacks or defends. The result can include abilities that can't occur in this type of battle. If `troops` is
-    /// null, all types of troops count.
+    /// Returns the strength of each special ability of the player's troops: the abilities for attackers if the player
+    /// attacks in this kind of fight, or those for defenders. This includes abilities that don't work in this fight,
+    /// because the screen shows them as unavailable. If `troops` is null, all types of troops count.
     ByAbility GetSpecialAbilitiesValues(SpecialAbilityEvent event, const Counts& troops) const;
     /// Returns the probability of each ability that is possible in this fight, from 0 to 1. Leaves out abilities that
     /// the troops can't have.

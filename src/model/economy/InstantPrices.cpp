@@ -128,8 +128,8 @@ double ShopWrapperReadOnly::NormalizePrice(double price, bool upperBoundOff) {
 }
 
 TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
-    // The screen shows whole minutes. Add almost a second, so that the work is still free while the screen shows
-    // `FreeBoostMinutes`.
+    // The screen shows whole seconds. Add almost a second, so that the work is already free when the remaining time on
+    // the screen reaches `FreeBoostMinutes`.
     const auto usual = TimeSpan::FromMinutes(StaticData::Current()->FreeBoostMinutes) + TimeSpan::FromSeconds(0.9);
     return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }
@@ -138,13 +138,15 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
 /// troops. The dragon also has effects for certain types of troops.
 static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32_t troopsTypeId) {
     const auto dragon = StaticData::Current()->DragonAbilitiesData;
-    // The dragon's effect for these troops, with the types of troops that it affects. Empty if there is none. Not every
-    // such effect makes the training faster.
+    // The dragon has different effects for different kinds of troops, for example for infantry. Find the effect for
+    // these troops. `Key` is the effect, and `Value` lists the types of troops that it influences. `Value` is null if
+    // there is no such effect.
     KeyValuePair<int32_t, List<int32_t>> dragonEffect;
     if (dragon && dragon->AffectedTroopsTypesByEffect)
         dragonEffect = dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
             [&](const auto& effect) { return effect.Value.Contains(troopsTypeId); });
     const auto dragonEffectId = static_cast<EffectTypeId>(dragonEffect.Key);
+    // Ignore the effect if it doesn't make the training faster.
     const bool isForTraining =
         dragonEffect.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(dragonEffectId);
     const double dragonBonus = isForTraining ? effects.GetPowerEffect(dragonEffectId) : 0;
@@ -152,9 +154,9 @@ static double GetTrainingEffectBonus(const EffectWrapperReadonly& effects, int32
     return dragonBonus + bonusForAllTroops;
 }
 
-/// Returns how long the work would take without temporary effects. The price for finishing work at once depends on this
-/// time, because effects must not lower the price. `troopsTypeId` is the type of trained troops, or `NoTroopsType` for
-/// other work.
+/// Temporary effects can make work faster, but they don't make it cheaper to finish the work at once. So the price is
+/// computed for the time that the work would take without effects. Returns this time. `troopsTypeId` is the type of
+/// trained troops, or `NoTroopsType` for other work.
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();
@@ -228,7 +230,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
     const auto configuration = StaticData::Current();
     if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
-    // If the configuration marks a level as additional, its price has no upper limit.
+    // Usually, the price for the saved time has an upper limit. It has none for levels that the configuration marks as
+    // additional.
     const bool isPriceUnlimited = levelInfo->IsAdditionalLevel;
     // The player pays nothing for the last minutes of a construction.
     double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
@@ -261,6 +264,7 @@ Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const A
     const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->ImprovementPrice) return nullptr;
     const auto& price = *levelInfo->ImprovementPrice;
+    // If the configuration contains no free minutes, the free minutes of VIP players don't count here either.
     const bool areLastMinutesFree = StaticData::Current()->FreeBoostMinutes > 0;
     const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(levelInfo->ImprovementSeconds), areLastMinutesFree);
     if (price.Resources) gold->GoldMoney += price.Resources->GoldMoney;
@@ -289,7 +293,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
                                                          bool removeAdditionalEffectBonuses,
                                                          bool freeBoostEnabled) const {
     TimeSpan remainingTime = GetRemainingTime(finishTime);
-    // The last minutes are free. Check this before the next line makes the time longer.
+    // The last minutes are free. Check this first, because the time without effects can be longer than the real
+    // remaining time.
     if (freeBoostEnabled && remainingTime <= GetFreeBoostMinutes()) return New<Resources>();
     if (removeAdditionalEffectBonuses)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(typeId, remainingTime, NoTroopsType);
@@ -350,12 +355,13 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
 }
 
 /// Returns how long the current work on an object still takes. If there is no work, returns how long the next level
-/// takes, with the player's bonuses if `useAcceleration` is true. Returns an empty value if there is no next level.
+/// takes. `useAcceleration` says if the player's bonuses shorten this time. Returns null if there is no next level.
 static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construction, SceneObject& object,
                                            const Ref<const SaleableLevelInfo>& nextLevelInfo, bool useAcceleration) {
     if (const auto finish = ConstructionObjInfo::FinishTimeOf(object)) return GetRemainingTime(*finish);
     if (!nextLevelInfo) return std::nullopt;
     if (!useAcceleration) return TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
+    // Work on a second bank or warehouse takes longer, but this doesn't count here. So pass 0 buildings.
     return TimeSpan(construction->GetConstructionTicks(object, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
@@ -378,7 +384,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
     const bool isRepair = object.IsBuilding() && object.BuildingInfo->Broken;
     if (!isRepair)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, NoTroopsType);
-    // If the configuration marks a level as additional, its price has no upper limit.
+    // Usually, the price for the saved time has an upper limit. It has none for levels that the configuration marks as
+    // additional.
     const bool isPriceUnlimited = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
     const double price = CalcBoostPrice((remainingTime - freeTime).TotalHours(), isPriceUnlimited);
     return Resources::FromGoldMoney(isPriceUnlimited ? price : ThresholdBoost(price));
@@ -398,8 +405,9 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     // Temporary effects make the training faster, but not cheaper. So use the time that a unit needs without them.
     const double unitHours =
         RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unitTime, order.TypeId).TotalHours();
-    // The time for all units that aren't trained yet, minus the time since the start of the current unit.
-    const auto& start = order.ConstructionInfo->ConstructionStartTime;  // null if the order hasn't started yet
+    // The units are trained one after the other. Add the times of all units that aren't ready, and subtract the time
+    // that the current unit has already been in training. If the order still waits in the queue, `start` is null.
+    const auto& start = order.ConstructionInfo->ConstructionStartTime;
     const int64_t untrainedCount = start ? order.PendingCount : order.TotalCount;
     const double hoursSinceStart = start ? (AppModel::ServerTime().UtcNow() - *start).TotalHours() : 0;
     const double hours = unitHours * static_cast<double>(untrainedCount) - hoursSinceStart;

@@ -16,11 +16,13 @@
 
 namespace vantrel {
 
-/// Completes the error message that says that the player has too many units on the map. Inserts the maximum number of
-/// units, which the technology `NumberOfArmies` raises. If the player has the last level of this technology, chooses a
-/// message that says so. Attacks and recon share this message.
+/// The player can only have a certain number of armies and caravans on the way at a time. The technology
+/// `NumberOfArmies` raises this limit. Inserts the limit into the message for the error `code`. If the technology has
+/// its last level, first replaces the message by one that says that the limit can't be raised further. Does nothing for
+/// other errors.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
+    // Attacks and recon have the same text. Only caravans have another one.
     const char* lastLevelTextKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
     switch (code) {
     case ErrorCode::Unit_CaravanMovingLimitReached:

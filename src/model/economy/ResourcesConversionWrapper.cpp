@@ -24,7 +24,8 @@ VANTREL_USER_PART(ResourcesConversionWrapper, ResourcesConversionData)
 
 namespace {
 
-/// A conversion of resources is finished, and the player gets the result.
+/// The player can convert resources into others, which can take hours. This event ends such a conversion, and the
+/// player gets the new resources.
 class NEventResourcesConversionFinished : public NEventOf<ResourcesConversionJob> {
 public:
     using NEventOf::NEventOf;
@@ -66,7 +67,7 @@ TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConve
     return TimeSpan(ConstructionData::GetConstructionTicks3(duration.Ticks(), acceleration));
 }
 
-/// Adds a conversion of resources that takes some time, and sets its id. Notifies the screens.
+/// Adds a conversion of resources to the running ones, and gives it an id. Notifies the screens.
 void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) {
     auto& data = GameData().ResourcesConversionData;
     if (!data) {
@@ -90,8 +91,8 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
     Owner().Notifications().Enqueue(New<ConversionJobFinishedNotification>());
 }
 
-/// Changes the times when the running conversions of resources end. Call this when an effect that makes conversions
-/// faster begins or ends at `time`.
+/// An effect can make conversions of resources faster. Call this when such an effect begins or ends at `time`. Computes
+/// the new finish times of the running conversions.
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -38,8 +38,8 @@ public:
     /// Starts a conversion that takes time, and sets its id.
     void AddJob(const Ref<ResourcesConversionJob>& job);
     void RemoveJob(const Ref<ResourcesConversionJob>& job);
-    /// Ends a conversion and gives the player the resulting resources. `instantJob` is true for a conversion that takes
-    /// no time, which isn't in the list of running ones.
+    /// Ends a conversion and gives the player the new resources. Pass true for `instantJob` if the conversion takes no
+    /// time. Such a conversion was never added to CurrentJobs(), so it isn't removed there.
     void FinishJob(const Ref<ResourcesConversionJob>& job, bool instantJob);
     /// Changes the end of the running conversions after an effect that accelerates them has begun or ended at `time`.
     void UpdateJobsAcceleration(DateTime time);

@@ -45,8 +45,9 @@ static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
     return price->ThresholdMin(*Resources::FromGoldMoney(1));
 }
 
-/// Returns the price for healing troops, which is a part of the price of new troops. If `instant` is true, this is the
-/// price in gold for getting the troops at once. Otherwise it is the price in resources, and the player must wait.
+/// Returns the price for healing wounded troops. It is a certain percentage of the price for new troops. If `instant`
+/// is true, this is the price in gold for getting the troops at once. Otherwise it is the price in resources, and the
+/// player must wait.
 Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool instant) const {
     const auto features = Features();
     auto totalPrice = New<Resources>();
@@ -95,9 +96,9 @@ struct ResurrectionDiscounts {
 
 }
 
-/// Returns the discounts for bringing back fallen troops. Troops of the future city can have their own discount. If the
-/// player uses an insurance, only the discount of the insurance applies. For losses in the tournament `Massacre`, a
-/// discount of the tournament replaces the usual ones.
+/// Returns the discounts for bringing back fallen troops. Troops of the future city can have their own discount. The
+/// player can also pay with the insurance of a subscription. Then only the discount of the insurance applies. For
+/// losses in the tournament `Massacre`, a discount of the tournament replaces the usual ones.
 static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& discounts, LossesType lossesType,
                                                       bool useInsurance) {
     if (useInsurance) {
@@ -109,15 +110,15 @@ static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& dis
     return {.ForRegularTroops = discounts.Resurrection(), .ForFutureTroops = discounts.FutureResurrection()};
 }
 
-/// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, the price contains the current
-/// discount, or the discount of the insurance if `useInsurance` is true. In addition, technologies can lower the price
-/// of certain troops.
+/// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, subtracts the current
+/// discount. This is the discount of the insurance if `useInsurance` is true. Technologies can lower the price of
+/// certain troops further, even if `withDiscount` is false.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto discounts =
         GetResurrectionDiscounts(*Owner().GlobalEvents().StaticDiscounts, lossesType, useInsurance);
     // While there is a discount, the server's settings can require that the price of each soldier is rounded up before
-    // the prices are added. This also applies to the price without the discount.
+    // the prices are added. Round the price without the discount in the same way, because the hospital shows both.
     const bool hasDiscount = discounts.ForRegularTroops > 0 || discounts.ForFutureTroops > 0;
     const bool isEachRounded = hasDiscount && Features()->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
@@ -135,7 +136,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }
 
-/// Returns the price of an object on the black market: a part of a drawing, a building, or this number of troops.
+/// Returns the price of an object on the black market: a part of a drawing, a building, or `count` troops.
 /// Returns null if the black market doesn't sell the object.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
     const auto type = StaticData::GetObjectType(typeId);
@@ -216,7 +217,7 @@ Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) con
 // Prices in gold for getting the next level of a tower at once: for each minute of work, and for each unit of the
 // missing resources.
 static constexpr double MinutePrice = 5;
-static constexpr double TowerResourcePrice = 0.0018000000000000002;
+static constexpr double TowerResourcePrice = 0.0018000000000000002;  // 0.0018 with a tiny rounding error
 
 static double GetTotalAmount(const Ref<const Resources>& resources) { return resources ? resources->Capacity() : 0; }
 
@@ -225,8 +226,8 @@ static double GetMissingResourcesPrice(const Resources& price, const Ref<Resourc
 }
 
 /// Returns the price in gold for getting the next level of an alliance's tower at once. The members collect resources
-/// for the upgrade. The player pays for the resources that are still missing, and for the time if the upgrade takes
-/// any.
+/// for the upgrade, and the player pays for the resources that are still missing. The server's settings decide if an
+/// upgrade also takes time. If so, the player pays for the time, too.
 Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");
@@ -236,10 +237,10 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     double gold = 0;
     const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
     if (!takesTime) {
-        // `GoldMoney` is the price in gold if no resources have been collected yet. The collected resources lower it in
-        // proportion.
+        // `price.GoldMoney` is the price for a tower without any collected resources. If the members have collected
+        // half of the needed resources, the player pays half of it.
         constexpr double LowestPrice = 5000;
-        const double neededResources = price.Capacity() - price.GoldMoney;  // the total amount of all others
+        const double neededResources = price.Capacity() - price.GoldMoney;  // everything except the gold
         const double paidPart = GetTotalAmount(tower->Resources) / neededResources;
         gold = std::max(price.GoldMoney - price.GoldMoney * paidPart, LowestPrice);
     } else if (tower->UpgradeFinishTime) {

@@ -50,8 +50,8 @@ VANTREL_USER_PART(ShopWrapper)
 static constexpr double FirstGunTurretPrice = 5;
 
 /// A second warehouse or bank is more expensive than the first one. Returns true if the player pays this higher price.
-/// If the player has two of them, all upgrades cost more. If the only one has its highest level, the player can only
-/// buy the second one.
+/// A player who owns two of them pays it for the upgrades of both. A player who owns one with the highest level pays
+/// it, because only the second one is left to buy.
 static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuildings) {
     if (ownedBuildings.Count() != 1) return ownedBuildings.Count() >= 2;
     const auto& onlyBuilding = ownedBuildings.First();
@@ -59,9 +59,8 @@ static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuilding
 }
 
 /// Returns the price of a level, or null if the level has no price. If `withDiscount` is true, the player's first robot
-/// and first gun turret are cheaper. A second warehouse or bank is more expensive, so the price depends on the
-/// buildings that the player owns. `excludedBuilding` isn't one of them yet, because its construction hasn't ended. It
-/// may be null.
+/// and first gun turret are cheaper. A second warehouse or bank is more expensive. So the price depends on the
+/// buildings that the player owns. `excludedBuilding` doesn't count as one of them. It may be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -91,8 +90,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 }
 
 /// Returns the resources that the player gets back when the construction of the object's next level is cancelled. This
-/// is a part of the price without the discounts of events, even if the player has paid less. `withDiscount` only
-/// concerns the lower price of the first robot and the first gun turret.
+/// is a part of the normal price. If the player has paid less because of an event, the player still gets back the same
+/// amount. Only the lower prices of the first robot and the first gun turret count here.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
     // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
@@ -102,8 +101,8 @@ Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) c
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
-/// Returns the price that the player pays now. Events can make buildings cheaper. `withDiscount` only concerns the
-/// lower price of the first robot and the first gun turret.
+/// Returns the price that the player pays now. Subtracts the discounts that events give on buildings. `withDiscount`
+/// has no influence on these discounts: it makes the player's first robot and first gun turret cheaper.
 Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& type, int32_t level,
                                                          bool withDiscount) const {
     auto price = GetPrice(type, level, withDiscount);
@@ -242,8 +241,8 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     UndoAll(rewardState.UndoSteps, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
     if (const auto& levelUpState = rewardState.LevelUpState) {
-        // RemovePoints() can't undo all rewards for a new level. So also request the complete state if there were such
-        // rewards.
+        // With the experience from the reward, the player may have reached a new level and received rewards for it.
+        // RemovePoints() can't undo all of them, so request the complete state from the server.
         if (levelUpState->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
         if (prize.Experience > 0) Owner().Experience().RemovePoints(*levelUpState, /*addToTournament=*/true);
     }

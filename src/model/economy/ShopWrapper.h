@@ -58,8 +58,8 @@ class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the price of a level. A second warehouse or bank is more expensive. `excludedBuilding` doesn't count as
-    /// the first one.
+    /// Returns the price of a level. A second warehouse or bank is more expensive than the first one. The price is
+    /// computed as if the player didn't own `excludedBuilding`, which may be null.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
     /// Returns what the player gets back if the construction of the object's next level is cancelled.
@@ -67,7 +67,8 @@ public:
     /// Returns the price that the player pays now. It includes the discounts of events and is rounded.
     Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const;
     static int32_t GetConstructionBlockPrice(const SceneObjectType& type, int32_t level);
-    /// Returns how many items of each `BlackMarketPackType` the level requires, or null if there are none.
+    /// Some levels cost special items besides resources. Returns how many items of each `BlackMarketPackType` the level
+    /// costs, or null if it costs none.
     static Dictionary<int32_t, int32_t> GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level);
     bool HasRequiredObject(const RequiredObject& ro) const;
     /// Returns the drawing that the player needs for the next level of a building, or for the first level of a
@@ -118,14 +119,14 @@ public:
                                         bool freeBoostEnabled) const;
     /// Work that takes at most this time can be finished for free.
     TimeSpan GetFreeBoostMinutes() const;
-    /// Returns how long the work would take without temporary effects. The price for finishing work at once depends on
-    /// this time, because effects must not lower the price. `troopsTypeId` is the type of trained troops, or -1 for
-    /// other work.
+    /// Temporary effects can make work faster, but they don't make it cheaper to finish the work at once. So the price
+    /// is computed for the time that the work would take without effects. Returns this time. `troopsTypeId` is the type
+    /// of trained troops, or -1 for other work.
     TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
                                                    int32_t troopsTypeId) const;
     /// Returns the price in gold per hour for work that takes `timeInHours`.
     static double CalcPricePerHourSquare(double timeInHours);
-    /// Rounds the price to a multiple of 5, and keeps it between the minimum and the maximum. If `upperBoundOff` is
+    /// Rounds the price up to a multiple of 5, and keeps it between the minimum and the maximum. If `upperBoundOff` is
     /// true, there is no maximum.
     static double NormalizePrice(double price, bool upperBoundOff);
     static double CalcBoostPrice(double timeInHours, bool upperBoundOff) {
@@ -164,14 +165,15 @@ public:
     static Ref<AllianceResources> GetAllianceCityPrice(int32_t level);
 
 protected:
-    /// The prices in gold for bringing back lost troops. The keys are the regular types of troops.
+    /// The prices in gold for bringing back lost troops. The keys are types of troops. The gold and mutant forms of a
+    /// type have no key, because they cost as much as its regular form.
     Dictionary<int32_t, double> _resurrectionPrices;
 
 private:
     /// Returns the price in gold for the remaining training, without rounding.
     double GetTrainingPrice(TroopsOrder& order) const;
-    /// Returns how many minutes `time` is after `NormalizationTime`, the time for which the player's state was last
-    /// computed.
+    /// Returns the number of minutes from `NormalizationTime` to `time`. `NormalizationTime` is the time for which the
+    /// player's state was last computed.
     double MinutesUntil(DateTime time) const;
 };
 
@@ -179,8 +181,8 @@ class ShopWrapper : public ShopWrapperReadOnly {
 public:
     using ShopWrapperReadOnly::ShopWrapperReadOnly;
 
-    /// Sets the prices in gold for bringing back lost troops. The keys are the regular types of troops. `prices` can be
-    /// null.
+    /// Sets the prices in gold for bringing back lost troops. The keys are the regular types of troops, not their gold
+    /// or mutant forms. `prices` can be null.
     void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
 
     /// Adds the reward to the player's state. Returns the data that is needed to undo this.

@@ -40,8 +40,8 @@ static Ref<ResourcesConversionJob> FindRunning(const UserReadGuard& user, const 
                 : nullptr;
 }
 
-/// Creates a command that converts resources into others. `scaleFactor` multiplies the amounts of a conversion that is
-/// finished at once.
+/// Creates a command that starts the conversion `typeId`. `scaleFactor` multiplies the amounts, but only if this
+/// conversion takes no time. All other conversions always use the amounts from the configuration.
 StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor)
     : UserEditCmd("StartConversionJob", MakeInput<Input>([&](auto& input) {
                       input.TypeId = typeId;
@@ -82,7 +82,7 @@ bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const Res
     const auto futureResources = user.Resources().Raw()->Clone();
     futureResources->Add(*Resources::Scale(*type.OutResources, scale))
         ->Substract(*Resources::Scale(*type.InResources, scale));
-    // The result of a running conversion needs room too.
+    // A running conversion of this kind has already used up its resources, but its result still needs room.
     if (const auto runningJob = FindRunning(user, type); runningJob && runningJob->OutResources)
         futureResources->Add(*runningJob->OutResources);
     const auto sectorResources =
@@ -115,8 +115,8 @@ void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input
     AddUndo([job = _job](UserEditGuard& user) { user.ResourcesConversion().RemoveJob(job); });
 }
 
-/// Called when the server has accepted the conversion. Corrects its price and its times. The device will notify the
-/// player when the conversion ends.
+/// Called when the server has accepted the conversion. PreEdit() has used the price and the times that the client
+/// computed, so replace them by those of the server. The device will notify the player when the conversion ends.
 void StartResourceConversionJobCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
     _payment.Settle(user, output->Price);
     if (IsInstant(*_type) || !output->Job) return;

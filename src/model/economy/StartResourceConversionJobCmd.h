@@ -32,7 +32,8 @@ class StartResourceConversionJobCmd : public UserEditCmd<StartResourceConversion
 public:
     explicit StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor = 1);
 
-    /// Returns true if the storage has enough space for the result, including the result of a running conversion.
+    /// Returns true if the player's storage has room for the resources that this conversion produces. A running
+    /// conversion into the same resource needs room too. `scale` multiplies the amounts of `type`.
     static bool HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type, double scale);
 
 protected:

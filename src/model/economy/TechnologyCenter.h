@@ -15,8 +15,8 @@ class TechnologyCenter : public Object {
     List<Ref<SceneObject>> ReasearchedTechnologies;
 
     void Update(UserEditGuard& user, const Ref<TechnologyCenter>& other);
-    /// Returns the next technology whose research ends at `time` or earlier, and sets `time` to this end. Returns null
-    /// if there is none.
+    /// Finds the research that ends first, but not later than `time`. Returns its technology, and sets `time` to the
+    /// time at which the research ends. Returns null, and keeps `time`, if there is none.
     Ref<SceneObject> GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -65,8 +65,9 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     questSource->SceneObject = _technology;
     questSource->Count = 1;
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, questSource);
-    // The server applies the new bonuses from the time of the previous event (`fromTime`), and not from the end of the
-    // research. Do the same here.
+    // The new bonuses can make other work faster, for example the training of troops. The server computes the new
+    // finish times as if the bonuses had started at the previous event (`fromTime`), and not at the end of the
+    // research. Do the same here, because the client must get the same finish times.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();
     user.Researchers().TryUpdate();

@@ -93,10 +93,11 @@ bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
     });
 }
 
-/// Returns how many units of each kind the player can have on the map at the same time. Technologies raise these
-/// limits.
+/// Returns how many marches of each kind the player can have at the same time, for example attacks or caravans. Each
+/// limit is the sum of the bonuses from the player's technologies.
 MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
+    // Attacks on monsters are limited even if the player has no technologies.
     if (const auto monsters = StaticData::Current()->MonsterData)
         limit->MonsterAttacksCount = monsters->UnitsMovingOnMonsterLimit;
     for (const auto& level : GetLevelInfos())
@@ -159,9 +160,9 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
     });
 }
 
-/// Returns how much of the mine's resource the player's troops collect per hour. Buildings, skills and (with
-/// `withEffectBonus`) an effect can make them faster. Returns 0 if the location isn't a dynamic mine, or if the player
-/// lacks the technology for this mine.
+/// Returns how much the player's troops collect per hour in a dynamic mine, which is a mine with a limited amount of
+/// one resource. The speed comes from a technology. Buildings and skills increase it, and also an effect if
+/// `withEffectBonus` is true. Returns 0 for other locations, or if the player lacks the technology.
 double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
                                                             bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
@@ -197,8 +198,8 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
 /// Adds to `preceding` all technologies that the player must research before this type, directly or indirectly.
 static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
     if (!type.SaleableInfo) return;
-    // The requirements are stored either in the levels or in the type. To research the technology, only those of the
-    // first level matter.
+    // Some types have requirements for each level. Then use those of the first level, because the player needs no more
+    // to start the research. All other types have only one list of requirements.
     const auto& levels = type.SaleableInfo->LevelInfos;
     const bool hasLevelConditions = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
     const auto& required = hasLevelConditions ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;
@@ -221,19 +222,20 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnolo
     return preceding;
 }
 
-/// Returns the technologies for which the player should collect drawings next. Leaves out technologies that require
-/// another technology for which a drawing is missing.
+/// Some technologies can only be researched with a drawing, which the player collects in parts. Returns those that the
+/// player hasn't researched yet. Leaves out a technology if the player must first research another one that needs a
+/// drawing too.
 List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedTechnologiesWithDrawings() const {
-    const auto waitsForDrawings = [&](const Ref<const SceneObjectType>& type) {
+    const auto needsDrawing = [&](const Ref<const SceneObjectType>& type) {
         return !HasActiveTechnology(type->Id, 1) && TechnologyRequiresDrawings(*type);
     };
     return StaticData::GetTechnologies().Where([&](const auto& type) {
-        return waitsForDrawings(type) && !GetPrecedingTechnologies(*type).Any(waitsForDrawings);
+        return needsDrawing(type) && !GetPrecedingTechnologies(*type).Any(needsDrawing);
     });
 }
 
-/// Returns the researched technology that is lowest on the screen of this tree. If there is none, returns the first
-/// technology of the tree. Returns null if the tree is empty.
+/// Returns the technology to which the screen of this tree scrolls when it opens. This is the researched technology in
+/// the lowest row, or the first technology of the tree if none is researched. Returns null if the tree is empty.
 Ref<const TreeElement> TechnologyWrapperReadOnly::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
     const auto trees = StaticData::Current()->TechnologiesByTree();
     const auto tree = trees ? trees.GetValueOrDefault(static_cast<int32_t>(treeId)) : nullptr;

@@ -31,8 +31,8 @@ public:
     List<Ref<SceneObject>> Get() const;
     /// Returns the player's technology of this type, or null if the player has never started to research it.
     Ref<SceneObject> Find(int32_t typeId) const;
-    /// Returns the player's technology of this type. If the player has never researched it, returns the technology that
-    /// the shop offers, or null if there is none.
+    /// Returns the player's technology of this type. If the player has never started to research it, returns an object
+    /// with level 0 that screens can show. Returns null if the configuration doesn't contain this type.
     Ref<SceneObject> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level = 1) const;
     /// Returns the values of the technology at its current level, or null if it isn't researched yet.
@@ -45,8 +45,8 @@ public:
     List<DateTime> GetTechnologyFinishTimes() const;
     // Return a technology that is being researched, or null if there is none.
     Ref<SceneObject> ResearchingTechnology() const { return TechnologiesInProgress().FirstOrDefault(); }
-    // UpgradingTechnology() only returns a technology that already has a level, and DiscoveringTechnology() only one
-    // without a level.
+    // UpgradingTechnology() returns a technology that is researched again to reach a higher level.
+    // DiscoveringTechnology() returns one that is researched for the first time. Both return null if there is none.
     Ref<SceneObject> UpgradingTechnology() const;
     Ref<SceneObject> DiscoveringTechnology() const;
     Ref<SceneObject> GetTheFastestResearchingTecnology() const;
@@ -55,9 +55,10 @@ public:
 
     // Sums of the bonuses from the player's technologies.
 
-    /// Returns how many marches of each kind can be on their way at the same time.
+    /// Returns how many marches of each kind the player can have at the same time, for example attacks or caravans.
     MarchLimits GetMovingUnitCountLimit() const;
-    /// Returns the maximum upkeep of the troops in one march. 0 means no limit.
+    /// Returns how large an army can be, depending on its target. The size of an army is its upkeep in money per hour,
+    /// and not the number of its troops.
     ArmyLimits GetArmySizeLimit() const;
     int32_t GetCooperativeAdditionalSlotCount() const;
     /// Returns the total bonus that the player's technologies give to this type of troops. `bonus` selects the kind of
@@ -71,8 +72,8 @@ public:
     /// Returns the factor by which technologies increase the dust from dismantled items of this tier (`Tier1` to
     /// `Tier4`). A result of 1.1 means 10 percent more dust.
     double GetDustBonusCoeff(InventoryItemTier tier) const;
-    /// Returns how much of the mine's resource the player's troops collect per hour. Returns 0 if the location isn't a
-    /// dynamic mine.
+    /// Returns how much the player's troops collect per hour in a dynamic mine, which is a mine with a limited amount
+    /// of one resource. Returns 0 for other locations.
     double GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note, bool withEffectBonus) const;
 
     /// Returns the level of the technology that improves the given troops, or 0 if the player doesn't have it.
@@ -80,11 +81,12 @@ public:
     static bool TechnologyRequiresDrawings(const SceneObjectType& type);
     /// Returns all technologies that must be researched before this one.
     static List<Ref<const SceneObjectType>> GetPrecedingTechnologies(const SceneObjectType& type);
-    /// Returns the technologies for which the player needs drawings next. Leaves out technologies that can only be
-    /// researched after another technology that still needs a drawing.
+    /// Some technologies can only be researched with a drawing, which the player collects in parts. Returns those that
+    /// the player hasn't researched yet. Leaves out a technology if the player must first research another one that
+    /// needs a drawing too.
     List<Ref<const SceneObjectType>> GetNearestUnlearnedTechnologiesWithDrawings() const;
-    /// Returns the researched technology that is lowest on the screen of this tree. If there is none, returns the first
-    /// technology of the tree. Returns null if the tree is empty.
+    /// Returns the technology to which the screen of this tree scrolls when it opens. This is the researched technology
+    /// in the lowest row, or the first technology of the tree if none is researched. Returns null if the tree is empty.
     Ref<const TreeElement> GetLastResearchedTechnology(TechnologyTreeId treeId) const;
 };
 
@@ -94,7 +96,8 @@ public:
 
     void Add(const Ref<SceneObject>& technology);
     void Remove(const Ref<SceneObject>& technology);
-    /// Adds a permanent production bonus if the player has researched the technology for it.
+    /// One technology permanently increases the production of the player's base. Turns this bonus on if the player has
+    /// researched that technology.
     void TrySetMiningBonus();
 };
 

@@ -61,11 +61,12 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// Throws if the player has reached a daily limit for trading, or if the offer is too large. Skips the check for the
-/// first offer of a day, because the counters are then still from a previous day.
+/// There are daily limits for the number of trades and for the traded amount. Throws if the player has reached one of
+/// them, or if this offer alone is larger than the daily amount. Doesn't check the first trade of a day, because
+/// the counters still contain the trades of a previous day then.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
-    const bool isFirstOfferToday = user.Trading().IsTradingDateDirty();
-    if (isFirstOfferToday) return;
+    const bool isFirstTradeToday = user.Trading().IsTradingDateDirty();
+    if (isFirstTradeToday) return;
     const auto& settings = *Features()->Trading;
     if (user.Trading().TradingOffersLimitReached())
         throw ClientLogicException(ErrorCode::Trading_OfferDailyLimitReached,
@@ -84,8 +85,8 @@ static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) 
 static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     if (!resources) return;
     const auto configuration = StaticData::Current();
-    // Usually the goods are split among several caravans. If the number of units on the map is limited, all goods must
-    // fit into one caravan.
+    // Usually the goods are split among several caravans. With the setting `MovingUnitCountLimit`, all goods of a trade
+    // must fit into one caravan.
     const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
     const bool isNegative = resources->IsNegative() ||  // ignores money and gold
                             resources->Money < 0 || resources->GoldMoney < 0;
@@ -94,10 +95,9 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
 }
 
-/// Throws if the player can't make this exchange of resources. `offered` and `wanted` are the two sides of the offer.
-/// They must contain different resources, and one side must not have more than twice the amount of the other. `given`
-/// is the side that this player pays: `offered` for the player's own offer, and `wanted` for an offer that the player
-/// accepts.
+/// Checks an exchange of resources. Both sides of the offer must contain different resources, and neither side can have
+/// more than twice the amount of the other. The player must also own the resources that the player pays (`given`).
+/// These are `offered` if the player makes the offer, and `wanted` if the player accepts it.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
     const auto isOnBothSides = [&](double Resources::*resource) {
@@ -107,7 +107,7 @@ static void RequireResources(const UserReadGuard& user, const Ref<Resources>& gi
         throw ClientLogicException(ErrorCode::Trading_SameResourcesOffered, "Can't exchange same resources.");
     const double rate = offered.Capacity() / wanted.Capacity();
     constexpr double MinRate = 0.5, MaxRate = 2;
-    const bool isFairRate = rate >= MinRate && rate <= MaxRate;  // false if `rate` isn't a number
+    const bool isFairRate = rate >= MinRate && rate <= MaxRate;  // also false if both sides are empty (0 / 0)
     if (!isFairRate) throw ClientLogicException(ErrorCode::Trading_InvalidExchangeRate, "Invalid exchange rate.");
     if (!user.Resources().IsEnough(given))
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
@@ -167,7 +167,7 @@ static void Open(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     user.Units().Load(*MakeCaravan(user, *offer), nullptr);
 }
 
-/// Gives the goods of an offer back to the player. The offer must already be removed from the list.
+/// Gives the goods of a removed offer back to the player. The offer no longer counts for the daily limits.
 static void ReturnGoods(UserEditGuard& user, const TradingOffer& offer) {
     user.Trading().DecTradingOffersToday(offer);
     user.Units().Unload(*MakeCaravan(user, offer));

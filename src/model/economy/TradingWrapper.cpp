@@ -59,19 +59,19 @@ Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
     return offer;
 }
 
-/// Counts an offer for the daily limits of the player. `sign` is 1, or -1 if the offer is removed again. Only offers of
-/// resources are limited.
+/// The player can trade only a limited number of offers per day, and only a limited amount of resources. Counts an
+/// offer for both limits. `sign` is 1, or -1 if the offer no longer counts. Offers of drawing parts are never limited.
 void TradingWrapper::CountOffer(const TradingOffer& offer, int32_t sign) {
     if (offer.IsResourcesOffer()) {
         auto& data = *GameData().WorldData;
-        // The counters are from a previous day, so start again at 0.
+        // If the counters still contain the trades of a previous day, start again at 0.
         if (IsTradingDateDirty()) {
             data.TradingOfferDate = AppModel::ServerTime().UtcNow().Date();
             data.TradingOffersToday = 0;
             data.TradingCapacityToday = 0;
         }
         const auto& wanted = offer.SearchInfo ? offer.SearchInfo->Resources : nullptr;
-        // Count the larger one of the offered and the wanted amount.
+        // The offered and the wanted amount can differ. The larger one counts for the limit.
         const double capacity = std::max(offer.OfferInfo->Resources->Capacity(), wanted ? wanted->Capacity() : 0);
         data.TradingOffersToday = std::max(data.TradingOffersToday + sign, 0);
         data.TradingCapacityToday = std::max(data.TradingCapacityToday + sign * capacity, 0.0);

@@ -20,9 +20,11 @@ public:
     bool HasData() const;
     /// Returns the player's own open offers, or an empty list.
     List<Ref<TradingOffer>> Offers() const;
-    /// Returns true if the counters of today's trades are from a previous day, so that they must start at 0 again.
+    /// Returns true if the player hasn't traded resources today. The counters for the daily limits still contain the
+    /// trades of a previous day then, so ignore them.
     bool IsTradingDateDirty() const;
-    // Return true if the player has reached the limit for today. Return false if there is no limit.
+    // These functions return true if the player has traded too many offers today, or too many resources. They return
+    // false if the server has set no limit.
     bool TradingOffersLimitReached() const;
     bool TradingCapacityLimitReached() const;
 };
@@ -35,8 +37,8 @@ public:
     /// Removes and returns the offer, or returns null if it doesn't exist.
     Ref<TradingOffer> RemoveOffer(int64_t id);
 
-    // These functions raise and lower the number of offers that the player has made today. Only offers of resources
-    // count, because only they are limited.
+    // These functions count an offer for the daily limits, or stop counting it. Call them for offers that the player
+    // makes, removes or accepts. They ignore offers of drawing parts, because only trades of resources are limited.
     void IncTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, 1); }
     void DecTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, -1); }
 

@@ -72,8 +72,8 @@ int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 /// queues: the first one is free, and the second one requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     constexpr int32_t FreeQueue = 1, ItemQueue = 2;
-    // The additional queues belong to the city of the future. If the server has switched off this city, every queue is
-    // allowed.
+    // The additional queues belong to the city of the future. If the server has switched off this city, the client
+    // doesn't check them.
     if (!index || !Features()->FutureCity->Enabled || index == FreeQueue) return;
     if (index != ItemQueue)
         throw ClientLogicException(ErrorCode::Shop_WrongAdditionalQueueIndex, "Unknown additional queue index");
@@ -127,8 +127,8 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
 }
 
 /// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_hasTrainingStarted`
-/// becomes true. Otherwise, `_previousOrderEnd` stores when the order that is in training now will end, because Edit()
-/// needs this time.
+/// becomes true. Otherwise, the troops wait for the order that is already in training. `_previousOrderEnd` stores when
+/// that training ends, because it can end on the server before the new order arrives there. Edit() checks this.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t queueId = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -138,9 +138,9 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
                                             info.AdditionalQueueIndex, _hasTrainingStarted));
 }
 
-/// Stores when the training that has just started in this queue ends, as the server has calculated it. Depending on the
-/// settings, this is the training of the whole order or of its first soldier. Schedules a notification on the player's
-/// device for the end of the whole order.
+/// Replaces the end of the training that has just started in this queue by the time from the server (`end`). Then
+/// schedules a notification on the player's device. The notification appears when the whole order is trained, but `end`
+/// can be earlier: usually troops are trained one by one, and `end` only belongs to the first of them.
 static void SetTrainingEnd(UserEditGuard& user, int32_t queueId, std::optional<DateTime> end) {
     auto& factory = user.Troops().Factory();
     const auto order = factory.GetFirstOrder(queueId);
@@ -158,16 +158,17 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     const auto& type = *_object->Type();
     const auto& queueIndex = _object->TroopsInfo->AdditionalQueueIndex;
     auto& factory = user.Troops().Factory();
-    factory.MarkFast(type);  // only the first order of some types is trained faster
+    factory.MarkFast(type);  // ends the bonus for the first order of some types, which is trained faster
     if (_hasTrainingStarted)
         SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
-    // If the previous order had already ended on the server, the server and the client have given different ids to the
-    // new order. Then request the complete state.
+    // If the previous order had already ended on the server, the server has started the new order at once. On the
+    // client, the new order still waits, so request the complete state.
     const bool hadPreviousOrderEnded = Known(_previousOrderEnd) <= output->Time;  // false if there was none
     if (output->FinishTime && hadPreviousOrderEnded) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
         factory.ReportTrainedTroops(type, Count());
-        // Screens expect an order for new troops, so report one that is already finished.
+        // Screens update their troops when a training order changes. Troops that are bought at once have no order, so
+        // report a new one that isn't in any queue.
         constexpr int64_t NoId = 0;
         factory.OnTroopsOrderChanged.Enqueue(New<TroopsOrder>(NoId, type.Id, Count(), queueIndex));
     }
@@ -178,8 +179,8 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
-/// Throws if the player earns too little money per hour to finish the training earlier, because the trained troops will
-/// cost upkeep.
+/// Trained troops cost money every hour. Players whose income is too low for this can't speed up the training. Throws
+/// if the player is one of them.
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
     const int64_t minBalance = StaticData::Current()->MinimalMoneyBalance;
     if (minBalance == 0) return;
@@ -197,8 +198,9 @@ void BuyTrainingBoostCmd::ValidateItem(const BlackMarketItem& item) const {
                                    "Invalid item for boosting troops");
 }
 
-/// Shortens the training of an order by `time`, or finishes it if `time` is null. `Normalizer` applies this when it
-/// computes the player's state the next time.
+/// Shortens the training of an order by `time`, which comes from items. If `time` is null, the player has paid gold, so
+/// the whole order is finished. This function only stores what to do. The troops are finished when `Normalizer` updates
+/// the player's state the next time.
 static void BoostOrder(TroopsOrder& order, DateTime now, std::optional<TimeSpan> time) {
     if (time) {
         order.BoostTime = time;
@@ -275,23 +277,23 @@ ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
                   })),
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
-/// Adds the trained troops of this order to the player's army before the server has answered. If the order is complete,
-/// starts the next one.
+/// Adds the trained troops of this order to the player's army before the server has answered. If the order has no
+/// untrained troops left, starts the next order in the queue.
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& factory = user.Troops().Factory();
     const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);
     AddUndo([order = _order, added, addedCount = _addedTroopsCount](UserEditGuard& user) {
         user.Troops().Factory().UndoClaimOrder(*added, order, addedCount);
     });
-    // The order still has troops to train, so the next order must wait.
     if (_order->PendingCount > 0) return;
     _startedOrder = factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
     if (_startedOrder)
         AddUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
 }
 
-/// Called when the server has accepted the command. Updates the collected order and the order that has started now.
-/// Requests the complete state if the server has changed or started another order than the client.
+/// Called when the server has accepted the command. The server returns the order whose troops were claimed, and the
+/// next order if its training has started. PreEdit() has already changed both on the client, so take over the server's
+/// values. If the server has changed or started other orders than PreEdit(), request the complete state instead.
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
     const bool hasServerStartedOther =
         _startedOrder && (!output->StartedOrder || output->StartedOrder->Id != _startedOrder->Id);

@@ -38,7 +38,8 @@ class BuyTrainingBoostCmd : public BuyBoostCmd {
 protected:
     using BuyBoostCmd::BuyBoostCmd;
 
-    /// Checks that the player earns enough money per hour for the upkeep of further troops. Throws if not.
+    /// Throws if the player earns too little money per hour. Trained troops cost money every hour, so such players
+    /// can't speed up the training.
     static void RequireMoneyBalance(const UserReadGuard& user);
     void ValidateItem(const BlackMarketItem& item) const override;
 };
@@ -87,7 +88,8 @@ class ClaimTroopsPackOutput : public Object {
     Ref<TroopsOrder> StartedOrder;
 };
 
-/// Moves the trained troops of an order to the player's army. The next order starts when the current one is empty.
+/// Moves the trained troops of an order to the player's army. If the order has no untrained troops left, the next order
+/// in the queue starts.
 class ClaimTroopsPackCmd : public UserEditCmd<ClaimTroopsPackCmd, ClaimTroopsPackInput, ClaimTroopsPackOutput> {
     using Input = ClaimTroopsPackInput;
     using Output = ClaimTroopsPackOutput;

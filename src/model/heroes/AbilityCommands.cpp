@@ -63,7 +63,7 @@ static Ref<const AbilityType> RequireType(int32_t typeId) {
     return type;
 }
 
-/// Returns an undo step that restores the present start and end of the research.
+/// Call this before the times of a research change. Returns an undo step that restores its old start and end.
 static Action<UserEditGuard&> KeepResearch(const Ref<ConstructionObjInfo>& construction) {
     return [restoreTimes = Keep(*construction)](UserEditGuard& user) {
         restoreTimes(user);
@@ -165,8 +165,8 @@ void ImproveAbilityCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<ImproveA
 }
 
 bool ImproveAbilityCmd::Undo(UserEditGuard&, const Ref<ImproveAbilityInput>&) {
-    // If the research has already finished, the undo steps can't remove the new level. Then return true to request the
-    // complete state from the server.
+    // The undo steps restore the price and the times of the research, but not the level. If the research has already
+    // finished, the level is too high now. Then return true to request the complete state from the server.
     return _ability->Level() != _oldLevel;
 }
 
@@ -208,8 +208,8 @@ void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImpro
 /// with the research.
 void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input,
                                    const Ref<CancelImproveAbilityOutput>& output) {
-    // Add both parts of the compensation. `CompensationOld` consists of dragon points, and `Compensation` can consist
-    // of everything that a research costs.
+    // The server sends the compensation in two fields, so add both. `CompensationOld` only contains dragon points.
+    // `Compensation` can contain everything that a research costs.
     user.Dragon().Edit().DragonPoints += output->CompensationOld;
     if (output->Compensation) user.Dragon().AddResources(*output->Compensation);
     const int64_t objectId = _ability->TypeId;  // abilities have no id of their own
@@ -217,8 +217,9 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
     user.Dragon().OnChanged.Enqueue();
 }
 
-/// Checks if the player can select or activate these abilities of the dragon. The number of abilities is limited, and
-/// there is another limit for VIP abilities. While the selected abilities are active, the selection can't change.
+/// Checks if the player can select or activate these abilities of the dragon together. There is a limit for all
+/// abilities, and another one for those of the VIP group. While the selected abilities are active, the player can't
+/// select others or activate them again.
 static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
     const auto settings = Features()->Dragon;
     const int32_t vipAbilityCount = typeIds.Count([](int32_t id) {
@@ -309,8 +310,8 @@ static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources
     };
 }
 
-/// Stores the levels that the selected abilities have now. Adds what the player gets at once to `resources` and
-/// `troops`.
+/// Stores the present level of each selected ability, because screens show these levels while the abilities are active.
+/// Some abilities give the player resources or troops at once. Adds these to `resources` and `troops`.
 static void ActivateSelected(UserDragonData& data, Resources& resources, Troops& troops) {
     if (!data.SelectedAbilitiesLevelById) return;
     auto levels = data.SelectedAbilitiesLevelById.Clone();
@@ -352,8 +353,9 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     user.Dragon().OnChanged.Enqueue();
 }
 
-/// Replaces the expected troops and resources by those that the server has sent. Adds the effects of the abilities and
-/// updates what depends on them, such as running constructions.
+/// Called when the server has accepted the activation. PreEdit() has given the player the troops and resources that the
+/// client expected. Replaces them by those from the server. Then adds the effects that the server has created for the
+/// abilities. An effect can speed up running constructions or research, so their finish times are updated too.
 void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
     _takeBonusBack(user);
     GiveBonus(user, output->Resources, output->Troops);
@@ -362,7 +364,8 @@ void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilities
             user.Effect().AddOrMergeEffect(effect);
             ActivateEffectItemCmd::ScheduleEffectExpirationNotification(*effect);
         }
-    AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());  // the player's public data
+    // Other players can see the effects too, so they are also part of the player's public data.
+    AppModel::UserNotes().Update(user.Id(), user.Effect().EffectItems());
     user.Effect().UpdateDependents(user, user.Normalization().Time());
 }
 

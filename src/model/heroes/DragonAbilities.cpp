@@ -34,14 +34,14 @@ Ref<const AbilityType> DragonWrapperReadOnly::GetAbilityType(int32_t typeId) {
 
 namespace {
 
-/// The research of a dragon's ability is finished.
+/// An event that happens when the research of a dragon's ability ends.
 class NEventAbilityFinished : public NEventOf<Ability> {
 public:
     using NEventOf::NEventOf;
 
 protected:
-    /// Raises the ability's level and tells the player. Some abilities have no effect of their own, but let the player
-    /// select one more ability.
+    /// Raises the ability's level and notifies the player. The number of abilities that the player can select together
+    /// is limited. Abilities with the effect `SlotOpen` raise this limit by 1.
     void PostProcess(UserEditGuard& user, DateTime) override {
         Subject->ConstructionInfo->FinishLevel();
         const auto type = Subject->AbilityType();
@@ -51,7 +51,7 @@ protected:
         auto& slotCount = user.Dragon().Edit().MaxActiveAbilitites;
         const bool opensSlot = type->EffectTypeId == AbilityEffectTypeId::SlotOpen;
         if (opensSlot && slotCount < Features()->Dragon->MaxActiveAbilitiesCount) ++slotCount;
-        user.Dragon().UpdateSelectedAbilities();
+        user.Dragon().UpdateSelectedAbilities();  // the new level can replace a weaker ability
         user.GlobalEvents().DragonAbilityFinished(*Subject);
         user.Dragon().OnChanged.Enqueue();
     }
@@ -116,8 +116,8 @@ bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
     return configuration->AbilityTypes.Any([this](const auto& type) { return IsEnoughResourcesForUpgrade(*type); });
 }
 
-/// Changes the time when the current research of an ability ends. Call this after an effect that accelerates the
-/// research has begun or ended.
+/// Call this after an effect that accelerates the research of abilities has begun or ended. `time` is when this
+/// happened. From then on, the current research is faster or slower, so this function changes the time when it ends.
 void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;
@@ -161,9 +161,9 @@ Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_
     return price;
 }
 
-/// Returns the researched abilities that the player can select. Leaves out abilities without an effect and abilities
-/// that only open a slot. If `checkIfHidden` is true, also leaves out an ability if the player has researched a better
-/// version of it.
+/// Returns the researched abilities that the player can select for the next activation. Leaves out abilities that can't
+/// be activated. For example, those of the group `Slot` only let the player select one more ability. Some abilities
+/// replace a weaker one as soon as they are researched. If `checkIfHidden` is true, leaves out the weaker ones too.
 List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
@@ -177,8 +177,9 @@ List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidd
     });
 }
 
-/// Replaces each selected ability for which the player has researched a better one. Does nothing while the selected
-/// abilities are active, because the selection can't change in this time.
+/// Some abilities replace a weaker one as soon as they are researched. If the player has selected the weaker one,
+/// selects the better one instead. Does nothing while the selected abilities are active, because the selection can't
+/// change then.
 void DragonWrapper::UpdateSelectedAbilities() {
     if (IsActive() || !SelectedAbilities()) return;
     auto& selectedLevels = Edit().SelectedAbilitiesLevelById;

@@ -54,7 +54,8 @@ void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>&
 
 DragonBuyHitsCmd::DragonBuyHitsCmd() : UserEditCmd("Dragon.BuyHits"), _payment(FirebaseItemCategory::DragonHits) {}
 
-/// Checks if the player can buy new hits against the monster. The dragon must have used all its hits.
+/// The dragon can hit the monster only a few times, and must then wait for new hits. Checks if the player can buy new
+/// hits instead of waiting. This is possible only when the dragon has no hits left.
 void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
     if (user.Dragon().Data().HitsCount > 0)
         throw ClientLogicException(ErrorCode::Dragon_CannotBuyHits,
@@ -79,8 +80,8 @@ void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     AddUndo(_payment.Pay(user));
 }
 
-/// Does nothing if the dragon has hits left. Otherwise starts its waiting time, or gives the dragon all its hits again
-/// if this time is over.
+/// A dragon that has used all its hits must wait some hours until it gets new ones. Starts this waiting time if it
+/// hasn't started yet. If it is over, gives the dragon all its hits again. Does nothing if the dragon has hits left.
 static void RefreshHits(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     if (data.HitsCount > 0) return;
@@ -115,15 +116,16 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     RefreshHits(user, now);
     // The number of fights per day is limited, so the count starts again on a new day.
     if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
-    // The list contains all hits that the monster can take. The monster is dead when all of them are used. A missing
-    // list also means a dead monster.
+    // The server prepares a list of hits for each monster. The monster is dead when the dragon has used all of them. If
+    // there is no list, the dragon has nothing to hit, so the next monster is needed too.
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {
         const double reward = FinishFight(user, now);
         AddUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
     }
-    // The player can hit the monster again before the server answers. So subtract only what this command has added, and
-    // don't restore the old values.
+    // The player can hit the monster again before the server answers. Each hit changes the dragon points and the number
+    // of hits. An undo must keep these changes, so it only subtracts what this command has added to both numbers. All
+    // other members get their old values back.
     AddUndo([oldData, points = data.DragonPoints - oldData->DragonPoints,
             hits = data.HitsCount - oldData->HitsCount](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();

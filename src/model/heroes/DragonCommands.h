@@ -31,7 +31,8 @@ private:
     Payment _payment;
 };
 
-/// Buys new hits of the dragon against the monster. This is possible only if the dragon has no hits left.
+/// The dragon can hit the monster only a few times, and must then wait for new hits. This command buys new hits, so
+/// that the dragon needn't wait.
 class DragonBuyHitsCmd : public UserEditCmd<DragonBuyHitsCmd, Void, Void> {
 public:
     DragonBuyHitsCmd();

@@ -28,7 +28,7 @@ class DragonResources : public Object {
     static Ref<DragonResources> FromJro(double jade, double ruby, double opal) {
         return New<DragonResources>(jade, ruby, opal);
     }
-    // The next three functions throw if the type isn't one of the dragon's three resources.
+    // These two functions throw if the type isn't `Jade`, `Ruby` or `Opal`.
     static Ref<DragonResources> FromType(DragonResourceTypeId typeId, double amount);
     double FromType(DragonResourceTypeId typeId) const;
     /// Returns the type of the first resource whose amount is above 0. Throws if there is none.
@@ -36,7 +36,8 @@ class DragonResources : public Object {
     double GetAny() const noexcept;
 
     Ref<DragonResources> Clone() const { return FromJro(Jade, Ruby, Opal); }
-    // These functions change the object and return it.
+    // These functions change this object and return it. Change() adds the amounts of `by` if `sign` is 1, and subtracts
+    // them if `sign` is -1.
     Ref<DragonResources> Change(const DragonResources& by, int32_t sign);
     Ref<DragonResources> Add(const DragonResources& other) { return Change(other, 1); }
     Ref<DragonResources> Substract(const DragonResources& other) { return Change(other, -1); }

@@ -105,8 +105,8 @@ double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
     return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 
-/// Changes the time when the dragon gets new hits. Call this after an effect that shortens the waiting time has begun
-/// or ended.
+/// Effects can shorten the time that the dragon must wait for new hits. Call this after such an effect has begun or
+/// ended at `time`. Changes the time when the dragon gets the new hits.
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -60,8 +60,8 @@ public:
     /// Returns the type ids of the selected abilities, or null if the player has never selected any.
     List<int32_t> SelectedAbilities() const;
     Ref<DragonResources> GetActivationPrice(const List<int32_t>& typeIds) const;
-    /// Returns the abilities that the player can select. If `checkIfHidden` is true, leaves out an ability if the
-    /// player has a better version of it.
+    /// Returns the abilities that the player can select. Some abilities replace a weaker one as soon as they are
+    /// researched. If `checkIfHidden` is true, leaves out the weaker ones.
     List<Ref<Ability>> GetActivableAbilities(bool checkIfHidden) const;
 
     // The fight against a monster.
@@ -93,25 +93,28 @@ public:
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }
     void SubstractResources(const AbilityImprovementPrice& price) { ChangeResources(price, -1); }
 
-    /// Replaces each selected ability for which the player has researched a better version.
+    /// Some abilities replace a weaker one as soon as they are researched. If the player has selected the weaker one,
+    /// selects the better one instead.
     void UpdateSelectedAbilities();
-    // Change the end of the dragon's research and recovery. Call these functions after the effects that accelerate them
-    // have changed.
+    // Effects can shorten the research of abilities, and the time until the dragon gets new hits. Call these functions
+    // after such an effect has begun or ended at `time`. They change when the research or the waiting time ends.
     void UpdateAbilitiesAcceleration(DateTime time);
     void UpdateHitsRefreshTime(DateTime time);
 
-    /// Makes the next hit against the monster and returns it. Returns null if the player has no hits left.
+    /// Makes the next hit against the monster and returns it. The next request will report the hit to the server.
+    /// Returns null if the dragon has no hits left, or if the monster is dead.
     Ref<Hit> TryMakeHit();
-    // Hits are reported to the server with the next request. PurgeHits() returns their number for this request, or an
-    // empty value if there are none. If the request fails, UndoPurgeHits() stores the number again.
+    // PurgeHits() returns how many hits the next request must report, and then starts to count from 0 again. It returns
+    // an empty value if there are no new hits. If the request fails, UndoPurgeHits() adds its hits to the count again.
     std::optional<int32_t> PurgeHits();
     void UndoPurgeHits(int32_t hits) { _hitsMade += hits; }
-    /// Repeats the hits that were not reported yet. Call this after the server has replaced the player's state.
+    /// Call this after the server has replaced the player's state. The new state lacks the hits that were not reported
+    /// yet, so this function makes them again.
     void ApplyHits();
 
 private:
     void ChangeResources(const AbilityImprovementPrice& price, int32_t sign);
-    Ref<Hit> MakeHit();
+    Ref<Hit> MakeHit();  // doesn't count the hit for the next report
 
     int32_t _hitsMade = 0;  // hits that were not yet reported to the server
 };

@@ -25,8 +25,8 @@ VANTREL_TYPE(ActivateEffectItemInput, Object, nullptr,
     FIELD(TargetUserId, "t"),
     FIELD(ProlongEffectId, "p"))
 
-/// Creates a command that uses an item with an effect on a player. If `prolongEffectId` is set, the item extends this
-/// effect.
+/// Creates a command that uses an item of the type `typeId`. The item gives an effect to the player `targetUserId`. If
+/// `prolongEffectId` is set, the item extends this running effect instead.
 ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId,
                                              std::optional<int64_t> prolongEffectId)
     : UserEditCmd("EffectManager.ActivateEffectItem", MakeInput<ActivateEffectItemInput>([&](auto& input) {
@@ -35,8 +35,8 @@ ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserI
                       input.ProlongEffectId = prolongEffectId;
                   })) {}
 
-/// Schedules a notification on the player's device for the end of the effect. An effect that is still on its way to
-/// another player isn't active, so it gets no notification.
+/// Schedules a notification on the player's device for the end of the effect. Does nothing if the effect isn't active
+/// yet. This happens if the player uses an item on another player, because the server must first transfer the effect.
 void ActivateEffectItemCmd::ScheduleEffectExpirationNotification(const EffectItem& effect) {
     const auto& state = effect.ActiveState;
     if (state && state->StateOrderId == StateEffectOrderId::Active)

@@ -23,7 +23,8 @@ class ActivateEffectItemCmd : public UserEditCmd<ActivateEffectItemCmd, Activate
 public:
     ActivateEffectItemCmd(int32_t typeId, int64_t targetUserId, std::optional<int64_t> prolongEffectId = {});
 
-    /// Schedules a notification on the device for the end of the effect, if effects of this kind need one.
+    /// Schedules a notification on the player's device for the end of the effect. Does nothing if there is no such
+    /// notification for this type of effect, or if the effect isn't active.
     static void ScheduleEffectExpirationNotification(const EffectItem& effect);
 
 protected:
@@ -37,7 +38,7 @@ private:
     Ref<const BlackMarketItem> _itemType;
 };
 
-/// Removes the player's expired effects from the list that the player sees.
+/// Ended effects stay in the list that the player sees. This command hides them.
 class RemoveFinishedStatesCmd : public UserEditCmd<RemoveFinishedStatesCmd, Void, Void> {
 public:
     RemoveFinishedStatesCmd() : UserEditCmd("EffectManager.RemoveFinishedStates") {}

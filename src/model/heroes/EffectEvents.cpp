@@ -24,15 +24,15 @@ namespace vantrel {
 
 namespace {
 
-/// The end of one or more effects.
+/// An event that happens when one or more effects end.
 class NEventEffectItemFinished : public NEvent {
 public:
     using NEvent::NEvent;
 
 protected:
-    /// Ends the expired effects and updates what depended on them: the speed of running work, the dragon's abilities,
-    /// the look of the base, the troops in the bunker and the number of outposts. Then tells the player which items
-    /// have expired.
+    /// Ends the expired effects. An effect can speed up work, change the look of the base, make the bunker larger or
+    /// allow more outposts. The player loses these advantages now, so updates everything that used them. Then notifies
+    /// the player which items have expired.
     void PostProcess(UserEditGuard& user, DateTime) override {
         const auto expiredItemIds = user.Effect().RemoveOrDeactivateOutdatedStates(Time());
         user.Effect().UpdateDependents(user, Time());
@@ -72,8 +72,8 @@ protected:
     }
 };
 
-/// Returns when the effect gives troops the next time. Returns an empty value if the effect doesn't give troops, or if
-/// it ends before that time.
+/// Some effects give the player troops at regular times. Returns when this happens next. Returns an empty value if the
+/// effect doesn't give troops, or if it ends before the next troops.
 std::optional<DateTime> GetActionTime(const EffectItem& effect) {
     const auto action = effect.ActiveState ? effect.ActiveState->PeriodicEffectActionState : nullptr;
     // Ignore an action without troops. Also ignore a period of 0, because the action would repeat forever.
@@ -93,8 +93,8 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 /// there is none.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
-    // At first, both variables contain the end of the search. FindNextDueAndTime() changes them to the times of the
-    // effects that it finds.
+    // FindNextDueAndTime() ignores effects that are due later than its last argument. If it finds an effect, it sets
+    // the argument to the time when this effect is due.
     DateTime firstEnd = time, firstAction = time;
     const auto finishedEffect = FindNextDueAndTime(user, effects, &GetEnd, firstEnd);
     const auto effectWithAction = FindNextDueAndTime(user, effects, &GetActionTime, firstAction);

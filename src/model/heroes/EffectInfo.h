@@ -53,8 +53,8 @@ class EffectPeriodicActionInfo : public Object {
     TimeSpan Period;
     Ref<const EffectPeriodicActionTroops> TroopsAction;
 
-    /// Returns true if both objects have the same period and refer to the same action object. Doesn't compare the
-    /// values of the actions.
+    /// Returns true if `Period` is equal in both objects, and `TroopsAction` refers to the same object. Two action
+    /// objects are different even if they give the same troops.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

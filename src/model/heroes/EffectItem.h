@@ -27,7 +27,8 @@ class PeriodicEffectActionState : public Object {
     DateTime NextActionTime;
 };
 
-/// One period of an effect, with its end, its power and the number of uses that are left.
+/// One period in which an effect works. For example, an effect can have an active period, and a next one that follows
+/// with another power.
 class EffectItemState : public Object {
     VANTREL_OBJECT(EffectItemState)
     StateEffectOrderId StateOrderId{};

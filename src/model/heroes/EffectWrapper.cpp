@@ -40,14 +40,15 @@ bool EffectWrapperReadonly::IsActive(const EffectItem& effect, EffectTypeId type
 }
 
 /// Returns true if the effect comes from one of the sources in `sourceMask`. If `sourceItemId` is set, the effect must
-/// also come from this item. An effect without a source matches every source.
+/// also come from this item. Some effects don't store their source, so they match every `sourceMask`.
 static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optional<int32_t> sourceItemId = {}) {
     return (!effect.Source || (*effect.Source & ~sourceMask) == EffectSource()) &&
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
 /// Returns the player's effects. Also includes the boosts of production and upkeep, which are stored elsewhere but are
-/// shown as effects. The caller can leave out the effects of the dragon and of temporary skins for the base.
+/// shown as effects. The caller can leave out the effects of the dragon and of temporary skins for the base. Careful:
+/// if the player has no effect data, the list is empty, even if there are boosts.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
                                                            bool includeTempSectorEffect) const {
     auto allEffects = List<Ref<EffectItem>>::New();
@@ -90,16 +91,16 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeI
     return GetActiveEffect(typeId, User().Id);
 }
 
-/// Returns true if the effect comes from the given sources and item. If `unlessThisSource` is true, returns true for
-/// all other effects instead.
+/// Returns true if the effect comes from the given sources and item. `unlessThisSource` reverses the result: then it is
+/// true for all effects except those from the given sources and item.
 static bool IsWanted(const EffectItem& effect, EffectSource sourceMask, std::optional<int32_t> sourceItemId,
                      bool unlessThisSource) {
     const bool isFromSource = IsFrom(effect, sourceMask, sourceItemId);
     return unlessThisSource ? !isFromSource : isFromSource;
 }
 
-/// Returns an active effect of this type on the player from the given sources, or null. If `unlessThisSource` is true,
-/// returns an effect from any other source instead.
+/// Returns an active effect of this type on the player, or null if there is none. The effect must come from the given
+/// sources. If `unlessThisSource` is true, effects from these sources are ignored instead.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                                      std::optional<int32_t> sourceItemId,
                                                                      bool unlessThisSource) const {
@@ -114,18 +115,19 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns true if both effects have the same type, owner, target and source. Then `added` can replace `known`.
+/// Returns true if both effects have the same type, owner, target and source. Then `added` can extend `known`.
 static bool IsSimilar(const EffectItem& known, const EffectItem& added) {
     if (known.TypeId != added.TypeId || known.OwnerUserId != added.OwnerUserId) return false;
     if (known.TargetUserId != added.TargetUserId) return false;
-    // An unknown source matches every source.
+    // Some effects don't store their source, so they match effects from every source.
     const bool isSameSource = !known.Source || !added.Source || known.Source == added.Source;
     return isSameSource && (!added.SourceItemId || known.SourceItemId == added.SourceItemId);
 }
 
-/// Returns the known effect that the new `effect` replaces, or null if `effect` needs a new entry in the list. An
-/// effect with an equal id is always replaced. A similar effect is replaced if it has ended, or if the maximum number
-/// of similar effects is already running. So the result isn't always active, in spite of this function's name.
+/// Usually only one effect of a kind can run at the same time. If the player uses another item, the server extends the
+/// running effect. Returns the effect in the player's list that becomes the new `effect`. Returns null if `effect` runs
+/// beside the others and needs a new entry. An entry whose effect has ended can be used again, so the result isn't
+/// always active, in spite of this function's name.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
@@ -136,7 +138,7 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
     const int32_t maxActiveCount = GetParallelUsage(*state);
     if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];  // the last allowed effect
-    // One more effect can run, so don't replace a running effect. Replace one that has ended, if there is any.
+    // One more effect can run beside the others. Use the entry of an effect that has ended, if there is any.
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
@@ -150,7 +152,7 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
 }
 
 /// Returns the total power of the active effects of this type that come from the given sources. If `unlessThisSource`
-/// is true, counts only effects from other sources.
+/// is true, effects from these sources are ignored, and all others are counted.
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask,
                                              std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
     return GetAllEffects().Sum([&](const auto& effect) {
@@ -216,8 +218,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
-            // All boosts that lower the upkeep become effects of the type `MoneyConsumptionReduce`, because there is no
-            // type for other resources. Only these boosts store their source.
+            // These boosts lower the upkeep in money, uranium or titanite. There is only one type of effect for all
+            // three resources. Unlike the boosts of the production below, these boosts store their source.
             const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;
         }
@@ -231,8 +233,9 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     return _additionalEffects;
 }
 
-/// Returns a number for the order in which the player's effects are used up: first those of the daily reward, then
-/// those without a source, and then the others in the order of `EffectSource`.
+/// Some effects can be used only a limited number of times. If the player has several of them, the effect with the
+/// lowest result is used first. The order is: effects of the daily reward, effects without a source, and then the
+/// others in the order of `EffectSource`.
 static int32_t UsageOrder(const EffectItem& effect) {
     constexpr int32_t First = -1;
     if (effect.Source == EffectSource::DailyRewardProgram) return First;
@@ -252,8 +255,8 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         .FindMin([](const auto& effect) { return UsageOrder(*effect); });
 }
 
-/// Adds an effect that the server has sent. If this effect only extends an old one, the old effect stays in the list
-/// and gets the new state.
+/// Adds an effect from the server to the player's list. If the effect only continues one that is already in the list,
+/// updates that entry instead.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();

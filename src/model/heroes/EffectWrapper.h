@@ -19,8 +19,8 @@ enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Reads the player's timed effects. An effect stays active until the client's copy of the player's state has reached
-/// the time at which the effect ends.
+/// Reads the player's timed effects. An effect is active if it ends later than `NormalizationTime`, which is the time
+/// of the player's state. The device's clock doesn't matter.
 class EffectWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -30,8 +30,8 @@ public:
     bool HasData() const;
     /// Returns the player's timed effects. Never null.
     List<Ref<EffectItem>> EffectItems() const;
-    /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. Returns an
-    /// empty list if HasData() is false, even if there are boosts.
+    /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. Careful:
+    /// the list is empty if HasData() is false, even if there are boosts.
     List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
     List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
@@ -41,8 +41,9 @@ public:
     /// Returns the active effect of this type on a player, or null if there is none.
     Ref<EffectItem> GetActiveEffect(EffectTypeId typeId, int64_t targetUserId) const;
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId) const;
-    /// Finds an active effect from the given sources and, if given, the given item. If `unlessThisSource` is true,
-    /// finds an effect from any other source instead.
+    /// Returns an active effect of this type on the player, or null if there is none. The effect must come from the
+    /// given sources and, if `sourceItemId` is set, from this item. If `unlessThisSource` is true, such effects are
+    /// ignored instead, and the result is any other effect of this type.
     Ref<EffectItem> GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                   std::optional<int32_t> sourceItemId, bool unlessThisSource) const;
     bool IsActiveEffectForCurrentUser(EffectTypeId typeId) const { return !!GetActiveEffectForCurrentUser(typeId); }
@@ -50,11 +51,13 @@ public:
                                       std::optional<int32_t> sourceItemId = {}) const {
         return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
     }
-    /// Returns the total power of all active effects of this type. Includes boosts for production and upkeep, and
-    /// effects that the player has used on other players.
+    /// Returns the total power of all active effects of this type. Includes the boosts for production and upkeep.
+    /// Careful: this function doesn't check who has the effect, so it also counts those that the player has used on
+    /// other players.
     double GetPowerEffect(EffectTypeId typeId) const;
     /// Returns the total power of the active effects of this type that come from the given sources and, if given, from
-    /// the given item. If `unlessThisSource` is true, returns the total power of all other effects of this type.
+    /// the given item. If `unlessThisSource` is true, such effects are ignored, and all others of this type are
+    /// counted.
     double GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask, std::optional<int32_t> sourceItemId,
                           bool unlessThisSource) const;
     // Return by how many percent effects raise the power of the player's troops. The dragon's effects are included.
@@ -88,15 +91,16 @@ class EffectWrapper : public EffectWrapperReadonly {
 public:
     using EffectWrapperReadonly::EffectWrapperReadonly;
 
-    /// Ends the effects that have expired at `currentTime`. The player's own effects stay in the list as finished.
-    /// Returns the ids of the items that had caused them.
+    /// Ends the effects that have expired at `currentTime`. Effects that the player has started stay in the list until
+    /// the player hides them. Returns the ids of the items that had started them.
     List<BlackMarketItemId> RemoveOrDeactivateOutdatedStates(DateTime currentTime);
     /// Adds an effect that the server has created, or merges it into the running effect that it prolongs.
     void AddOrMergeEffect(const Ref<EffectItem>& effect);
     /// Uses an effect once and returns it. Returns null if there is no such effect with uses left.
     Ref<EffectItem> TryUseEffect(EffectTypeId typeId, EffectSource source);
     void UndoEffectUsage(const EffectItem& effect);
-    /// Uses the robbery bonus once. Call this when troops leave for a robbery.
+    /// An effect can increase the loot of a limited number of robberies. Call this when troops leave for a robbery, so
+    /// that one robbery less remains.
     void HandleRobberyBonus();
     /// Ends the effect that protects the player from attacks, if `unit` leaves to attack, rob or occupy a target.
     void Sent(const Unit& unit);
@@ -116,7 +120,8 @@ public:
     }
 
 private:
-    /// Returns the known effect that the new `effect` replaces, or null if `effect` needs a new entry in the list.
+    /// Returns the effect in the player's list that the new `effect` continues. Returns null if there is none, so that
+    /// `effect` needs a new entry.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

@@ -47,25 +47,26 @@ static Ref<SceneObject> FindLab(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, MinLevel);
 }
 
-/// Returns the highest gem level that the laboratory can handle, or an empty value if there is no limit.
+/// The gem laboratory limits the level of the gems that the player can put into slots or create by merging. Returns
+/// the highest allowed level, or an empty value if there is no limit.
 static std::optional<int32_t> GetMaxGemLevel(const SceneObject& lab) {
     const auto level = lab.GetBuildingLevelInfo();
     return level ? level->GemCraftLevelLimit : std::nullopt;
 }
 
-/// Returns true if the laboratory can handle gems of this level.
+/// Returns true if `gemLevel` isn't above the laboratory's limit.
 static bool CanHandle(const SceneObject& lab, int32_t gemLevel) {
     const auto maxGemLevel = GetMaxGemLevel(lab);
     return !maxGemLevel || *maxGemLevel >= gemLevel;
 }
 
-/// Takes a gem out of its slot. The gem moves to the storage if `isKept` is true, and otherwise it is destroyed.
-/// Returns the undo step.
+/// Takes a gem out of its slot. If `isKept` is true, the gem moves to the storage. Otherwise, the gem is destroyed.
+/// Returns a function that undoes the change, which is needed if the server refuses the command.
 static Action<UserEditGuard&> RemoveFromSlot(UserEditGuard& user, int64_t gemId, bool isKept) {
     const auto gem = user.Gem().GetActive(gemId);
     const auto oldGemInfo = gem->GemInfo;
-    gem->GemInfo = New<GemObjInfo>();
-    user.Gem().Deactivate(gem);  // moves the gem to the storage
+    gem->GemInfo = New<GemObjInfo>();  // contains no slot id
+    user.Gem().Deactivate(gem);        // moves the gem to the storage
     if (!isKept) user.Gem().Remove(gem);
     return [=](UserEditGuard& user) {
         if (!isKept) user.Gem().Add({gem});
@@ -102,7 +103,8 @@ void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemIn
                                    "Gem lab is not appropriate level for crafting such gem");
 }
 
-/// Puts the gem into the slot before the server has answered.
+/// Puts the gem into the slot at once, so that the player doesn't have to wait for the server's answer. If the server
+/// refuses, the gem returns to the storage.
 void ActivateGemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGemInput>& input) {
     const auto gem = user.Gem().Get(input->GemId);
     const auto oldGemInfo = gem->GemInfo;
@@ -158,8 +160,8 @@ void BreakGemCmd::Validate(const UserReadGuard& user, const Ref<BreakGemInput>& 
         throw ClientLogicException(ErrorCode::Gem_NoSuchActiveGem, "There is no such active gem");
 }
 
-/// Takes a gem out of its slot without an item, which destroys the gem. The settings can make an exception for gems of
-/// low levels, which then return to the storage.
+/// Takes a gem out of its slot and destroys it. Gems of low levels can be an exception: if the server's settings allow
+/// it, they return to the storage. To save other gems, the player needs an item and `RemoveGemCmd`.
 void BreakGemCmd::PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) {
     const auto& settings = *Features()->Unit;
     const bool isKept = settings.LowLevelGemsExtractEnabled &&
@@ -191,7 +193,8 @@ void BuyGemSlotCmd::PreEdit(UserEditGuard& user, const Ref<BuyGemSlotInput>& inp
     AddUndo([slotId = input->SlotId](UserEditGuard& user) { user.Gem().RemoveSlot(slotId); });
 }
 
-/// Replaces the gems in the storage by those that the server has sent after a merge, and takes the price.
+/// Applies the server's answer to a merge. Replaces the gems in the storage by the gems in the answer, and subtracts
+/// the price of the merge from the player's resources.
 static void ApplyMergeResult(UserEditGuard& user, const UpgradeGemOutput& output) {
     user.Gem().UpdateGems(user, output.Gems);
     if (output.Price) user.Resources().Substract(*output.Price);
@@ -203,7 +206,7 @@ UpgradeGemCmd::UpgradeGemCmd(const List<int64_t>& gemIds)
 }
 
 /// Checks if two gems can be merged into one of the next level. The gems must have the same type and level, and the
-/// laboratory must be able to handle the next level.
+/// gem laboratory must allow gems of the next level.
 void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInput>& input) {
     const auto& ids = input->GemIds;
     if (!ids || ids.Count() != GemWrapper::GemsCountToUpgrade || ids[0] == ids[1])
@@ -225,7 +228,8 @@ void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInpu
                                    "Gem lab is not appropriate level for crafting such gem");
 }
 
-/// Merges the two gems before the server has answered.
+/// Merges the two gems at once, so that the player doesn't have to wait for the server's answer. If the server refuses,
+/// the player gets the two old gems back.
 void UpgradeGemCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& input) {
     const auto oldGems = input->GemIds.Select([&](int64_t id) { return user.Gem().Get(id); });
     const auto mergedGem = user.Gem().Merge(oldGems[0], oldGems[1]);
@@ -252,22 +256,24 @@ void UpgradeAllGemsCmd::Validate(const UserReadGuard& user) {
         throw ClientLogicException(ErrorCode::Gem_UserDoesntHaveGems, "User doesn't have gems");
 }
 
-/// Merges all pairs of gems of the same type and level, before the server has answered. Begins with the lowest level,
-/// because the merged gems can form new pairs.
+/// Merges all pairs of gems of the same type and level, without waiting for the server's answer. Begins with the lowest
+/// level, because two merged gems can form a new pair on the next level.
 void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     auto oldGems = GemWrapper::GemList::New();
     oldGems.AddRange(user.Gem().Gems());
     AddUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
-    // If there is no laboratory, or if it has no limit for the level of gems, `maxLevel` is 0 and the loop merges
-    // nothing. The client then gets the merged gems with the server's answer.
+    // If the laboratory has no limit, `maxLevel` is 0 and the loop merges nothing. The player then has to wait for the
+    // server's answer, which contains the merged gems.
     const int32_t maxLevel = lab ? GetMaxGemLevel(*lab).value_or(0) : 0;
     for (int32_t level = 1; level < maxLevel; ++level)
         for (const auto& gemsOfType : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {
-            const auto gems = gemsOfType.Value.Where(
+            const auto mergeableGems = gemsOfType.Value.Where(
                 [&](const auto& gem) { return gem->Level() == level && GemWrapper::HasNextLevel(*gem); });
-            for (int32_t i = 1; i < gems.Count(); i += 2) user.Gem().Merge(gems[i - 1], gems[i]);
+            // Merge the first gem with the second, the third with the fourth, and so on. A single last gem remains.
+            for (int32_t i = 1; i < mergeableGems.Count(); i += 2)
+                user.Gem().Merge(mergeableGems[i - 1], mergeableGems[i]);
         }
 }
 

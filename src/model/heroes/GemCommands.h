@@ -99,7 +99,8 @@ protected:
                                const Ref<UpgradeGemOutput>& output) override;
 };
 
-/// Merges pairs of equal gems until no pair is left that the gem lab can handle.
+/// Merges all pairs of gems of the same type and level. If the merged gems form new pairs, merges these too, up to the
+/// highest level that the gem laboratory allows.
 class UpgradeAllGemsCmd : public UserEditCmd<UpgradeAllGemsCmd, Void, UpgradeGemOutput> {
 public:
     UpgradeAllGemsCmd();

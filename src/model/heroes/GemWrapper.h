@@ -30,7 +30,8 @@ public:
     GemList Gems() const;
     /// Returns the gems in slots. Never null.
     List<Ref<SceneObject>> ActiveGems() const;
-    /// Returns the ids of the unlocked slots. If the result is null, the first `ActiveGemsCount()` slots are unlocked.
+    /// Returns the ids of the unlocked slots, or null if the server hasn't sent them. In this case, the slots with the
+    /// lowest ids are unlocked, and ActiveGemsCount() returns their number.
     List<int32_t> ActivatedSlots() const;
     /// Returns how many slots are unlocked.
     int32_t ActiveGemsCount() const;
@@ -40,11 +41,14 @@ public:
     /// Returns true if the gem can still be merged into one of the next level.
     static bool HasNextLevel(const SceneObject& gem);
 
-    // Return by how many percent the gems in slots strengthen troops. The code is in `TroopsBonuses.cpp`.
+    // The functions for the bonuses that gems in slots give troops are in `TroopsBonuses.cpp`.
+
+    /// Returns by how many percent gems raise the attack power of these troops.
     double GetTroopsBonusAttack(const SceneObjectType& troopType) const;
-    /// Returns by how many percent gems strengthen defenders of the type `troopType` against attackers of the group
-    /// `groupId`.
+    /// Returns by how many percent gems raise the defence power of these troops. The bonus depends on the attackers:
+    /// `groupId` is their group, for example infantry or artillery.
     double GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const;
+    /// Returns the average of GetTroopsBonusDefence() for all groups of attackers.
     double GetTroopsBonusDefenceAverage(const SceneObjectType& troopType) const;
 };
 
@@ -52,7 +56,7 @@ class GemWrapper : public GemWrapperReadOnly {
 public:
     using GemWrapperReadOnly::GemWrapperReadOnly;
 
-    /// Adds gems to the storage. They keep their ids.
+    /// Adds gems to the storage. The gems must already have ids.
     void Add(const List<Ref<SceneObject>>& gems);
     /// Removes a gem from the storage.
     void Remove(const Ref<SceneObject>& gem);

@@ -57,8 +57,9 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                       input.GeneralToDeactivate = generalToDeactivate;
                   })) {}
 
-/// Checks if the player can activate this general. Only one general of each type can be active. `replacedId` is the
-/// general that the player deactivates in the same step, if there is one. This general doesn't block the activation.
+/// Checks if the player can activate the general `id`. Only one general of each type can be active, so an active
+/// general of the same type blocks the activation. The general `replacedId` is an exception, because the player
+/// deactivates this general in the same step.
 static void RequireActivatable(const UserReadGuard& user, int64_t id, std::optional<int64_t> replacedId) {
     const auto general = GeneralRules::Require(user, id);
     const auto usage = GetTypeInfo(*general)->UsageInfo;
@@ -214,9 +215,9 @@ void FeedGeneralCmd::Edit(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
 RaiseGeneralRankCmd::RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("RaiseGeneralInRank", MakeFeedInput(predatorId, victims)) {}
 
-/// Checks if a general, the "predator", can get one more star, which is the next rank. The general must have the
-/// highest level. This uses up other generals of the same rank, the "victims", at least as many as the general has
-/// stars.
+/// Checks if a general, the "predator", can get one more star, which is the next rank. The predator must have reached
+/// the maximum level. This uses up other generals of the same rank, the "victims". For example, a predator with 3 stars
+/// needs 3 victims with 3 stars.
 void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level != user.Generals().GetMaxLevel(*predator))
@@ -259,7 +260,7 @@ AwakenGeneralCmd::AwakenGeneralCmd(int64_t predatorId, int64_t victimId)
                       input.VictimId = victimId;
                   })) {}
 
-/// Checks if a general can be awakened, which raises the general's highest level and skills. This uses up another
+/// Checks if a general, the "predator", can be awakened. This makes the predator's skills stronger. It uses up another
 /// general of the same type and rarity, the "victim".
 void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGeneralInput>& input) {
     GeneralRules::RequireEnabled();

@@ -67,7 +67,7 @@ private:
     Payment _payment;
 };
 
-/// Gives one more star to a general of the highest level. This uses up other generals with the same number of stars.
+/// Gives one more star to a general who has reached the maximum level. This uses up other generals with as many stars.
 /// For example, a general with 3 stars needs 3 other generals with 3 stars.
 class RaiseGeneralRankCmd : public UserEditCmd<RaiseGeneralRankCmd, FeedGeneralInput, Void> {
 public:
@@ -84,7 +84,8 @@ class AwakenGeneralInput : public Object {
     int64_t VictimId = 0;
 };
 
-/// Awakens a general, which raises their maximum level. This uses up another general of the same type and rarity.
+/// Awakens a general, which makes the general's skills stronger. The first awakening also raises the general's maximum
+/// level. Each awakening uses up another general of the same type and rarity.
 class AwakenGeneralCmd : public UserEditCmd<AwakenGeneralCmd, AwakenGeneralInput, Void> {
 public:
     AwakenGeneralCmd(int64_t predatorId, int64_t victimId);

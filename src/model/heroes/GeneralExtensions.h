@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Tells which types of generals attack, defend or produce resources, and which element beats which.
+/// Functions for the types and elements of generals. The type of a general decides if the general helps attackers,
+/// defenders or the production of resources. The elements are rock, paper and scissors.
 class GeneralExtensions {
 public:
     /// Returns true if generals of this type help troops that attack.

@@ -9,7 +9,9 @@ class Message;
 
 class GeneralActivatedNotification : public BaseNotification {};
 
-/// A general was deactivated, either by the player or by a battle. After a battle, `MessageRef` is the battle's report.
+/// A general is no longer active in the base. Either the player has deactivated the general, or the general was lost in
+/// a battle. `MessageRef` is the report of this battle, or null if there was none. If the report contains no lost
+/// general, the player doesn't see the notification.
 class GeneralDeactivatedNotification : public BaseNotification {
 public:
     GeneralDeactivatedNotification() = default;

@@ -12,7 +12,7 @@ class LocalizedText;
 class Resources;
 enum class GeneralTypeId : int32_t;
 
-/// Marks a type of general that can be activated in the base. Has no data.
+/// Contains no data. If a type of general has this object, the player can activate its generals in the base.
 class UsageInSector : public Object {
     VANTREL_OBJECT(UsageInSector)
 };

@@ -63,8 +63,8 @@ std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageT
 
 [[noreturn]] static void ThrowUnknownUsage() { throw ArgumentException("Unable to recognize general usage type."); }
 
-/// Returns the task of a general who travels to fight, spy (`Intelligence`) or rob. Throws if generals of this type
-/// can't do this.
+/// Returns the kind of task of a general who travels to fight, spy (`Intelligence`) or rob. Each type of general is
+/// made for one such task. Throws if generals of this type can't do any of this.
 static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     using enum GeneralTypeId;
     switch (generalType) {
@@ -80,7 +80,7 @@ static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     }
 }
 
-/// Returns the task of a general who travels to help defenders. Throws if generals of this type can't do this.
+/// Returns the kind of task of a general who travels to help defenders. Throws if generals of this type can't do this.
 static GeneralUsageType GetReinforcementUsage(GeneralTypeId generalType) {
     using enum GeneralTypeId;
     switch (generalType) {
@@ -93,8 +93,9 @@ static GeneralUsageType GetReinforcementUsage(GeneralTypeId generalType) {
     }
 }
 
-/// Returns the task of a general who is sent to this target with this order. Any general can go to a monster or to the
-/// location of a raid. For other targets, the task depends on the type of the general. Throws if there is no such task.
+/// Returns the kind of task of a general who is sent to this target with this order. Any general can go to a monster or
+/// to the location of a raid. For other targets, the type of the general decides, because each type is made for one
+/// kind of target. Throws if generals of this type can't be sent with this order.
 GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
                                                        TroopsOrderId order) {
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
@@ -193,7 +194,6 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
     if (general.Level >= maxLevel) return nullptr;
     general.Experience += experience;
     while (general.Level < maxLevel) {
-        // The list begins with level 1, so the index `Level` belongs to the next level.
         const double requiredExperience = GetLevelInfos(general)[general.Level]->GeneralExperienceNeededForNextLevel;
         if (general.Experience < requiredExperience) return nullptr;
         general.Experience -= requiredExperience;

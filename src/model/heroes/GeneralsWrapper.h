@@ -49,11 +49,11 @@ public:
     /// The introduction to generals has several parts, and each part starts with a quest. Returns true if the player
     /// has finished the whole part that starts with the quest `prototypeId`.
     bool HasCompletedWizard(int32_t prototypeId) const;
-    /// Returns the id of the general that the player last used for this type of task. Returns an empty value if there
-    /// was none.
+    /// Returns the id of the general that the player last used for this kind of task, for example to attack a tower.
+    /// Returns an empty value if there was none.
     std::optional<int64_t> GetLastUsedGeneral(GeneralUsageType usageType) const;
-    /// Returns the task of a general of this type who is sent to this target with this order. Throws if generals of
-    /// this type can't be sent there.
+    /// Returns the kind of task of a general who is sent to this target with this order. Throws if generals of this
+    /// type can't be sent there.
     static GeneralUsageType GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType, TroopsOrderId order);
 
     static int32_t GetMaxLevel(const UserVantrelDataGeneral& general);
@@ -63,11 +63,15 @@ public:
     /// the configuration is incomplete.
     double GetGeneralPower(const UserVantrelDataGeneral& general, GeneralSkillTypeId skillType) const;
 
-    // Return the bonus for troops in percent. GetDefensePower() and GetReconPower() use the best general who is active
-    // in the base. The code is in `TroopsBonuses.cpp`.
+    // The following functions are in `TroopsBonuses.cpp`.
+
+    /// Returns by how many percent this general strengthens troops of this type.
     double GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const;
+    // Return by how many percent a general who is active in the base strengthens defenders or spies of this type. If
+    // several suitable generals are active, only the one with the highest GetAllSkillsPower() counts.
     double GetDefensePower(const SceneObjectType& troopType) const;
     double GetReconPower(const SceneObjectType& troopType) const;
+    /// Returns the sum of the powers of all skills of the general.
     double GetAllSkillsPower(const UserVantrelDataGeneral& general) const;
 
     /// Returns the generals of the unit's owner who travel with the unit. Returns null if there are none or the server
@@ -98,7 +102,8 @@ class GeneralsWrapper : public Implements<GeneralsWrapperReadOnly, INormalizable
 public:
     using Implements::Implements;
 
-    /// Returns the event for the next dead general who comes back to life.
+    /// Dead generals revive after some time. Returns the event that revives the next one, or null if no general revives
+    /// until `time`.
     Ref<INEvent> GetNextEvent(UserEditGuard& user, DateTime time) override;
 
     MonsterWrapper& Monsters() const { return *_monsters; }
@@ -108,7 +113,8 @@ public:
     // Activate a general, who then stays in the base and helps it, or deactivate one.
     void Activate(const UserGeneralInfo& general);
     void Deactivate(const UserGeneralInfo& general);
-    /// Raises the number of generals that the player can own, by `times` purchases. A negative number undoes purchases.
+    /// The player can buy room for more generals. Adds the room of `times` purchases. A negative number undoes
+    /// purchases.
     void ExtendCollection(int32_t times);
     /// Adds experience and returns the reward for reaching the last level. Returns null if the general hasn't reached
     /// it.

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// One hit of the dragon in a fight against a monster. The server decides in advance how much damage the hit does.
+/// One hit of the dragon in a fight against a monster. The server sends all hits before the fight, so the client knows
+/// the damage of a hit without asking the server.
 class Hit : public Object {
     VANTREL_OBJECT(Hit)
     bool Used = false;

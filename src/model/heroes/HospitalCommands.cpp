@@ -64,14 +64,15 @@ VANTREL_TYPE(RemoveHealingOutput, Object, nullptr,
 
 static void NotifyLossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesChanged.Enqueue(); }
 
-// These functions return the undo step of their change.
+// AddToArmy() and StartNextHealing() make their change at once, and return a function that undoes it.
 
 static Action<UserEditGuard&> AddToArmy(UserEditGuard& user, const Troops& troops) {
     const auto added = user.Troops().AddTroops(troops, Features()->HideTroopsToBunker);
     return [added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); };
 }
 
-/// Starts to heal the next group in the queue and stores this group in `started`. Stores null if no healing can start.
+/// The hospital heals one group of troops after the other. Starts to heal the next group and stores this group in
+/// `started`. Stores null if the queue is empty or another group is still being healed.
 static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHealing>& started) {
     started = user.Resurrection().StartHealing();
     return [started](UserEditGuard&) {
@@ -80,8 +81,8 @@ static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHe
 }
 
 /// Creates a command that brings back troops that were lost in fights. `lossesType` says which list of losses contains
-/// the troops. With `useInsurance`, the insurance of the player's subscription pays. The screens always pass false for
-/// `useDiscount`.
+/// the troops. If `useInsurance` is true, the insurance of the player's subscription pays. `useDiscount` has no effect
+/// in the client, which only sends the value to the server.
 BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
                                                std::optional<bool> useInsurance)
     : UserEditCmd("BuyResurrectionType", MakeInput<BuyResurrectionTypeInput>([&](auto& input) {
@@ -93,8 +94,8 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
-/// Returns the price for bringing lost troops back, or null if the client takes no payment. The client takes a payment
-/// only for losses of the type `Paid`, and for those in the tower tournament (`Massacre`) while this tournament runs.
+/// Returns the price for bringing lost troops back, or null if the client knows no price. It knows the price of losses
+/// of the type `Paid`. Losses in the tower tournament (`Massacre`) have a price only while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
@@ -111,15 +112,16 @@ static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionT
 static void RequireInsurance(const UserReadGuard& user, const Resources& price) {
     if (!user.Subscriptions().IsActive())
         throw ClientLogicException("Cannot use insurance without active subscription.");
-    const bool costsOnlyGold = price.Capacity() <= price.GoldMoney;
+    const bool costsOnlyGold = price.Capacity() <= price.GoldMoney;  // Capacity() is the sum of all resources
     if (!costsOnlyGold) throw ClientLogicException("Invalid price.");
     if (!user.Subscriptions().HasEnoughInsurance(price.GoldMoney))
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources,
                                    "Not enough insurance crystals to resurrect troops.");
 }
 
-/// Checks if the player can bring back these troops, which were lost in fights. The player pays with resources. For
-/// losses in fights against other players, the insurance of a subscription can pay instead.
+/// Checks if the player can bring back these troops, which were lost in fights. Usually, the player pays with
+/// resources. The insurance of a subscription can pay instead for losses against other players. For losses of the type
+/// `PvPSubscription`, only the insurance can pay.
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     if (!Features()->Hospital->Enabled) throw ClientLogicException("Not supported.");
     if (input->Troops->IsEmpty())
@@ -132,17 +134,18 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
     if (!isInsured && input->LossesType == LossesType::PvPSubscription)
         throw ClientLogicException("Subscription losses can be bought only for insurance.");
     _price = GetPrice(user, *input);
-    if (!_price) return;  // if these losses have a price, it comes with the server's answer, and Edit() takes it
+    if (!_price) return;  // if the server charges a price nevertheless, Edit() subtracts it
     if (isInsured) return RequireInsurance(user, *_price);
     if (!user.Resources().IsEnough(_price))
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources to resurrect troops.");
 }
 
-/// Adds the troops to the army, removes them from the lists of losses and takes the price, before the server has
-/// answered.
+/// Adds the troops to the army at once, so that the player doesn't have to wait for the server's answer. Also removes
+/// the troops from the lists of losses, and takes the price.
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
     AddUndo(AddToArmy(user, *input->Troops));
+    // The insurance pays for several types of losses, so RemoveInsuranceLosses() doesn't need `LossesType`.
     const auto changes = isInsured ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
                                    : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType);
     AddUndo([changes](UserEditGuard& user) {
@@ -160,7 +163,7 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
 }
 
 /// Called when the server has accepted the command. Corrects the payment if the server has charged another price than
-/// the client, and adds the player's points for a tournament. EditOnFullUserRefresh() notifies the player.
+/// the client. Also adds the tournament points that the player gets for bringing troops back.
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
@@ -171,7 +174,7 @@ void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrection
         else
             user.Resources().Substract(*difference);
     }
-    _price = output->Price;
+    _price = output->Price;  // EditOnFullUserRefresh() reports it to the analytics
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
     EditOnFullUserRefresh(user, input, output);
 }
@@ -281,8 +284,8 @@ static Ref<ResurrectionKit> MakePaidKit(const Ref<Troops>& losses, DateTime now)
     return kit;
 }
 
-/// Removes lost troops from the troops that the hospital can heal (`LossesType::Free`). After that, the player can only
-/// bring them back for gold (`LossesType::Paid`).
+/// Removes lost troops from the hospital, which has limited room. The hospital can no longer heal these troops, but the
+/// player can still bring them back for gold. So they move from `LossesType::Free` to `LossesType::Paid`.
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
     auto& hospital = user.Resurrection();
     const auto freeLosses = hospital.GetLossesByType(LossesType::Free);
@@ -290,12 +293,12 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
     _lossChanges = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
-    // All troops of a kit expire together. If there is already a kit from this moment, replace it by a new kit that
-    // contains the troops of both.
+    // If other troops were removed from the hospital at the same time, they are already in a kit with this date. Then
+    // replace that kit by a new one with all these troops.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
-        // Leave out troops that were lost in fights between players (`IsPvP`), because an insurance can still pay for
-        // them.
+        // Don't replace a kit from a fight between players (`IsPvP`), because an insurance can still pay for its
+        // troops.
         return kit->LossesDate == now && !kit->IsPvP;
     });
     if (oldKit) {

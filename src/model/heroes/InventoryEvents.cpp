@@ -84,9 +84,9 @@ private:
 
 }
 
-/// Returns the event for the next item whose upgrade or conversion to dust ends at `time` or earlier. Returns null if
-/// there is no such item. If both an upgrade and a conversion have ended, returns the upgrade, even if the conversion
-/// has ended earlier.
+/// Returns the event for the next upgrade of an item that ends at `time` or earlier. If there is no such upgrade,
+/// returns the event for the next conversion of an item to dust. Returns null if no conversion ends until `time`
+/// either.
 Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
     if (!user.Inventory().HasData() || !Features()->Inventory->Enabled) return nullptr;
     const auto items = user.Inventory().Items();
@@ -96,7 +96,7 @@ Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
                        ? item.ConstructionInfo->ConstructionFinishTime
                        : std::nullopt;
         };
-        return FindNextDueAndTime(user, items, getFinishTime, time);  // sets `time` to the finish time
+        return FindNextDueAndTime(user, items, getFinishTime, time);  // if an item is found, sets `time` to its finish
     };
     constexpr bool Upgrade = false, ConversionToDust = true;
     auto item = findDue(Upgrade);

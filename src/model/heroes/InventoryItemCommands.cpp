@@ -75,8 +75,8 @@ static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, Noti
 PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
-/// Checks if an item can be converted to dust, which the names call powdering. Dust pays for upgrades of other items.
-/// The item must be unsealed and in the storage, and a worker must be free.
+/// Checks if an item can be converted to dust ("powdering" in the names). The player needs dust to upgrade other items.
+/// The item must be unsealed and in the storage. The player's workers convert a limited number of items at a time.
 void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
@@ -89,14 +89,14 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
-/// Starts the conversion of the item to dust ("powdering" or "destruction" in the names) before the server has
-/// answered. An effect can make one conversion instant. The player's first conversion has a fixed duration, so it
-/// doesn't use up this effect.
+/// Starts the conversion of the item to dust ("powdering" or "destruction" in the names), without waiting for the
+/// server's answer. The player's first conversion always has a fixed duration. Later conversions are instant if the
+/// player has an effect for this. Each of them then uses the effect once.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
-    // `fixedSeconds` is empty if the conversion takes the usual time. Call GetFixedPowderSeconds() before
-    // TryUseEffect() uses up the effect that changes the duration.
+    // `fixedSeconds` is 0 if an effect makes the conversion instant, and empty if the conversion takes the usual time.
+    // Read it before TryUseEffect(), which can use up the effect.
     const auto fixedSeconds = user.Inventory().GetFixedPowderSeconds();
     const bool isFirstConversion = oldPowderedCount == 0;
     const auto effect =
@@ -118,8 +118,8 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
-    // Don't use the server's amount of dust. It can already include the dust from another item, which the client adds
-    // when the conversion of that item ends. This dust would then count twice.
+    // Ignore `output->DustAmount`, the player's dust on the server. If the conversion of another item has just ended on
+    // the server, this amount already includes the dust from that item. The client would later add this dust again.
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
@@ -177,16 +177,16 @@ void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
 }
 
-/// Returns the key that the player uses to unseal items of this type, or null if the player has none. If several keys
-/// fit, returns the one with the lowest id. Keys are items of the black market. A key fits items of one rareness and
-/// one tier. Some keys fit every rareness or every tier.
+/// The player needs a key to unseal an item. Each key is for items of one rareness and one tier, but some keys fit
+/// every rareness or every tier. Returns the player's key for items of this type, or null if the player has none. If
+/// several keys fit, returns the one with the lowest id.
 static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
     constexpr int32_t AllTiers = -1;
     const auto isOwnedKey = [&](const Ref<const BlackMarketItem>& item) {
         const auto& key = item->InventoryKeyData;
         if (!key) return false;
         const bool fitsRareness = key->Rareness == type.Rareness || key->Rareness == InventoryItemRareness::AllRareness;
-        const bool fitsTier =
+        const bool fitsTier =  // in spite of its name, `RequiredTechnology` contains a tier
             key->RequiredTechnology == AllTiers ||
             (type.RequiredTier && key->RequiredTechnology == static_cast<int32_t>(*type.RequiredTier));
         return fitsRareness && fitsTier && user.BlackMarket().HasItems(item->Id);

@@ -106,7 +106,8 @@ Ref<SealedInventoryItemData> InventoryWrapperReadOnly::GetSealedDataById(int64_t
     return inventory && inventory->SealedItemDataById ? inventory->SealedItemDataById.GetValueOrDefault(id) : nullptr;
 }
 
-/// Returns true if the item is being converted to dust (`isDestruction`) or upgraded (otherwise).
+/// If `isDestruction` is true, returns true while the item is being converted to dust. Otherwise, returns true while
+/// the item is being upgraded.
 static bool IsAtWork(const SceneObject& item, bool isDestruction) {
     const auto& construction = item.ConstructionInfo;
     return construction && construction->IsInProgress() && construction->IsDestruction == isDestruction;
@@ -124,7 +125,8 @@ Ref<SceneObject> InventoryWrapperReadOnly::GetPowderingInventoryItem() const {
     return GetPowderingInventoryItems().FirstOrDefault();
 }
 
-/// Returns the first item of this tier or a higher one. If `isUpgradeable` is true, the item must have a next level.
+/// Returns an item of the tier `minRequiredTier` or a higher one, or null if there is none. If `minRequiredTier` is
+/// empty, any tier fits. If `isUpgradeable` is true, the item must have a next level.
 Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
     std::optional<InventoryItemTier> minRequiredTier, bool isUpgradeable) const {
     return Items().FirstOrDefault([&](const auto& item) {
@@ -305,7 +307,7 @@ void InventoryWrapper::UnlockSlots(int32_t count) {
 }
 
 /// Gives the player a sealed item from a chest and returns its id. Until the player unseals the item, only its rareness
-/// and the troops that it helps are known. Also counts how many items the player has received today.
+/// and the troops that it helps are known. Like the server, also counts the items that the player receives.
 int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
                                                  int32_t slotId) {
     auto& data = Data();

@@ -51,7 +51,8 @@ public:
     static Ref<UserInventorySlot> GetSlotByInventoryItemId(int64_t itemId, const Inventory& inventory);
     Ref<SceneObject> GetInventoryItemBySlotId(int32_t slotId) const;
     Ref<SceneObject> GetInventoryItemBySlotId(int32_t slotId, const Inventory& inventory) const;
-    /// Returns the data that is known about a sealed item.
+    /// Returns the rareness of a sealed item and the groups of troops that it helps. The rest is unknown until the
+    /// player unseals the item.
     Ref<SealedInventoryItemData> GetSealedDataById(int64_t id) const;
     static Ref<SealedInventoryItemData> GetSealedDataById(int64_t id, const Inventory& inventory);
     Ref<SceneObject> GetUpgradingInventoryItem() const;
@@ -63,8 +64,8 @@ public:
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
                                                     bool isUpgradeable) const;
 
-    /// Returns true if the item was in a temporary slot for too long. GetInventoryItemBySlotId() ignores an expired
-    /// item, but the item still occupies its slot.
+    /// An item expires if the player leaves it in a temporary slot for too long. Returns true if this has happened.
+    /// GetInventoryItemBySlotId() ignores expired items, but IsSlotFree() still returns false for their slots.
     bool ItemExpired(const SceneObject& item, int32_t slotId) const;
     bool IsSlotFree(int32_t slotId) const;
     std::optional<int32_t> GetFreeStorageSlotId() const;
@@ -95,13 +96,16 @@ public:
     /// first conversion has a fixed duration. An effect can make a later conversion instant. Then the result is 0.
     std::optional<int64_t> GetFixedPowderSeconds() const;
 
-    // Functions for the bonuses of items, in percent. Their code is in `TroopsBonuses.cpp`.
+    // The following functions are in `TroopsBonuses.cpp`.
+
+    /// Returns by how many percent the item strengthens troops at this level, or at its own level if `level` is empty.
     static PowerBonus GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level = {});
     /// Returns the bonus of all equipped items for troops of this type.
     PowerBonus GetPowerBonus(int32_t troopsTypeId) const;
     double GetAttackPowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).AttackBonus; }
     double GetDefensePowerBonus(int32_t troopsTypeId) const { return GetPowerBonus(troopsTypeId).DefenseBonus; }
-    /// Returns the bonus of all equipped items for troops of this group.
+    /// Returns the bonus of all equipped items in `inventory`, which can belong to another player, for troops of this
+    /// group.
     static PowerBonus GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory);
 
     StorageWrapper& Storage() const { return *_storage; }

@@ -30,7 +30,7 @@ void RefillEnergyCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, Configuration()->EnergyRefillPrice, "Not enough resources for refill");
 }
 
-/// Refills the player's energy before the server has answered.
+/// Takes the price and refills the player's energy at once. Both are undone if the server refuses.
 void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
     AddUndo(_payment.Pay(user));
     const auto setEnergy = [](UserEditGuard& user, double points) {
@@ -65,11 +65,11 @@ void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<Send
     if (monster->HpLeft <= 0) throw ClientLogicException(ErrorCode::Generals_MonsterIsDead, "Monster is dead");
 }
 
-/// Takes the energy and shows the general on the map, after the server has sent the general to the monster. The general
-/// leaves the base, so the general is no longer active there.
+/// Called when the server has sent the general to the monster. Takes the energy for the attack and shows the general on
+/// the map. The general has left the base, so the general is no longer active there.
 void SendGeneralToMonsterCmd::Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input,
                                    const Ref<Unit>& unit) {
-    if (!unit) return;  // the general hasn't left
+    if (!unit) return;  // the server hasn't sent the general
     user.Units().Add(unit);
     auto& monsters = user.Generals().Monsters();
     monsters.SetEnergyPoints(monsters.EnergyPoints() - Configuration()->MonsterHitPrice);

@@ -17,9 +17,9 @@ class TroopsHealing;
 enum class LossesType : int32_t;
 enum class SceneLayer : int32_t;
 
-/// Reads the data of the hospital. Lost troops are stored in kits, one for each battle, until the player brings them
-/// back or the kit expires. Losses of the type `Free` can also be healed. Healing takes time, and groups are healed one
-/// after the other.
+/// Reads the data of the hospital, where the player can bring back troops that were lost in battles. The troops of each
+/// battle are stored in a kit, which expires after some time. For most losses, the player pays and gets the troops back
+/// at once. Losses of the type `Free` can be healed instead, which takes time.
 class ResurrectionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -34,14 +34,14 @@ public:
     /// Returns the losses that the insurance of a subscription covers.
     Ref<Troops> GetSubscriptionLosses() const;
     int64_t GetTotalTroopsLossesCount() const;
-    /// Returns true if the kit, which contains the losses of one battle, has troops of this layer. A layer is the
-    /// normal base or the future city.
+    /// Some types of troops belong to the normal base, and others to the future city. `layer` is one of these two, or
+    /// `All`. Returns true if the kit contains lost troops that belong to `layer`.
     static bool FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer);
-    // Returns when the first kit of lost troops expires, among the kits of this type. Returns an empty value if there
-    // are no such kits.
+    /// Returns when the next kit of this type expires, or an empty value if there is no such kit. Counts only kits with
+    /// troops that belong to `layer`.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
-    /// Returns when the first kit of the type `Paid` expires, so that its lost troops can't be brought back any more.
-    /// If `includeFree` is true and the first kit of the type `Free` expires later, returns the time of that kit.
+    /// Returns when the next kit of the type `Paid` expires. If `includeFree` is true, also finds the time at which the
+    /// next kit of the type `Free` expires, and returns the later of the two times.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
     /// Returns how many percent of the losses the hospital can heal, so that the player needn't buy these troops back.
@@ -51,7 +51,7 @@ public:
     /// Returns how much room the hospital has for lost troops, as the total power of these troops.
     double GetFreeLossesPowerLimit() const;
     TimeSpan GetHealingTime(const Troops& troops) const;
-    /// Returns true if no further group can be added to the queue.
+    /// Returns true if the healing queue already contains the maximum number of groups.
     bool IsHealingQueueFull() const;
     /// Returns how long the healing of all groups in the queue takes.
     TimeSpan GetHealingQueueTime() const;
@@ -68,8 +68,8 @@ public:
     /// this kit.
     bool Remove(const Ref<ResurrectionKit>& kit);
 
-    /// A change that RemoveLosses() has made to a kit of lost troops. `Count` is the number of troops before the
-    /// change, so that an undo can restore it.
+    /// Describes how to undo a change that RemoveLosses() has made to a kit of lost troops. `Count` is the number of
+    /// troops of this type before the change.
     struct Change {
         static constexpr bool IsPlainMemory = true;
         Ref<ResurrectionKit> Kit;
@@ -80,7 +80,7 @@ public:
     // beginning with the kits that expire first. If there are fewer troops than requested, all of them are removed.
     // Empty kits are deleted.
     List<Change> RemoveLosses(const Troops& troops, LossesType lossesType);
-    /// Removes losses that an insurance covers.
+    /// Like RemoveLosses(), but removes only losses that the insurance of a subscription covers.
     List<Change> RemoveInsuranceLosses(const Troops& troops);
     void UndoRemoveLosses(const List<Change>& changes);
 

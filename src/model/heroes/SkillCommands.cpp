@@ -82,7 +82,8 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
-/// Takes a skill point and starts the research of the skill's next level, before the server has answered.
+/// Spends a skill point and starts the research of the skill's next level. The player sees this at once, before the
+/// server has answered. If the command fails, the undo steps restore the old state.
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
     AddUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
@@ -95,7 +96,8 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     }
     auto& construction = skill->ConstructionInfo;
     if (!construction) construction = New<ConstructionObjInfo>();
-    // Undo steps run backwards, so the screens are notified after Keep() has restored the old research.
+    // The undo steps run in reverse order. So the step that notifies the screens is added first: it runs after Keep()
+    // has restored the old state of the skill.
     AddUndo([skill](UserEditGuard& user) { user.Skills().OnChanged.Enqueue(skill); });
     AddUndo(Keep(*construction));
     const DateTime start = user.Normalization().Time();
@@ -129,8 +131,8 @@ static Ref<DiscardPointsInput> MakeInput(const Dictionary<int32_t, int32_t>& poi
     return MakeInput<DiscardPointsInput>([&](auto& input) { input.PointsBySkillTypeId = points; });
 }
 
-/// Checks if the player can take these points out of skills, to use them for other skills. A skill can't lose points
-/// while its next level is being researched.
+/// Throws if the player can't take these points out of the skills. A skill can't lose more points than it has levels.
+/// It can't lose any points while its next level is being researched.
 static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInput& input) {
     if (input.PointsBySkillTypeId.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Skill_WrongPointsAmountToDiscard, "Empty discard list sent");
@@ -152,8 +154,8 @@ static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInp
 static constexpr int32_t OutOfSkills = 1, BackIntoSkills = -1;
 
 /// Moves points out of skills if `sign` is `OutOfSkills` (1), so that the player can use the points for other skills.
-/// Moves the points back if `sign` is `BackIntoSkills` (-1). Each skill loses or gains as many levels as points. Skills
-/// can speed up work, so the speeds are computed again.
+/// Moves the points back if `sign` is `BackIntoSkills` (-1). Each point is one level of its skill. Some skills make the
+/// training of troops or the research of technologies faster, so their speeds are computed again.
 static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
     auto& data = user.Skills().Edit();
     for (const auto& [typeId, points] : pointsBySkillTypeId) {
@@ -165,17 +167,17 @@ static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& 
     user.Skills().OnDiscard.Enqueue();
 }
 
-/// Moves the points out of the skills and returns the undo step. Some skills allow additional robberies, which the
-/// player loses together with the points.
+/// Moves the points out of the skills and returns the undo step. Some skills raise the limit for robberies. So this can
+/// also change the time when a used robbery becomes available again.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
-    const auto nextRobbery = user.Units().NextAvailableRobberyDate();
+    const auto oldRobberyDate = user.Units().NextAvailableRobberyDate();
     const double oldRobberyCount = user.Experience().GetBonus(SkillEffectTypeId::AdditionalRobberyCount);
     MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
-    // If the player now has fewer robberies a day, the next one may be possible later. So compute its time again.
+    // With a lower limit, all robberies may already be available. Then the player no longer waits for another one.
     if (user.Experience().GetBonus(SkillEffectTypeId::AdditionalRobberyCount) < oldRobberyCount)
         user.Units().RefreshNextAvailableRobberyDate();
-    return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
-        user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;
+    return [oldRobberyDate, points = input.PointsBySkillTypeId](UserEditGuard& user) {
+        user.RawGameData()->WorldData->NextAvailableRobberyDate = oldRobberyDate;
         MovePoints(user, points, BackIntoSkills);
     };
 }
@@ -192,8 +194,8 @@ void DiscardPointsCmd::Validate(const UserReadGuard& user, const Ref<DiscardPoin
 }
 
 void DiscardPointsCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    // Skills can make the training of troops faster, so the player can lose this bonus together with the skill points.
-    // The undo step restores the old training times.
+    // Some skills make the training of troops faster. Without their points, the troops in training are finished later.
+    // This undo step restores the old finish times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     AddUndo(_payment.Pay(user));
     AddUndo(Discard(user, *input));
@@ -216,10 +218,11 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
     RequireDiscardable(user, *input);
 }
 
-/// Takes the points out of the skills before the server has answered. This uses up an item, but the first time is free.
+/// Takes the points out of the skills, before the server has answered. This uses up an item, except for the first time,
+/// which is free.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
-    // Skills can make the training of troops faster, so the player can lose this bonus together with the skill points.
-    // The undo step restores the old training times.
+    // Some skills make the training of troops faster. Without their points, the troops in training are finished later.
+    // This undo step restores the old finish times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     if (!_isFreeDiscard) {
         constexpr int32_t Count = 1;
@@ -238,7 +241,7 @@ void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsIn
         if (_usedItems) user.BlackMarket().UndoRemoveItem(_usedItems);
         if (removed) user.BlackMarket().RemoveActiveItem(*removed);
     }
-    EditOnFullUserRefresh(user, input, output);
+    EditOnFullUserRefresh(user, input, output);  // notifies the player that an item was used
 }
 
 void DiscardPointsByItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<DiscardPointsInput>&,

@@ -26,8 +26,8 @@ public:
     using NEventOf::NEventOf;
 
 protected:
-    /// Raises the skill's level. The skill can change the speed of running work or the time of the next robbery, so
-    /// updates them. Then counts this for quests and tells the player.
+    /// Raises the skill's level and applies its effect. For example, a skill for faster training also changes when the
+    /// troops in training are finished. Then notifies the quests, the player and the screens.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *Subject->ConstructionInfo;
         construction.FinishLevel();

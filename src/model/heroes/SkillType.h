@@ -28,7 +28,8 @@ class SkillLevelInfo : public Object {
     int64_t ImprovementSeconds = 0;
 };
 
-/// A skill of the commander.
+/// A skill that the player can research, for example faster training of troops. `Skill` contains the level that the
+/// player has reached.
 class SkillType : public Object, public LeveledTypeInfo<SkillLevelInfo> {
     VANTREL_OBJECT(SkillType)
     int32_t Id = 0;

@@ -12,7 +12,8 @@ class Resources;
 class Skill;
 class UserSkillData;
 
-/// Reads the commander's skills. Research costs skill points. Only one skill can be researched at a time.
+/// Reads the player's skills. The research of a skill's next level costs a skill point. Only one skill can be
+/// researched at a time.
 class SkillWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -40,7 +41,8 @@ public:
     /// Returns the price for taking skill points out of skills. The price rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;
 
-    /// Returns the speed bonus for troops of this type, in percent. The code is in `TroopsBonuses.cpp`.
+    /// Returns by how many percent the player's skills make troops of this type faster on the map. The code is in
+    /// `TroopsBonuses.cpp`, like that of the other bonuses for troops.
     double GetTroopsSpeedBonus(int32_t typeId) const;
 };
 

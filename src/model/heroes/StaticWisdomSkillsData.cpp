@@ -38,9 +38,11 @@ static int32_t GetReachedLevel(const Dictionary<int32_t, Ref<const WisdomLevel>>
     return reachedLevel;
 }
 
-/// Creates the lookup tables: from the id of a wisdom skill to the skill and its level, and between the levels of the
-/// player and of wisdom. The player gets wisdom points together with experience points. So the experience points that a
-/// player level requires also determine its wisdom level.
+/// Creates the tables that find a wisdom skill by its id, and the wisdom level for a player level.
+///
+/// The player's level depends on experience points, and the wisdom level on wisdom points. The player gets a wisdom
+/// point with each experience point. So if a player level requires 500 experience points, its wisdom level is the one
+/// that 500 wisdom points reach.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();

@@ -50,12 +50,12 @@ class StaticWisdomSkillsData : public Object {
     VANTREL_OBJECT(StaticWisdomSkillsData)
     Dictionary<int32_t, Ref<const WisdomLevel>> WisdomSkillTree;  // by wisdom level, starting at 1
 
-    /// Builds the lookup tables. Call this when the configuration becomes the current one.
+    /// Creates the tables that the functions below use. Call this once after the configuration was loaded.
     void Cache(const Ref<const StaticUserLevelData>& userLevels);
 
     Ref<const WisdomSkill> GetSkill(int32_t id) const { return _skillsById.GetValueOrDefault(id); }
     Ref<const WisdomLevel> GetLevel(int32_t level) const { return WisdomSkillTree.GetValueOrDefault(level); }
-    // These functions throw if nothing is found.
+    // The next three functions throw if the id or the level doesn't exist.
     /// Returns the wisdom level that a skill belongs to.
     int32_t GetSkillLevel(int32_t id) const;
     /// Returns the lowest player level that gives this wisdom level.

@@ -50,8 +50,8 @@ static bool RemoveMissingItems(const List<Ref<StorageSlot>>& slots, const Storag
     return isAnyRemoved;
 }
 
-/// Puts each new item into the slot with the item's `SlotId` if that slot is still empty, and otherwise into any free
-/// slot.
+/// Puts each new item into its own slot (`SlotId`). The player may have moved another item there, which the server
+/// doesn't know yet. Then the new item goes into any free slot.
 static void AddNewItems(const List<Ref<StorageSlot>>& slots, const StorageWrapper::ItemList& newItems) {
     auto remainingItems = StorageWrapper::ItemList::New();
     for (const auto& item : newItems) {
@@ -101,9 +101,9 @@ void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
     OnChanged.Enqueue();
 }
 
-/// Sends the slot of each item to the server. Calls `onOk` after the server has accepted the slots.
+/// Sends the slots of all items to the server. Calls `onOk` after the server has accepted them.
 void StorageWrapper::Save(const Action<>& onOk) {
-    Refresh();
+    Refresh();  // items may have been added or removed
     const auto slotByItem = Slots()
                                 .Where([](const auto& slot) { return !slot->IsEmpty(); })
                                 .ToDictionary([](const auto& slot) { return slot->Item->Id; }, &StorageSlot::Id);
@@ -117,7 +117,8 @@ void StorageWrapper::Save(const Action<>& onOk) {
         ->Execute();
 }
 
-/// Sends the slots of the items if the player has moved items, and then executes the command.
+/// Executes a command that moves items. If the player has rearranged the storage, first sends the new slots. Otherwise
+/// the server could refuse the command, because a slot that is free in the client is still occupied on the server.
 void StorageWrapper::SaveAndExecute(const Ref<BaseUserEditCmd>& cmd) {
     if (_hasUnsavedMoves)
         Save([cmd] { cmd->Execute(); });

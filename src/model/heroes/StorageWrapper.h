@@ -46,8 +46,8 @@ public:
     void Equip(int64_t itemId, int32_t slotId);
     void Unequip(int64_t itemId, int32_t slotId);
     void MoveToStorage(int64_t itemId, int32_t slotId);
-    /// Equips an item that isn't in the storage yet. The item moves to the given storage slot first. Then it is swapped
-    /// with the equipped item.
+    /// Replaces an equipped item by one from a temporary slot. Equipped items can only be swapped with items in the
+    /// storage. So the new item first moves to the storage slot `slotId`.
     void MoveAndSwap(int64_t equippedItemId, int64_t swappingItemId, int32_t slotId);
 
 private:

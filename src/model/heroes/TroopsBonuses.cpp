@@ -34,9 +34,9 @@ namespace vantrel {
 
 // Generals.
 
-/// Returns by how many percent a general makes these troops stronger. Each general has a skill for each group of
-/// troops. Scouts (`Recon`) are an exception: generals who attack don't help them, and generals who spy have an extra
-/// skill for them.
+/// Returns by how many percent a general makes troops of this type stronger. Generals have skills for groups of troops,
+/// for example for infantry. Scouts (`Recon`) are an exception: an attack general gives them no bonus, and a spy
+/// general has a special skill for them.
 double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
                                                 const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
@@ -61,8 +61,9 @@ double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& 
             [&](int32_t skill) { return GetGeneralPower(general, static_cast<GeneralSkillTypeId>(skill)); });
 }
 
-/// Returns the bonus of the best active general for these troops, in percent. The best general is the one with the
-/// highest total power of all skills. Ignores generals whose type doesn't pass `isUseful`.
+/// Returns the bonus that the best active general gives these troops, in percent. The best general is the one with the
+/// highest total power of all skills, even if another general has a higher bonus for these troops. Ignores generals if
+/// `isUseful` returns false for their type.
 template <class Test>
 double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
     double bestTotalPower = 0, bonusOfBest = 0;
@@ -132,8 +133,8 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
 
 // Equipped items.
 
-/// Returns the bonuses that an item gives troops at this level, in percent. If `level` is empty, uses the item's own
-/// level. Each level adds to the bonuses.
+/// Returns the bonuses that the item would give troops if it had this level, in percent. If `level` is empty, uses the
+/// item's own level. The result is the sum of the item's basic bonuses and those of each level up to this one.
 PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
@@ -145,7 +146,8 @@ PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObjec
     return bonus;
 }
 
-/// Returns true if the item affects a type of troops that passes `test`. Sealed items affect no troops.
+/// Returns true if the item gives a bonus to a type of troops for which `test` returns true. A sealed item gives no
+/// bonus until the player has opened it with a key.
 template <class Test>
 static bool HasBonusFor(const SceneObject& item, Test test) {
     const auto type = item.InventoryItemInfo->Sealed ? nullptr : item.Type();
@@ -172,8 +174,9 @@ static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test tes
     return total;
 }
 
-/// Returns the bonus that the hero's items give this type of troops, in percent. Returns 0 if the player has an item
-/// for these troops that isn't in any slot, because the server does this too.
+/// Returns the bonus that the hero's items give this type of troops, in percent. Careful: if the player has a single
+/// item for these troops that isn't in any slot, the result is 0, even if the hero wears other items for them. The
+/// server calculates the bonus in this way, and the client must get the same result.
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isThisType = [&](int32_t id) { return id == troopsTypeId; };
     const bool isAnyWithoutSlot = Items().Any(
@@ -188,9 +191,9 @@ PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId,
     });
 }
 
-// Skills of the commander and wisdom skills.
+// Skills and wisdom skills of the player.
 
-/// Returns by how many percent the commander's skills make these troops faster.
+/// Returns by how many percent the player's skills make these troops faster on the map.
 double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
@@ -205,8 +208,8 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
 
 static constexpr auto NoBonus = WisdomSkillBonusType();
 
-/// Returns the one of the four bonus types that applies to the group of these troops, or `NoBonus` if they belong to
-/// none of the four groups.
+/// Returns the parameter for the group of these troops. For example, returns `artillery` if they are artillery. Returns
+/// `NoBonus` if there is no parameter for their group.
 static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
                                               WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
                                               WisdomSkillBonusType aerospace) {

@@ -25,8 +25,8 @@ static bool Has(const GeneralList& generals, int64_t id) {
     return generals.Any([&](const auto& general) { return general->Id == id; });
 }
 
-/// Returns true if `known` contains exactly the generals with these ids, so that they needn't be requested. Also
-/// returns true if `ids` is empty.
+/// Returns true if the client needn't request the generals with these ids. This is the case if `known` contains exactly
+/// these generals, or if there are no ids.
 static bool IsUpToDate(const GeneralList& known, const List<int64_t>& ids) {
     if (ids.IsNullOrEmpty()) return true;
     return known && known.Count() == ids.Count() && ids.All([&](int64_t id) { return Has(known, id); });
@@ -46,8 +46,9 @@ GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
-/// Returns the generals who support this unit, by the id of their owner. The player's own generals come from the
-/// player's state, and those of other players from the cache. Returns null if the client knows none of the generals.
+/// In a joint attack, several players can send generals with one unit. Returns the generals of the supporting players,
+/// by the id of their owner. The player's own generals come from the player's state, and those of other players from
+/// the cache. Returns null if the client knows none of the generals.
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();
@@ -69,12 +70,12 @@ void GeneralsWrapper::UpdateGenerals(const List<Ref<GeneralsResultDto>>& results
 
 using IdsByUser = Dictionary<int64_t, List<int64_t>>;
 
-/// Adds the generals of the unit's owner to `idsToRequest` if the client must request them. `known` contains the
-/// generals that the client already has for this unit, and can be null. If these aren't exactly the unit's generals,
-/// the client requests all of them again.
+/// Adds the generals that the unit's owner has sent with the unit to `idsToRequest`, unless the client already has all
+/// of them. `known` contains the generals that the client has for this unit. It can be null.
 static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const GeneralList& known, int64_t ownUserId) {
     const auto& ids = unit.TroopsPayload->GeneralsSquad->GeneralIds;
     if (known) {
+        // If the unit's generals have changed, request all of them again.
         if (!IsUpToDate(known, ids)) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
         return;
     }
@@ -127,9 +128,9 @@ void GeneralsWrapper::TryUpdateGenerals() {
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // The cache also contains generals of other players' units, which were loaded together with a location of the map.
-    // `playerUnits` doesn't contain these units. Keep the generals of these units, except if the target of a unit is
-    // the player.
+    // `playerUnits` contains the player's own units and all units that go to the player. So if the cache contains
+    // another unit that goes to the player, this unit no longer exists, and its generals are removed. Other units were
+    // loaded together with a location of the map, so keep their generals.
     const auto wasLoadedWithLocation = [&](const Ref<const UnitRef>& ref) {
         return !playerUnits.Contains(ref) && ref->TargetUserId != ownUserId;
     };

@@ -20,7 +20,7 @@ class UserEditGuard;
 
 VANTREL_ENUM(HitType, int32_t, Miss = 0, Normal = 20, Critical = 40)
 
-/// An ability of the dragon whose research the player has started.
+/// An ability of the player's dragon. It is added when the player starts the research of its first level.
 class Ability : public Object {
     VANTREL_OBJECT(Ability)
     int32_t TypeId = 0;
@@ -28,7 +28,7 @@ class Ability : public Object {
 
     int32_t Level() const;
     bool IsInProgress() const;
-    /// Returns the configuration of this ability, or null if it doesn't exist.
+    /// Returns the configuration of this ability, or null if the configuration doesn't contain the ability.
     Ref<const vantrel::AbilityType> AbilityType() const;
     void Update(UserEditGuard& user, const Ref<Ability>& other);
 

@@ -40,7 +40,8 @@ class UserGeneralInfo : public UserVantrelDataGeneral {
     bool IsAwaken() const noexcept { return AwakeningLevel > 0; }
     /// Revives the general.
     void Unfreeze() noexcept { OriginalDeadFrom = DeadFrom = DeadUntil = std::nullopt; }
-    /// Returns the level that the screens have shown last. The first call returns the current level.
+    /// Returns the last level that the screens have announced to the player. If `Level` is higher, the player must
+    /// still be told about the new level. The first call returns the current level, because nothing is new yet.
     int32_t OldLevel();
     void SetOldLevel(int32_t level) noexcept { _oldLevel = level; }
     void Update(UserEditGuard& user, const Ref<UserGeneralInfo>& other);

@@ -11,7 +11,7 @@ class ConstructionObjInfo;
 class SkillType;
 class UserEditGuard;
 
-/// A skill of the commander whose research the player has started.
+/// A skill of the player. It is added when the player starts the research of its first level.
 class Skill : public Object {
     VANTREL_OBJECT(Skill)
     int32_t TypeId = 0;
@@ -19,7 +19,7 @@ class Skill : public Object {
 
     int32_t Level() const;
     bool IsMaxLevel() const;
-    /// Returns the configuration of this skill, or null if it doesn't exist.
+    /// Returns the configuration of this skill, or null if the configuration doesn't contain the skill.
     Ref<const vantrel::SkillType> SkillType() const;
     void Update(UserEditGuard& user, const Ref<Skill>& other);
 

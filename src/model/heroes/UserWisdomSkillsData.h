@@ -14,7 +14,7 @@ class UserWisdomSkill : public Object {
     VANTREL_OBJECT(UserWisdomSkill)
     int32_t Id = 0;
 
-    /// Returns the configuration of this skill, or null if it doesn't exist.
+    /// Returns the configuration of this skill, or null if the configuration doesn't contain the skill.
     Ref<const WisdomSkill> Type() const;
 
 private:

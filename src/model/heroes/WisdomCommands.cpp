@@ -45,8 +45,8 @@ static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
                                    "Must select any previous wisdom level skill");
 }
 
-/// Updates the speed of work, which the active skills can raise, and notifies the screens. Call this function after
-/// each change of the skills.
+/// Active wisdom skills can make construction and research faster. Updates the finish times of the work in progress,
+/// and notifies the screens. Call this function after each change of the active skills.
 static void UpdateAfterSkillChange(UserEditGuard& user) {
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Wisdom().OnChanged.Enqueue();
@@ -62,10 +62,10 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
     RequirePreviousLevel(user, level);
 }
 
-/// Activates one of the skills of a wisdom level before the server has answered. The skill replaces the active skills
-/// of the same level.
+/// Activates one of the skills of a wisdom level, before the server has answered. The new skill replaces all active
+/// skills of its level, also a second one that the player has bought.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    // The skill can make the training of troops faster. The undo step restores the old training times.
+    // UpdateAfterSkillChange() also computes the training times of troops again. This undo step restores the old ones.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
@@ -84,8 +84,8 @@ void ActivateWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInpu
 BuyWisdomSkillCmd::BuyWisdomSkillCmd(int32_t id)
     : UserEditCmd("BuyWisdomSkill", MakeInput(id)), _payment(FirebaseItemCategory::BuyWisdomSkill) {}
 
-/// Checks if the player can buy a wisdom skill. One skill of each reached level is free, so the player only buys skills
-/// of higher levels. The settings can also allow buying a second skill of a level.
+/// Checks if the player can buy a wisdom skill. Each reached wisdom level has one free skill. So the player can only
+/// buy a skill of a higher level, or a second skill of a level if the settings allow this.
 void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
     const int32_t level = RequireSkill(user, input->SkillId);
     const bool isSecondOfLevel =
@@ -104,10 +104,10 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     _payment.Require(user, price->RoundAll(), "Not enough resources");
 }
 
-/// Takes the payment and adds the skill before the server has answered. If the skill belongs to a higher wisdom level,
+/// Takes the payment and adds the skill, before the server has answered. If the skill belongs to a higher wisdom level,
 /// the player also reaches that level.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    // The skill can make the training of troops faster. The undo step restores the old training times.
+    // UpdateAfterSkillChange() also computes the training times of troops again. This undo step restores the old ones.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     AddUndo(_payment.Pay(user));
     if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)

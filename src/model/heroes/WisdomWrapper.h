@@ -36,8 +36,9 @@ public:
     /// bonuses, only the first one counts.
     double GetBonus(WisdomSkillBonusType bonusType) const;
     double GetGeneralDefenceBonus() const;
-    // Return by how many percent the active skills strengthen these troops. Set `tower` or `allianceCity` if the troops
-    // fight there. Both functions throw if `type` isn't a type of troops. The code is in `TroopsBonuses.cpp`.
+    // Return by how many percent the active skills strengthen these troops. Some skills only help in fights for a tower
+    // or an alliance city. They count if `tower` or `allianceCity` is true. Both functions throw if `type` isn't a type
+    // of troops. The code is in `TroopsBonuses.cpp`.
     double GetTroopsAttackBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
     double GetTroopsDefenceBonus(const SceneObjectType& type, bool tower, bool allianceCity) const;
 
@@ -49,9 +50,9 @@ class WisdomWrapper : public WisdomWrapperReadOnly {
 public:
     using WisdomWrapperReadOnly::WisdomWrapperReadOnly;
 
-    /// Adds wisdom points, increased by the current bonus, and raises the wisdom level if the player has enough points.
-    /// Returns an undo step. It removes only the levels that this call has added, because the player may have bought
-    /// others since.
+    /// Adds wisdom points, and more of them if an effect gives a bonus. Raises the wisdom level if the player has
+    /// enough points. Returns the undo step. This step removes only the levels that the points have given, because the
+    /// player may have bought a higher level since then.
     Action<UserEditGuard&> AddPoints(int64_t points);
 
     /// Returns the player's wisdom data for changes, and creates it if it is missing.

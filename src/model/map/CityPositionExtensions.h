@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// Computes which cells an alliance's city covers. On the second version of the map, also does this for a player's
-/// base. The position of a city or base is the cell in its centre.
+/// Computes which cells of the map a city of an alliance or the base of a player (`Sector`) covers. The position of a
+/// city or base is the cell in its centre. On old maps, a base covers only this cell. The functions for bases are for
+/// the second version of the map, where a base covers 3 x 3 cells.
 class CityPositionExtensions {
 public:
     /// Width and height of a city in cells. Returns 1 if the game has no alliance cities.

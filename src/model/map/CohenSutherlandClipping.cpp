@@ -8,18 +8,22 @@ int32_t CohenSutherlandClipping::ComputeOutCode(const MapRectStruct& rect, MapPo
     return horizontalCode | verticalCode;
 }
 
-/// A line goes `length` cells along one axis and `otherLength` cells along the other axis. Returns how many cells it
-/// has gone along the first axis after `otherOffset` cells along the other one.
+/// Returns how far a line has moved along one axis when it has moved `otherOffset` cells along the other axis. The
+/// whole line moves `length` cells along the first axis and `otherLength` cells along the other one. For example,
+/// Interpolate(6, 1, 3) is 2: a line that goes 6 cells to the right and 3 cells up is 2 cells to the right after 1 cell
+/// up.
 static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLength) noexcept {
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses the side `code` of the rectangle.
+/// Returns the cell where the path crosses a side of the rectangle. `code` contains the bit of this side, for example
+/// `Left`. If `code` has two bits, because `from` or `to` is beyond a corner, `Top` or `Bottom` comes first.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;
-    // Fractions of a cell are cut off: at the top side after `from` is added, and at the other sides before. This is
-    // intended, although it can shift the result by one cell.
+    // The path can cross the side between two cells, so the fraction is cut off. At the top side this happens after
+    // `from` is added, and at the other sides before. For example, 3 - 1.5 becomes 1 at the top side, and 2 at the
+    // other sides. This difference is intended.
     if (code & Clipping::Top)
         return {static_cast<int32_t>(from.X + Interpolate(delta.X, rect.Y2 - from.Y, delta.Y)), rect.Y2};
     if (code & Clipping::Bottom)

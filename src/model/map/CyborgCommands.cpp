@@ -59,8 +59,8 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
 /// Adds the cyborg to the player's troops before the server has answered. Stores from which friend the cyborg was
 /// created, and counts the cyborg for today and in the player's statistics.
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    // The caller can put the cyborg into the bunker. For some players, the server always puts new troops into the
-    // bunker. The player's id and registration time decide this.
+    // The caller can put the cyborg into the bunker. The settings can also put all new troops of a player there. The
+    // player's id and registration time decide whether they do this.
     const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
     constexpr int32_t Count = 1;

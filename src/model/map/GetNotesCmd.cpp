@@ -26,9 +26,8 @@ VANTREL_TYPE(GetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd
     FIELD(AllianceNotes, "a"),
     FIELD(LocationNotes, "l"))
 
-/// Creates the input of the request. The flags also request the data of related players and alliances. With
-/// `withOccupants`, for example, the answer also contains the players who occupy the locations. The server decides what
-/// each flag adds.
+/// Creates the input of the request. Each flag asks the server for additional data. For example, `withOccupants` asks
+/// for the data of the players who occupy the locations.
 static Ref<GetNotesInput> MakeNotesInput(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
                                          bool withAllMatchingAlliances) {

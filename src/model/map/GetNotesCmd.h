@@ -27,8 +27,8 @@ class GetNotesOutput : public Object {
     List<Ref<LocationNote>> LocationNotes;
 };
 
-/// Loads the public data of players, alliances and locations, and stores it in the caches. The boolean options also
-/// load the data of related players and alliances.
+/// Loads the public data of players, alliances and locations, and stores it in the caches. The flags ask the server for
+/// additional data. For example, `withOccupants` asks for the data of the players who occupy the locations.
 class GetNotesCmd : public GameCmd<GetNotesCmd, GetNotesInput, GetNotesOutput> {
 public:
     GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds, const List<int64_t>& locationIds,

@@ -59,8 +59,8 @@ GetOwnLocationsCmd::GetOwnLocationsCmd(const List<int64_t>& ids) : WrapperCmd("G
     Dto = ids;
 }
 
-/// Requests the locations from the server. The game server consists of several segments, and each of them stores some
-/// of the locations. So each segment gets its own request. OnFetched() continues after all segments have answered.
+/// Requests the locations whose ids are in `Dto`. The game server consists of several segments, and each of them stores
+/// some of the locations. So each segment gets its own request. OnFetched() continues after all segments have answered.
 void GetOwnLocationsCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -81,8 +81,9 @@ void GetOwnLocationsCmd::Execute() {
         [this] { OnFetched(); });
 }
 
-/// Returns the ids of the towers that sent antigen to the given towers or received antigen from them. The result can
-/// also contain the given towers, and can contain duplicates.
+/// Towers can send each other antigen, a resource that only towers have. Returns the ids of all towers that took part
+/// in such a transfer with one of these locations. The result also contains the ids of the locations themselves, and it
+/// can contain duplicates.
 static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) {
     auto ids = List<int64_t>::New();
     for (const auto& location : locations) {
@@ -96,9 +97,9 @@ static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) 
     return ids;
 }
 
-/// Stores the `loaded` locations and the generals who are there. `locations` contains the same locations in the form in
-/// which the client stores them. The alliance's city can be one of these locations and may have changed, so this also
-/// updates what the player can buy for the city.
+/// Stores locations and the generals who are there. `loaded` contains the locations as the server has sent them, and
+/// `locations` contains the same locations as objects for the player's state. One of them can be the alliance's city.
+/// So this also updates whether the alliance can upgrade the city and its technologies.
 static void Store(const List<Ref<LocationDto>>& loaded, const List<Ref<Location>>& locations) {
     auto user = WaitForUser();
     user.Locations().UpdateLocations(locations);

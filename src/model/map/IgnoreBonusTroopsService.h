@@ -6,7 +6,8 @@ namespace vantrel {
 
 class SceneObjectType;
 
-/// Decides which types of troops don't get stronger from bonuses.
+/// Bonuses, for example of generals, make the player's troops stronger. Some troops, for example universal missiles,
+/// always keep their basic power. IsIgnored() returns true for them.
 class IIgnoreBonusTroopsService : public Interface {
 public:
     virtual bool IsIgnored(const SceneObjectType& type) const = 0;

@@ -69,8 +69,8 @@ VANTREL_TYPE(LocationNote, Object, "Assets.Core.Model.Gameplay.Maps.LocationNote
 
 namespace {
 
-/// Returns a copy of the cached public data, which can be changed, or a new object if nothing is cached. The copy keeps
-/// the fields that don't exist in the full data of a location.
+/// Returns a copy of `cachedNote`, or a new object if `cachedNote` is null. The functions below change the copy,
+/// because objects in the cache must not change.
 template <class T>
 Ref<T> CopyOrCreate(const Ref<T>& cachedNote) {
     return cachedNote ? New<T>(*cachedNote) : New<T>();
@@ -107,8 +107,8 @@ Ref<LocationNoteTowerData> MakeNote(const LocationTowerData& tower, const Ref<Lo
     return note;
 }
 
-/// Returns the influence that an alliance's city gains by its technologies. If a technology has a higher level than the
-/// city, the technology counts with the level of the city.
+/// Technologies increase the influence of an alliance's city. Returns the sum of these bonuses. A technology can have a
+/// higher level than the city, but only counts up to the city's level.
 double GetInfluence(const LocationCityData& city) {
     if (city.Level == 0 || !city.TechnologyData) return 0;
     return city.TechnologyData->Technologies.Sum([&](const auto& technology) {

@@ -68,8 +68,8 @@ List<Note> LocationNoteManager::GetByIds(const List<int64_t>& ids) const {
 
 namespace {
 
-/// Decides which mines are shown to the player. Create the filter before you lock the cache, because the constructor
-/// reads the player's state.
+/// Decides which mines are shown to the player. Create this object before you call Get() with a filter: the player's
+/// state must not be opened while the cache is locked.
 class MineFilter {
 public:
     explicit MineFilter(const UserReadGuard& user)
@@ -198,7 +198,8 @@ void LocationNoteManager::FinalizeLocation(int64_t id) {
     });
 }
 
-/// Stores that nobody has occupied the dynamic mine since `freeFrom`. Only logs a warning if the mine isn't cached.
+/// Stores that nobody has occupied the dynamic mine since `freeFrom`. Only logs a warning if the location isn't cached
+/// or isn't a dynamic mine.
 void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom) {
     const auto cachedNote = (*this)[id];
     if (!cachedNote || !cachedNote->IsDynamicMine())

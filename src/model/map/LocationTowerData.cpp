@@ -75,14 +75,15 @@ VANTREL_TYPE(LocationTowerData, Object, "Assets.Core.Model.Gameplay.Maps.Locatio
 
 static const StaticTowerData& Configuration() { return *StaticData::Current()->TowerData; }
 
-/// Adds the offered resources to `collected`, but not more than the price still needs. Returns the part that was added,
-/// which is empty if the price was already collected.
+/// Players pay together for the next level of a tower or fortification. `collected` contains what they have contributed
+/// so far. Adds the resources that a player offers now, but not more than is still missing from the price. Returns the
+/// resources that were added.
 static Ref<Resources> AddUpToPrice(Ref<Resources>& collected, const Ref<const Resources>& price,
                                    const Resources& offered) {
     if (!collected) collected = New<Resources>();
     const bool isPriceCollected = collected->CanSubstract(price);
     if (isPriceCollected) return New<Resources>();
-    // The excess is the part of the collected and offered resources that exceeds the price.
+    // The excess is the amount of each resource above the price. It is 0 for resources that are still missing.
     const auto excess = Resources::Add(*collected, offered)->Withhold(*price);
     const auto accepted = Resources::Substract(offered, *excess);
     collected->Add(*accepted);

@@ -29,8 +29,8 @@ List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) 
     return locations;
 }
 
-/// Returns the owner's unit that stays at this location, or null if there is none. `targetId` is the id of the location
-/// as units store it, which is a negative number.
+/// Returns the unit of the player `ownerId` that stays at this location, or null if there is none. `targetId` is the
+/// negative id of the location, because units store the id of their target in this form.
 Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
     const auto& world = location.GameData->WorldData;
     if (!world || !world->Units) return nullptr;
@@ -40,8 +40,8 @@ Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, in
     });
 }
 
-/// Stores the full data of locations that the server has sent. Afterwards, removes the data of all locations that
-/// neither the player nor the alliance holds any more.
+/// Stores the full data of locations that the server has sent, and updates their public data. Afterwards, removes the
+/// full data that the client doesn't need any more, see RemoveUnusedLocations().
 void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     for (const auto& location : locations) {
         if (!location->GameData) continue;
@@ -67,8 +67,8 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
     RadarLocationLoaded.Enqueue();
 }
 
-/// Removes the full data of locations that neither the player nor the alliance holds any more. The public data stays
-/// cached, so that the map still shows these locations.
+/// Removes the full data of locations. Keeps it only for locations that the player's troops occupy, and for towers of
+/// the player's alliance. The public data of all locations stays cached, so that the map still shows them.
 void LocationWrapper::RemoveUnusedLocations() {
     const auto ownLocationIds = Owner().Units().FindOccupiedLocationIds();
     const auto allianceTowerIds = Owner().Alliance().Towers().OccupiedTowerIds();

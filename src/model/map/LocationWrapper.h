@@ -28,7 +28,7 @@ public:
     const UserEvent<> RadarLocationLoaded{"LocationWrapper.RadarLocationLoaded"};
     const UserEvent<> LocationsChanged{"LocationWrapper.LocationsChanged"};
 
-    /// The loaded locations that the player or the alliance holds.
+    /// The full data of the locations that the player's troops occupy, and of the towers of the player's alliance.
     List<Ref<Location>> CachedLocations = List<Ref<Location>>::New();
 
     // The last result of the player's radar. The radar finds other locations when its level or the position of the base
@@ -45,8 +45,8 @@ public:
     Ref<Location> operator[](int64_t id) const;
     /// Returns the loaded locations with the given ids. Returns an empty list if `ids` is null.
     List<Ref<Location>> GetByIds(const List<int64_t>& ids) const;
-    /// Returns the owner's unit that stays at the location, or null if there is none. `targetId` is the negative id of
-    /// the location, as in `Unit::TargetUserId`.
+    /// Returns the unit of the player `ownerId` that stays at the location, or null if there is none. `targetId` is the
+    /// negative id of the location, as in `Unit::TargetUserId`.
     static Ref<Unit> FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId);
 
     // Functions for towers, in `TowerQueries.cpp`. They throw if the location isn't a tower.
@@ -69,12 +69,13 @@ public:
     bool IsForticationInProgress(const TowerFortification& fortification) const;
     bool IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;
     bool IsAnyFortificationInProgress(const Location& tower) const;
-    /// Returns the progress of the upgrade from 0 to 1. After the finish time, returns 0 and not 1, even if the server
-    /// hasn't finished the upgrade yet.
+    /// Returns the progress of the upgrade from 0 to 1. Careful: unlike GetTowerUpgradeProgress(), this function
+    /// returns 0 again after the finish time, while the server still has to finish the upgrade.
     double GetFortificationUpgradeProgress(const TowerFortification& fortification) const;
     /// Returns the remaining time of the upgrade. It is negative if the upgrade should already be finished.
     TimeSpan GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const;
-    /// Returns how many contributions to the next level of a fortification were made.
+    /// The price of a fortification's next level is divided into equal parts, and each contribution of a player pays
+    /// one part. Returns how many parts are already paid.
     static int32_t GetFortificationResourcesSendings(const Location& tower, TowerFortificationTypeId typeId);
     /// Returns true if the tower fulfils the conditions for the next level of this fortification.
     static bool IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId);
@@ -108,8 +109,8 @@ public:
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);
-    /// Returns true if the last collection was at least 12 hours ago. Screens then stop updating the amounts of the
-    /// mine.
+    /// Returns true if the player hasn't collected the mine's resources for at least 12 hours. Screens no longer update
+    /// the amounts of such a mine.
     static bool CheckLastMaxCollectionTime(const Location& mine) { return GetMineHoursAfterLastCollection(mine) >= 12; }
 
     // Functions for dynamic mines. The troops that occupy such a mine collect its resources and carry them home.
@@ -140,11 +141,11 @@ class LocationWrapper : public LocationWrapperReadOnly {
 public:
     using LocationWrapperReadOnly::LocationWrapperReadOnly;
 
-    /// Adds loaded locations or replaces their data. Locations that neither the player nor the alliance holds are
-    /// removed.
+    /// Stores the full data of loaded locations, and then calls RemoveUnusedLocations().
     void UpdateLocations(const List<Ref<Location>>& locations);
     void UpdateRadarLocations(int32_t radarLevel, const MapNotes& found);
-    /// Removes the locations that neither the player nor the alliance holds any more.
+    /// Removes the full data of all locations, except for those that the player's troops occupy and the towers of the
+    /// player's alliance.
     void RemoveUnusedLocations();
     void UpdateOnFullUserRefresh() override { RemoveUnusedLocations(); }
 };

@@ -10,17 +10,20 @@ namespace vantrel {
 
 namespace {
 
-/// The cells of a map block on which nothing can stand.
+/// The cells of the 30 x 30 pattern on which nothing can stand. `At[x][y]` is true for them. `UserCount` is the number
+/// of the other cells that are for bases.
 struct EmptyCells {
     bool At[MapBlock::Size][MapBlock::Size] = {};
     int32_t UserCount = 0;
 
     constexpr EmptyCells() {
+        // Each square has 3 x 3 cells. These are the positions of their first cells.
         constexpr int32_t BackgroundSquares[][2] = {{5, 19}, {8, 4}, {12, 12}, {17, 25}, {21, 15}, {23, 7}};
         for (const auto& [left, top] : BackgroundSquares)
             for (int32_t x = left; x < left + 3; ++x)
                 for (int32_t y = top; y < top + 3; ++y) At[x][y] = true;
-        // Nothing can be built near the corners of a block.
+        // The pattern repeats, so the corners of four patterns meet. Nothing can be built within 2 cells of such a
+        // point.
         for (int32_t x = 0; x < MapBlock::Size; ++x)
             for (int32_t y = 0; y < MapBlock::Size; ++y) {
                 if (DistanceToEdge(x) + DistanceToEdge(y) <= 2) At[x][y] = true;

@@ -24,6 +24,8 @@ public:
     /// Returns true if the cell is for a location, such as a mine or a tower. These are all cells with an odd `x + y`,
     /// except for empty ones.
     static bool IsLocationPos(int32_t x, int32_t y) { return ((x + y) & 1) != 0 && !IsEmptyPos(x, y); }
+    // In every third column, the cells for locations are for global locations, for example the cities of alliances. In
+    // the other columns, they are for raid locations.
     static bool IsGlobalLocationPos(int32_t x, int32_t y) { return x % 3 == 0 && IsLocationPos(x, y); }
     static bool IsRaidLocationPos(int32_t x, int32_t y) { return x % 3 != 0 && IsLocationPos(x, y); }
 };

@@ -86,14 +86,15 @@ void MapCmd::OnLoaded() {
     Await(New<GetMapSizeCmd>(_type), [this](const auto&) { GetMissingNotes(); });
 }
 
-/// Loads the names of the players and alliances that the map shows, and finishes the command. The command also succeeds
-/// without the names, because the map can show everything else.
+/// Loads the names of the players and alliances that the map shows, and finishes the command. If the names can't be
+/// loaded, the command still succeeds, because the map can show everything else. It only fails if the player has signed
+/// out in the meantime.
 void MapCmd::GetMissingNotes() {
     ResultDto->MapSize = AppModel::Map().GetMapSize(_type);
     ResultDto->MissingRect = AppModel::Map().GetMapMissingRect(_type);
     const auto cmd = TrackedMapManager::GetUnknownNotesCmd(*ResultDto);
     if (!cmd) return Finish();
-    cmd->SwitchNotifierToSyncMode();
+    cmd->SwitchNotifierToSyncMode();  // call the callback on the thread of this command, not on the main thread
     StartPart(cmd, [held = Ref(this)](const auto&, const Ref<vantrel::FaultDto>& fault) {
         const bool hasSignedOut = fault && !AppModel::IsActive();
         if (hasSignedOut) return held->Fail(fault);
@@ -116,11 +117,13 @@ Ref<MapOutput> GetTowersMapCmd::FromCaches() const {
     return output;
 }
 
-/// Loads the objects in this part of the map, and asks the server to report all changes there from now on. If the
-/// server already reports them, the caches are up to date, so nothing is requested.
+/// Loads the objects in the requested rectangle, and starts to track it. The server then sends the changes in a tracked
+/// part of the map with each automatic refresh. So the caches of a tracked part are always up to date, and nothing must
+/// be loaded.
 void GetMapBlocksCmd::Load() {
     const auto blocks = AppModel::TrackedMap().BuildAndTrack(*Dto);
-    if (!blocks) return OnLoaded();
+    const bool isAlreadyTracked = !blocks;
+    if (isAlreadyTracked) return OnLoaded();
     OnRequestStart();
     Await(New<GetTrackedBlocksCmd>(Tag(), blocks), [=, this](const Ref<GetTrackedBlocksCmd>& cmd) {
         if (const auto& output = cmd->Response()->Output()) AppModel::TrackedMap().Process(*blocks, *output);
@@ -135,13 +138,13 @@ Ref<MapOutput> GetMapBlocksCmd::FromCaches() const {
 }
 
 void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
-    // `MissingRect` is an area of the map where nothing can be built. Only the map of bases (`Map`) has one.
+    // `MissingRect` is a hole in the map, where nothing can be built. Only the map of bases (`Map`) has one.
     const auto missing = output && _type == MapCacheTypeId::Map ? output->MissingRect : nullptr;
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
 }
 
-/// Creates the request for inactive players whose bases are at most `radius` cells away from this position. The
-/// command's name calls these players free.
+/// Requests the inactive players whose bases are at most `radius` cells away from `position`. They are called free,
+/// because another player can move a base to the cell of such a base.
 GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
     : GameCmd("GetFreeUsersMap", MakeInput<GetFreeUsersMapInput>([&](auto& input) {
                   input.Position = position.Clone();

@@ -9,14 +9,14 @@
 
 namespace vantrel {
 
-/// Loads all that the map shows in a rectangle. Requests only the blocks that aren't cached or are outdated. Then loads
-/// the missing data of the players and alliances that the result mentions.
+/// Loads the objects in a rectangle of the map, and the names of the players and alliances to which they belong.
+/// Requests only data that isn't cached yet or is outdated.
 class MapCmd : public WrapperCmd<MapCmd, MapRect, MapOutput> {
 public:
     void Execute() override;
 
 protected:
-    /// `name` is also the name of the server's method.
+    /// `name` is the name of this command and of the server's method that it calls.
     MapCmd(const String& name, MapCacheTypeId type, const MapRect& rect);
 
     /// Loads the objects into the caches, and calls OnLoaded() afterwards.
@@ -80,8 +80,8 @@ class GetFreeUsersMapInput : public Object {
     Ref<MapPos> Position;
     int32_t Radius = 0;
 };
-/// Loads the public data of inactive players around a cell. Other players can move their bases to the places of these
-/// players.
+/// Loads the public data of inactive players whose bases are near a cell. Another player can move a base to the cell of
+/// such a base, so the server calls these players free.
 class GetFreeUsersMapCmd : public GameCmd<GetFreeUsersMapCmd, GetFreeUsersMapInput, MapNotes> {
 public:
     GetFreeUsersMapCmd(const MapPos& position, int32_t radius);

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Identifies a unit. `UnitId` alone isn't enough, because units with different owners or targets can have equal ids.
+/// Identifies a unit. `UnitId` alone isn't enough, because the units of each player are numbered separately.
 struct UnitNoteId {
     static constexpr bool IsPlainMemory = true;
 
@@ -28,17 +28,18 @@ public:
 
     MapId() noexcept = default;
     explicit MapId(int64_t entityId) noexcept : _entityId(entityId) {}
-    /// Identifies a player's outpost by its slot, which is its place on the map.
+    /// Identifies an outpost. A player has several slots for outposts on the map, and `slotId` is one of them.
     MapId(int64_t userId, int32_t slotId) noexcept : _entityId(userId), _slotId(slotId) {}
     explicit MapId(const vantrel::UnitNoteId& unitNoteId) noexcept : _unitNoteId(unitNoteId) {}
 
-    /// Returns the id of the object. Throws if the object is a unit.
+    /// Returns the id of the object, or the id of the owner if the object is an outpost. Throws if the object is a
+    /// unit.
     int64_t EntityId() const;
     /// Returns the id of a unit, or null if the object isn't a unit.
     const std::optional<vantrel::UnitNoteId>& UnitNoteId() const noexcept { return _unitNoteId; }
 
     int32_t GetHashCode() const noexcept;
-    /// Returns the id of the object as a text, or an empty text for a unit.
+    /// Returns EntityId() as a text, or an empty text if the object is a unit.
     String ToString() const;
     friend bool operator==(const MapId& a, const MapId& b) noexcept = default;
 

@@ -36,8 +36,8 @@ const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
     throw ArgumentException("typeId");
 }
 
-/// Returns the blocks in this rectangle that must be loaded. Cached blocks expire after some time, because players and
-/// locations on the map change.
+/// Returns the blocks in this rectangle that must be loaded. A loaded block expires after the time for which the public
+/// data of players is valid, because the block contains such data.
 List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
     const TimeSpan cacheLifetime(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *
@@ -73,8 +73,8 @@ bool MapManager::IsMapSizeUpdateRequired(MapCacheTypeId type) const {
     return cache.LastMapSizeRequestTime + MapSizeUpdatePeriod < now;
 }
 
-/// Stores the size of the map, and `missingRect`, a part of the map on which nothing can stand. Also stores the current
-/// time, so that the client can request the size again after some minutes.
+/// Stores the size of the map, and `missingRect`, a hole in the map where nothing can be built. Also stores the current
+/// time, because the client requests both again if they are older than `MapSizeUpdatePeriod`.
 void MapManager::SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect,
                             MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();

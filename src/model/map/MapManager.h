@@ -18,8 +18,9 @@ class UserReadGuard;
 /// towers and alliance cities.
 VANTREL_ENUM(MapCacheTypeId, int32_t, Map = 0, TowersMap = 1)
 
-/// Divides the map into square blocks, and knows which blocks were loaded recently. The caches contain the objects of
-/// recently loaded blocks. A `MapPos` of a block counts blocks, not cells. The class is thread-safe.
+/// Divides the map into square blocks, and remembers when each block was loaded. The objects in the blocks are cached
+/// elsewhere, for example in `UserNoteManager`. The position of a block counts blocks, not cells: if a block has 20 x
+/// 20 cells, the block (1, 0) begins at the cell (20, 0). The class is thread-safe.
 class MapManager : public Object {
 public:
     static constexpr int32_t SectorBlockSize = 20;
@@ -33,21 +34,23 @@ public:
     List<Ref<MapPos>> GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type);
     /// Marks the blocks as loaded now.
     void AddKnownBlocks(const List<Ref<MapPos>>& blocks, MapCacheTypeId type);
-    /// Marks the block that contains this cell as unknown, because its data is wrong. The block will be loaded again.
+    /// Call this if the cached data about an object on this cell is wrong. The block that contains the cell will then
+    /// be loaded again.
     void RemoveAppropriateMapBlock(const MapPos& pos, MapCacheTypeId type);
 
     bool IsMapSizeUpdateRequired(MapCacheTypeId type) const;
     void SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect, MapCacheTypeId type);
     /// Returns the bounds of the map in cells, or null if the server hasn't sent them yet.
     Ref<const MapRect> GetMapSize(MapCacheTypeId type) const;
-    /// Returns the area inside the map where nothing can be built, or null if there is none or the server hasn't sent
-    /// it yet.
+    /// Returns the hole in the map, a rectangle where nothing can be built. Returns null if the map has no hole, or if
+    /// the server hasn't sent it yet.
     Ref<const MapRect> GetMapMissingRect(MapCacheTypeId type) const;
 
     void Clear(MapCacheTypeId type);
     void Clear();
 
-    /// Returns the cells of raid locations and monsters in the rectangle. Only this player sees them.
+    /// Returns the cells of the player's raid locations and monsters in the rectangle. Each player has their own, so
+    /// other players don't see them.
     static List<MapPosStruct> GetTargets(const UserReadGuard& user, const MapRectStruct& rect);
     /// Returns true if the player can place an outpost on this cell.
     static bool ValidateExternalSlot(const UserReadGuard& user, MapPosStruct pos);
@@ -56,7 +59,7 @@ public:
     /// Returns all cells of the rectangle where an alliance can found its city, column by column.
     static List<Ref<MapPos>> GetAllianceCityMap(const MapRect& rect);
 
-    /// Converts the x or y coordinate of a cell to that of its block.
+    /// Converts the x or y coordinate of a cell to the coordinate of the block that contains the cell.
     static int32_t ConvertPosToBlockPos(int32_t i, int32_t blockSize);
     static Ref<MapRect> ConvertRectToBlockRect(const MapRect& rect, int32_t blockSize);
     /// Returns the cells of a block.
@@ -87,10 +90,11 @@ private:
 /// Converts the position of a block to a single number, which the server uses as the block's id, and back.
 class MapPosBlockExtensions {
 public:
-    /// Returns the id of the block at this position. Throws if a coordinate is above 32767.
+    /// Returns the id of the block at this position. Throws if a coordinate is above 32767, because the id contains
+    /// each coordinate as a 16-bit number.
     static int32_t GetBlockId(int32_t x, int32_t y);
     static int32_t GetBlockId(const MapPos& block) { return GetBlockId(block.X, block.Y); }
-    /// Returns the first cell of the block.
+    /// Returns the cell of the block with the lowest coordinates.
     static Ref<MapPos> FromBlockId(int32_t id, int32_t blockSize);
 };
 

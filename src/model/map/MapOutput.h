@@ -18,7 +18,7 @@ class MapNotes : public Object {
     List<Ref<LocationNote>> LocationNotes;
     List<Ref<AllianceNote>> AllianceNotes;
 
-    /// Stores the data in the caches.
+    /// Stores each list in the cache for its kind of object, for example `UserNotes` in `UserNoteManager`.
     void Store() const;
 };
 
@@ -28,7 +28,7 @@ public:
     List<Ref<const UserNote>> UserNotes;
     List<Ref<const LocationNote>> LocationNotes;
     List<Ref<const UnitNote>> UnitNotes;
-    // The bounds of the whole map, and the area inside it where nothing can be built. Null if the server hasn't sent
+    // The bounds of the whole map, and the hole in the map, where nothing can be built. Null if the server hasn't sent
     // them yet.
     Ref<const MapRect> MapSize;
     Ref<const MapRect> MissingRect;

@@ -28,8 +28,8 @@ class MapPos : public Object {
     String ToString() const override;
 };
 
-/// The position of a cell, for computations. The constructor turns a null `MapPos` into (0, 0), but a comparison with a
-/// null `MapPos` is always false.
+/// The position of a cell, for computations. A null `MapPos` can be converted and becomes (0, 0), but a null `MapPos`
+/// isn't equal to any position, not even to (0, 0).
 struct MapPosStruct {
     static constexpr bool IsPlainMemory = true;
 
@@ -81,7 +81,7 @@ struct MapPosStructFloat {
     friend constexpr MapPosStructFloat operator-(MapPosStructFloat a, MapPosStructFloat b) noexcept {
         return {a.X - b.X, a.Y - b.Y};
     }
-    /// Multiplying loses the fractions: the result is cut to whole cells, toward zero. Dividing keeps them.
+    /// Careful: the result of a multiplication is rounded toward zero to whole cells. A division keeps the fractions.
     friend MapPosStructFloat operator*(MapPosStructFloat a, float by) noexcept;
     friend constexpr MapPosStructFloat operator/(MapPosStructFloat a, float by) noexcept {
         return {a.X / by, a.Y / by};

@@ -38,8 +38,9 @@ std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const 
 
 constexpr bool RandomPlace = true, ChosenPlace = false;
 
-/// Returns how long a player must wait between two moves of the base. The delay doesn't depend on the version of the
-/// map.
+/// Returns how long a player must wait between two moves of the base to a random place (`isRandom`) or to a chosen
+/// place (otherwise). Both versions of the map use the delays in `SectorTeleportation`, not those in
+/// `SectorTeleportationV2`.
 static TimeSpan GetTeleportationDelay(bool isRandom) {
     const auto settings = Features()->SectorTeleportation;
     return TimeSpan::FromDays(isRandom ? settings->RandomTeleportationDelayDays

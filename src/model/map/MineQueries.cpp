@@ -56,8 +56,8 @@ double LocationWrapperReadOnly::GetMineResourceCollected(const Location& mine) {
 double LocationWrapperReadOnly::GetMineResourceBufferFilledPercent(const Location& mine) {
     if (const double limit = GetMineData(mine).CollectedResourceLimit)
         return GetMineResourceCollected(mine) * 100 / limit;
-    // The storage of this mine has no limit, so it is never full. Count one day since the last collection as 100
-    // percent.
+    // The storage of this mine has no limit, so it is never full. Return instead how much of a day has passed since the
+    // last collection. After a day, this is 100 percent.
     const auto lastCollectionTime = GetMineLastCollectionTime(mine);
     return lastCollectionTime.IsSet() ? (ServerNow() - lastCollectionTime).TotalDays() * 100 : 0;
 }
@@ -103,8 +103,9 @@ double LocationWrapperReadOnly::GetDynamicMineSpped(const Location& mine) {
     return CheckDynamicMine(mine) ? GetMineData(mine).DynamicMineData->MiningSpeed : 0;
 }
 
-/// Returns the unit that occupies a dynamic mine. Returns null if the mine is free or closed. The client only knows the
-/// units that concern the player, so the result is also null if a stranger occupies the mine.
+/// Returns the unit that occupies a dynamic mine, which is a mine whose resources the occupying troops carry home.
+/// Returns null if nobody occupies the mine, or if the mine is closed. Also returns null if the unit belongs to a
+/// stranger, because the client only knows the units that concern the player.
 Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mine) const {
     const auto& world = GameData().WorldData;
     if (!CheckDynamicMine(mine) || !mine.GameData->OccupantUserId || !world || !world->Units) return nullptr;
@@ -152,9 +153,10 @@ double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location&
     return RoundDown(std::min(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit), resourcesPerHour * miningHours));
 }
 
-/// Returns when the troops in a dynamic mine will have collected everything that they can carry, or everything that the
-/// mine contains. Returns null if no troops are there. Sets `collectedResources` to what the troops will have at that
-/// time, and `exhausted` to true if the mine will be empty then. Without troops, `exhausted` says if it is empty now.
+/// Returns when the troops in a dynamic mine will stop collecting, because they can't carry more or the mine is empty.
+/// Sets `collectedResources` to everything that the troops will have collected by then, and `exhausted` to true if the
+/// mine will then be empty. If there are no troops, returns null, and sets `exhausted` to true if the mine is empty
+/// now.
 std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine,
                                                                                   Ref<Resources>& collectedResources,
                                                                                   bool& exhausted) const {
@@ -174,7 +176,7 @@ std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTim
     collectedResources = Resources::FromType(GetResourceType(data), maxCollected);
     exhausted = maxCollected == dynamicData.Resources;
     const auto& occupationStart = mine.GameData->OccupationStartTime;
-    if (maxCollected == 0) return occupationStart;
+    if (maxCollected == 0) return occupationStart;  // the troops have nothing to collect
     // The troops begin to collect `MiningDelayHours()` after they have occupied the mine, so add this time.
     return occupationStart.value_or(DateTime()).AddHours(maxCollected / resourcesPerHour + MiningDelayHours());
 }

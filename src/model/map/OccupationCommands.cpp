@@ -33,8 +33,9 @@ static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int6
     return info;
 }
 
-/// Checks if the player can choose which resource to collect from an occupied base. The resource must be uranium or
-/// titanite. If the base isn't in the player's list of occupied bases yet, the list must have a free place.
+/// Checks if the player can collect this resource from another player's base. The resource must be uranium or titanite,
+/// and the player must not be collecting it there already. If the player doesn't collect from the base yet, the
+/// limit for the number of such bases must not be reached.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
@@ -43,14 +44,15 @@ void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationS
     const bool isAlreadyChosen = info && info->ResourceTypeId == input->ResourceTypeId;
     if (isAlreadyChosen)
         throw ClientLogicException(ErrorCode::Occupation_UserIsAlreadyOccupied, "User is already occupied");
-    // The player can always add the first base, even if the server has set the limit to 0.
+    // The limit doesn't apply to the first base, so the player can add one even if the limit is 0.
     const bool isFirst = user.Occupation().UserOccupationInfos().IsNullOrEmpty();
     if (!info && !isFirst && user.Occupation().IsOccupiedUsersLimitReached())
         throw ClientLogicException(ErrorCode::Occupation_OccupiedUsersLimitReached, "Occupied users limit reached");
 }
 
-/// Changes which resource the player collects from the base. If the base isn't in the player's list yet, Edit() adds it
-/// after the server has answered.
+/// Changes which resource the player collects from an occupied base, before the server has answered. If the server
+/// refuses, the change is undone. If the player doesn't collect from the base yet, there is nothing to change. Edit()
+/// then adds the base after the server's answer.
 void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput>& input) {
     const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
     if (!info) return;
@@ -88,8 +90,9 @@ void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<Occup
     AddUndo([collected = _expectedResources](UserEditGuard& user) { user.Resources().Substract(*collected); });
 }
 
-/// Corrects the collected resources. PreEdit() has already added the amount that the client expected, so this function
-/// only adds the difference to the server's amount. Also stores the time of this collection.
+/// Corrects the player's resources after the server's answer. PreEdit() has already added the amount that the client
+/// expected, so this function only adds the difference to the server's amount. Also stores the time of this collection,
+/// and the part of the production that the player can collect from now on.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
     user.Resources().Add(*(output->Resources - _expectedResources));

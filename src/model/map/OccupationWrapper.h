@@ -31,10 +31,14 @@ public:
     Ref<UserOccupationInfo> GetOwnOccupationInfo() const;
     bool IsUserOccupied() const { return GetOwnOccupationInfo() != nullptr; }
 
-    // Return how much the player can collect from this user's occupied base: per hour, and at most in one collection.
-    // Return 0 if the user's data isn't loaded yet.
+    // These functions return 0 if the data about the user isn't loaded yet.
+
+    /// Returns how much the player collects per hour from this user's occupied base.
     double GetProductionPerHour(int64_t userId) const;
+    /// Returns how much the player can collect at most in one collection from this user's occupied base.
     double GetMaxCollectionCount(int64_t userId) const;
+    /// Like GetProductionPerHour(), but calculates the amount from the user's last visit. GetProductionPerHour() uses
+    /// the server's `CollectionCoeff` instead.
     double GetRobberyValue(int64_t userId) const;
 
     /// Returns true if enough time has passed since the last collection.

@@ -16,8 +16,9 @@
 
 namespace vantrel {
 
-/// Returns true if the last result of the radar is still valid. The command then succeeds without a request. A result
-/// becomes invalid after some minutes, and when the player's base moves or the radar gets another level.
+/// The radar is a building that finds locations around the player's base. Returns true if its last result is still
+/// valid, so that the command succeeds without a request. A result becomes invalid after `UpdateTimeOut`, or when the
+/// base moves or the radar gets another level.
 bool GetRadarLocationsCmd::OnStarting() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     _radarLevel = user.Sector().GetRadarLevel();
@@ -38,8 +39,9 @@ void GetRadarLocationsCmd::Take(const Ref<MapNotes>& found) {
         user.Locations().RadarLocationLoaded.Enqueue();
 }
 
-/// Loads the locations around the player's base in steps. Each step starts the next one when the server has answered.
-/// The first step runs on another thread, so that the caller doesn't wait for it. If it throws, RunStep() ends the
+/// Loads the locations that the radar has found, then their current data, their occupants, the alliances of the
+/// occupants, and the player's own locations. Each step starts the next one when the server has answered. The first
+/// step runs on another thread, so that the caller doesn't wait for it. If the first step throws, RunStep() ends the
 /// command with an error.
 void GetLocationsCmd::Execute() {
     Notifier.OnStarting();
@@ -66,29 +68,32 @@ void GetLocationsCmd::LoadFreshNotes(const GetRadarLocationsCmd& radar) {
     Await(New<GetLocationNotesCmd>(ids), [this](const auto&) { LoadOccupants(); });
 }
 
-/// Loads the names of the players who occupy the found locations.
+/// Loads the names of the players who occupy the found locations, except names that are already cached.
 void GetLocationsCmd::LoadOccupants() {
     auto occupantIds = List<int64_t>::New();
     for (const int64_t id : GetFoundIds())
         if (const auto note = AppModel::LocationNotes()[id]; note && note->OccupantUserId)
             occupantIds.Add(*note->OccupantUserId);
     const auto cmd = GetNotesCmd::ForUnknown(occupantIds, nullptr);
-    if (!cmd) return LoadAlliances(occupantIds);
+    const bool areAllCached = !cmd;
+    if (areAllCached) return LoadAlliances(occupantIds);
     Await(cmd, [this, occupantIds](const auto&) { LoadAlliances(occupantIds); });
 }
 
-/// Loads the names of the alliances to which the occupants of the found locations belong.
+/// Loads the names of the alliances to which the occupants of the found locations belong, except names that are already
+/// cached.
 void GetLocationsCmd::LoadAlliances(const List<int64_t>& occupantIds) {
     auto allianceIds = List<int64_t>::New();
     for (const int64_t id : occupantIds)
         if (const auto note = AppModel::UserNotes()[id]; note && note->AllianceId) allianceIds.Add(*note->AllianceId);
     const auto cmd = GetNotesCmd::ForUnknown(nullptr, allianceIds);
-    if (!cmd) return LoadOwnLocations();
+    const bool areAllCached = !cmd;
+    if (areAllCached) return LoadOwnLocations();
     Await(cmd, [this](const auto&) { LoadOwnLocations(); });
 }
 
 /// The last step of the command. Sets the result, and loads the full data of the found locations that the player
-/// occupies. Skips mines whose lifetime is over.
+/// occupies. Leaves out mines whose lifetime is over. Dynamic mines have no lifetime, so they are always loaded.
 void GetLocationsCmd::LoadOwnLocations() {
     const auto& notes = AppModel::LocationNotes();
     ResultDto = List<Ref<const LocationNote>>::New();

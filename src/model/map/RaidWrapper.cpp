@@ -46,23 +46,25 @@ Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
     return locations ? locations.Get(raidLocationId) : nullptr;
 }
 
-/// Returns true if no new raid locations appear today, because the daily limit is reached. Raid locations are neutral
-/// targets that only this player can see and attack.
+/// Returns true if the player gets no new raid locations today, because the daily limit is reached. Raid locations are
+/// neutral targets that only this player can see and attack. Beginners get their first locations without a daily limit.
 bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
     const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;  // used as the daily limit
-    // The daily limit applies to beginners only after they have got 5 times as many locations as the limit.
+    // If the daily limit is 10, it applies to beginners only after they have got 50 locations in total.
     constexpr int32_t BeginnerLimitFactor = 5;
-    const int32_t beginnerLimit = BeginnerLimitFactor * limit;
-    if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < beginnerLimit) return false;
+    const int32_t unlimitedForBeginners = BeginnerLimitFactor * limit;
+    if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < unlimitedForBeginners)
+        return false;
     const bool wasRefreshedToday = data->LastRefreshTime.Date() == GameData().NormalizationTime.Date();
     const int32_t addedToday = wasRefreshedToday ? data->TodayAddedLocations : 0;
     return addedToday >= limit;
 }
 
-/// Returns how many raid locations the player can attack. Counts only locations of the city of the future if `isFuture`
-/// is true, and only the others if it is false. Locations that belong to a story don't count.
+/// Returns how many raid locations the player can attack. There are ordinary locations, and locations for players who
+/// have the city of the future, a second part of the base. `isFuture` selects which of the two are counted. Locations
+/// that belong to a story don't count.
 int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
     const auto locations = Locations();
     if (!locations) return 0;
@@ -99,14 +101,15 @@ static bool IsOnMap(const CachedList<RaidLocation, int64_t>& locations, const Ra
     });
 }
 
-/// Returns a story whose next raid location can appear now, or null if there is none. A story is a series of raid
-/// locations. Each of them appears only after the player has won against other raid locations of a high enough level.
-/// `filter` selects the stories to search, and may be null.
+/// Returns the first story whose next raid location can appear now, or null if there is none. A story is a series of
+/// steps, and each step is a raid location. A step is unlocked when the player has won against a raid location of a
+/// high enough level. Leaves out a story if its next step is already on the map. `filter` selects the stories to
+/// search, and may be null.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;
     const auto locations = Locations();
-    // A step of a story is unlocked when the player has won against the level before its `StartLevel`.
+    // If the `StartLevel` of a step is 8, the player must have won against a raid location of level 7 or higher.
     const int32_t nextLevel = MaxWonLevel() + 1;
     return configuration->RaidLocationStoryTypes.FirstOrDefault([&](const auto& story) {
         if (filter && !filter(*story)) return false;

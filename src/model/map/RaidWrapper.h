@@ -31,14 +31,16 @@ public:
     Ref<UserRaidStoryData> StoryData() const;
     int32_t MaxWonLevel() const;
     int32_t FutureMaxWonLevel() const;
-    // Return how often the player has used an item today to get new raid locations.
+    // Return how often the player has used an item today to get new raid locations. The second function counts items
+    // for locations that belong to the city of the future, which is a second part of the base.
     int32_t TodayBonusRefreshesCount() const;
     int32_t TodayFutureBonusRefreshesCount() const;
     std::optional<DateTime> FutureLastLocationsRefreshTime() const;
 
     /// Returns true if the player gets no new raid locations today, because the daily limit is reached.
     bool IsLocationsLimitExceeded() const;
-    // Return the number of locations that can be attacked and don't belong to a story.
+    // Return how many raid locations the player can attack, except those of a story. The first function counts ordinary
+    // locations, and the second counts those that belong to the city of the future.
     int32_t GetActiveRaidLocationsCount() const { return CountActive(false); }
     int32_t GetActiveFutureInfestationsCount() const { return CountActive(true); }
     /// Returns the raid locations that the map shows in a rectangle. Returns null if the player has no raid locations

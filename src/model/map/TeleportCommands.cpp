@@ -102,8 +102,8 @@ void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Inpu
                                    "User is already moving or inactive");
 }
 
-/// Shows that the base is moving. The player's outposts, which are buildings on the map, don't move with the base. They
-/// go into storage.
+/// Marks the base as moving, before the server has answered. The player's outposts, which are buildings on the map,
+/// don't move with the base. So HideBuilding() puts them into storage.
 void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& input) {
     AddUndo(Change(user, user.Map().V2State(), MapV2StateId::ActiveMoving,
                   [](UserEditGuard& user, MapV2StateId state) { user.Map().SetV2State(state); }));

@@ -20,10 +20,12 @@ class TeleportOutput : public Object {
     Ref<UserBmiData> Item;  // the item that was used
     Ref<MapPos> NewMapPos;
 };
-/// Moves the player's base to another place on the map. The base is on its way until the server completes the move.
+/// Moves the player's base to another place on the first version of the map. The base is on its way until the server
+/// completes the move.
 class TeleportCmd : public UserEditCmd<TeleportCmd, TeleportInput, TeleportOutput> {
 public:
-    /// Moves the base next to another player. Fails if the other player has left the known position.
+    /// Moves the base to the place of an inactive player. On this version of the map, these are the only places that
+    /// the player can choose. Fails if the inactive player's base is no longer at the known position.
     TeleportCmd(int64_t targetUserId, const Ref<MapPos>& knownTargetMapPos);
     explicit TeleportCmd(bool isRandom);
 

@@ -80,7 +80,8 @@ static Ref<LocationTowerData> RequireAllianceTower(const UserReadGuard& user, in
 }
 
 /// Checks if the player can buy a slot in a tower of the alliance. Each slot has room for the troops of one member.
-/// Slots that cost nothing are always unlocked and can't be bought.
+/// Slots that cost nothing are always unlocked and can't be bought. If the server doesn't limit the number of
+/// defenders, nobody needs slots, so none can be bought.
 void BuyTowerUnitSlotCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& configuration = *StaticData::Current()->TowerData;
     if (!configuration.TowerUnitSlotsByLevel || !Features()->Towers->DefenderLimitEnabled)
@@ -114,7 +115,8 @@ void BuyTowerUnitSlotCmd::Edit(UserEditGuard& user, const Input&, const Ref<BuyT
     _payment.Settle(user, output->Price);
 }
 
-/// Returns the segment of the game server that handles requests about this location.
+/// A game world consists of several servers, called segments. Returns the segment that handles requests about this
+/// location.
 static int32_t SegmentOf(int64_t locationId) {
     return AppModel::LocationNotes().GetMineById(locationId)->SegmentId;
 }
@@ -128,8 +130,8 @@ MutateTroopsCmd::MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops)
     Request()->SetSegment(SegmentOf(towerId));
 }
 
-/// Replaces the player's troops in the tower by the mutated troops. The mutation uses up antigen of the tower, and is
-/// added to the tower's history.
+/// Replaces the player's troops in the tower by the mutated troops, which are stronger. A mutation uses up antigen, a
+/// resource that only towers have. The mutation is also added to the tower's history.
 void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     if (!output) return;
     const int64_t towerId = Request()->Dto->TowerId;
@@ -137,8 +139,8 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     const auto setTroops = [&](const Ref<Unit>& unit) {
         if (unit && unit->TroopsPayload) unit->TroopsPayload->Troops = output->ChangedTroops;
     };
-    // The troops in the tower are stored in the player's state and in the tower's data, so change them in both. Troops
-    // that take part in a joint attack stay unchanged.
+    // The troops in the tower are stored in the player's state and in the tower's data, so change them in both. The
+    // player's troops that take part in a joint attack aren't mutated.
     setTroops(user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::InLocation(towerId) &&
                                                 !UnitIs::InCooperativeAttack()));
     if (const auto tower = user.Locations().FindTower(towerId)) {
@@ -162,8 +164,8 @@ SendAntigenCmd::SendAntigenCmd(const Location& sourceLocation, int64_t destinati
     Request()->SetSegment(SegmentOf(sourceLocation.Id));
 }
 
-/// Removes the antigen that the player has sent to another tower, and adds the transfer to the history of the sending
-/// tower.
+/// Antigen is a resource that only towers have. Removes the antigen that the player has sent to another tower from the
+/// sending tower, and adds the transfer to the history of the sending tower.
 void SendAntigenCmd::OnOk(const Ref<SendAntigenOutput>& output) {
     auto user = WaitForUser();
     if (const auto tower = user.Locations().FindTower(Request()->Dto->SourceTowerId)) {
@@ -182,8 +184,8 @@ ReturnTowerAttackingUnitsCmd::ReturnTowerAttackingUnitsCmd(int64_t towerId)
     Request()->SetSegment(SegmentOf(towerId));
 }
 
-/// Creates a command that sends troops home from a slot in one of the alliance's towers. If `returnAll` is true, all
-/// troops in the slot return, and otherwise only `troops`.
+/// Creates a command that sends troops home from one of the alliance's towers. Each slot of a tower contains the troops
+/// of one player. If `returnAll` is true, all troops in the slot return. Otherwise only `troops` return.
 ReturnUnitFromTowerSlotCmd::ReturnUnitFromTowerSlotCmd(int64_t towerId, int32_t slotId,
                                                        const Ref<TroopsPayload>& troops, bool returnAll)
     : GameCmd("ReturnUnitFromTowerSlot", MakeInput<ReturnUnitFromTowerSlotInput>([&](auto& input) {

@@ -55,7 +55,8 @@ class MutateTroopsOutput : public Object {
     Ref<Troops> ChangedTroops;  // all of the player's troops in the tower after the mutation
     Ref<AntigenMutation> Mutation;
 };
-/// Turns the player's troops in a tower into mutants. This uses antigen of the tower.
+/// Turns the player's troops in a tower into mutants, which are stronger. This uses up antigen, a resource that only
+/// towers have.
 class MutateTroopsCmd : public GameCmd<MutateTroopsCmd, MutateTroopsInput, MutateTroopsOutput> {
 public:
     MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops);
@@ -74,8 +75,8 @@ class SendAntigenOutput : public Object {
     VANTREL_OBJECT(SendAntigenOutput)
     Ref<AntigenTransfer> Transfer;
 };
-/// Sends antigen from one tower to another. A part of the antigen is lost on the way, see
-/// `LocationWrapperReadOnly::GetAntigenTransferPenalty`.
+/// Sends antigen, a resource that only towers have, from one tower to another. A part of the antigen is lost on the
+/// way, see `LocationWrapperReadOnly::GetAntigenTransferPenalty`.
 class SendAntigenCmd : public GameCmd<SendAntigenCmd, SendAntigenInput, SendAntigenOutput> {
 public:
     SendAntigenCmd(const Location& sourceLocation, int64_t destinationId, double antigen);

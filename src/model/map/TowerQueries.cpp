@@ -23,7 +23,7 @@ static const LocationTowerData& GetTowerData(const Location& tower) {
 
 namespace {
 
-/// Start and end of an upgrade. The constructors throw if no upgrade is in progress.
+/// Start and end of the upgrade of a tower or of a fortification. The constructors throw if no upgrade is in progress.
 struct Upgrade {
     DateTime Start, Finish;
 
@@ -43,7 +43,8 @@ struct Upgrade {
 
 }
 
-/// Returns the time up to which the client has advanced the player's state.
+/// Returns the time for which the player's state is valid. The client regularly advances the state to the current time,
+/// for example by finishing buildings.
 DateTime LocationWrapperReadOnly::Now() const { return GameData().NormalizationTime; }
 
 Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
@@ -51,8 +52,9 @@ Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
     return location && location->GameData ? location->GameData->TowerData : nullptr;
 }
 
-/// Returns by how many percent a tower improves the defence of the troops in the tower. The bonus comes from the
-/// tower's fortifications, or from the tower's level if the game has no fortifications. Returns 0 if there is no tower.
+/// Returns by how many percent a tower improves the defence of troops of this type in the tower. The bonus comes from
+/// the tower's fortifications, each of which protects one group of troops. If the server has switched fortifications
+/// off, the bonus depends on the tower's level. Returns 0 if there is no tower.
 double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;
@@ -113,8 +115,9 @@ TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFor
     return Upgrade(fortification).Finish - Now();
 }
 
-/// Returns how many contributions (`Sendings`) to the next level of a fortification were made. The price of a level is
-/// divided into equal contributions. At the highest level, all contributions count as made.
+/// The price of a fortification's next level is divided into equal parts, for example 20, and each contribution of a
+/// player pays one part. Returns how many parts are already paid. At the highest level, there is nothing left to pay,
+/// so all parts count as paid.
 int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);

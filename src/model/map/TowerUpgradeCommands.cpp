@@ -61,8 +61,8 @@ static void ValidateOffer(const Resources& offer) {
         throw ClientLogicException(ErrorCode::Generic_WrongResources, "Wrong resources");
 }
 
-/// Checks if the player can still contribute resources today. Gold and the start of an upgrade don't count for the
-/// daily limit.
+/// Checks if the player can still contribute resources today. The daily limit doesn't apply to gold. It also doesn't
+/// apply if the price is already paid and the player only starts the upgrade.
 static void ValidateDailyLimit(const UserReadGuard& user, const Resources& offer, bool startUpgrade) {
     const bool onlyStartsUpgrade = startUpgrade && offer.IsEmpty();
     if (offer.GoldMoney > 0 || onlyStartsUpgrade) return;
@@ -151,8 +151,8 @@ static void AddToNextLevel(LocationTowerData& tower, const UserReadGuard& user, 
         tower.FinishUpgrade();
 }
 
-/// Adds the resources that the server has accepted to the tower. Gold finishes the upgrade at once. If the player has
-/// offered gold but the server has accepted none, the tower stays unchanged.
+/// Adds the resources that the server has accepted to the tower. Gold buys the next level at once, even during an
+/// upgrade. If the player has offered too little gold, the server accepts none, and the tower stays unchanged.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -213,9 +213,10 @@ void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input&
     EditOnFullUserRefresh(user, input, accepted);
 }
 
-/// Adds the resources that the server has accepted to the fortification. Gold finishes the upgrade at once. Other
-/// resources start it if the player has asked for this and the full price is paid. Does nothing if the alliance has
-/// lost the tower meanwhile, or if the fortification can't be upgraded.
+/// Adds the resources that the server has accepted to the fortification. Gold buys the next level at once. Other
+/// resources are collected until the price of the next level is paid. Then the upgrade starts, if the player has asked
+/// for this. Does nothing if the alliance has lost the tower in the meantime, or if the fortification can't be
+/// upgraded.
 static void UpdateFortification(const UserReadGuard& user, const ContributeFortificationResourcesInput& input,
                                 const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -277,15 +278,16 @@ void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
     AddUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
-/// Moves the start and the end of an upgrade to an earlier time, so its total duration stays the same. The item saves a
-/// fixed time or a part of the remaining time. Returns true if the upgrade is complete now. Returns false if there is
-/// no upgrade.
+/// Shortens the remaining time of an upgrade. Depending on the item, `BoostValue` is a number of seconds, or a part of
+/// the remaining time (0.5 means half of it). The start moves together with the end, so that the total duration stays
+/// the same. Returns true if the upgrade is complete now. Returns false if there is no upgrade.
 static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTime>& finish,
                            const BoostTowerUpgradeData& boost, DateTime now) {
     if (!start || !finish) return false;
-    const double seconds = boost.IsCoefficient ? boost.BoostValue * (*finish - now).TotalSeconds() : boost.BoostValue;
-    start = start->AddSeconds(-seconds);
-    finish = finish->AddSeconds(-seconds);
+    const double savedSeconds =
+        boost.IsCoefficient ? boost.BoostValue * (*finish - now).TotalSeconds() : boost.BoostValue;
+    start = start->AddSeconds(-savedSeconds);
+    finish = finish->AddSeconds(-savedSeconds);
     return *finish <= now;
 }
 

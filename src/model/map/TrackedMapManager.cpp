@@ -52,8 +52,9 @@ void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
     if (isTracked) _trackedBlocks.Clear();
 }
 
-/// Creates a request for these blocks of the map. A known block contains the hashes of the data that the client already
-/// has, so that the server can leave out blocks that haven't changed.
+/// Creates a request for these blocks of the map. For each block, the request contains the hashes of the data that the
+/// client already has, so that the server only sends blocks that have changed. If the client has no data about a block,
+/// the hashes are 0.
 Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     const auto input = New<MapRefreshInput>();
     input->TrackedBlocks = ids.Select([&](int32_t id) {
@@ -79,8 +80,9 @@ static bool RemoveMissingUnits(const List<Ref<MapTrackingBlock>>& blocks, const 
     return isAnyRemoved;
 }
 
-/// Stores the players, locations and marching units that the server has sent for the requested blocks of the map.
-/// Returns true if something has changed.
+/// Stores the players, locations and marching units that the server has sent for the requested blocks of the map. Also
+/// stores the new hashes of the changed blocks (`output.Blocks`) for the next request. Returns true if something has
+/// changed.
 bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefreshOutput& output) {
     AppModel::UserNotes().Update(output.UserNotes);
     AppModel::LocationNotes().Update(output.LocationNotes);
@@ -108,19 +110,19 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
     return _trackedBlocks.Count() ? MakeInput(_trackedBlocks.ToList()) : nullptr;
 }
 
-/// Stores the changes of the map that came with an automatic refresh, and raises `MapUpdated` if something has changed.
-/// Before that, loads the names of players and alliances that the client doesn't know yet, so that the map can show
-/// them.
+/// Stores the changes of the map that came with an automatic refresh. Then loads the names of players and alliances
+/// that aren't cached yet, because the map shows these names. At the end, raises `MapUpdated` if something has changed.
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
     if (!request || !output) return;
     const bool hasChanged = Process(*request, *output);
     const bool isRetryDue = IsUpdateDue();  // true if names couldn't be loaded a minute ago
     const auto cmd = GetUnknownNotesCmd(*output);
-    if (!cmd) {
+    const bool areAllNamesCached = !cmd;
+    if (areAllNamesCached) {
         if (hasChanged || isRetryDue) MapUpdated.Enqueue();
         return;
     }
-    // Raise `MapUpdated` even if the names couldn't be loaded.
+    // IfOver() is always called at the end, so `MapUpdated` is raised even if the names couldn't be loaded.
     cmd->IfError([](const auto&) { AppModel::TrackedMap().UpdateLater(); })
         ->IfOver([updated = MapUpdated] { updated.Enqueue(); })
         ->Execute();
@@ -131,7 +133,7 @@ void TrackedMapManager::UpdateLater() {
     _nextUpdate = System::Clock().Elapsed() + TimeSpan::FromMinutes(1);
 }
 
-/// UpdateLater() sets the time of the next update. Returns true once after this time has passed.
+/// Returns true if the time set by UpdateLater() has come. Then also forgets this time, so the next call returns false.
 bool TrackedMapManager::IsUpdateDue() {
     const std::lock_guard lock(_lock);
     if (!_nextUpdate || System::Clock().Elapsed() < *_nextUpdate) return false;

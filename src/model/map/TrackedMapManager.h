@@ -72,7 +72,8 @@ public:
     template <class TOutput>
     static Ref<GetNotesCmd> GetUnknownNotesCmd(const TOutput& output);
 
-    /// Call this when the map is closed. Stops tracking, but keeps the hashes of the blocks.
+    /// Call this when the map is closed. Stops tracking, but keeps the hashes of the blocks. So when the map opens
+    /// again, the server only sends the blocks that have changed.
     void ClearTracked();
     void Clear();
 

@@ -18,7 +18,7 @@ class TradingPayload : public Object {
     Ref<vantrel::Resources> Resources;
     Ref<const vantrel::DrawingPart> DrawingPart;
 
-    /// Returns true if both payloads have an equal JSON representation.
+    /// Returns true if both caravans have equal loads. Compares the JSON texts of the loads, which contain all members.
     bool IsEqual(const TradingPayload& other) const;
 };
 

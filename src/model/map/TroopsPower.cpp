@@ -70,7 +70,7 @@ double TroopsWrapperReadOnly::GetPureAverageDefenderPower(const Troops& troops) 
 
 double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
     if (!type.TroopsInfo || type.TroopsInfo->KindId != TroopsKindId::Recon) return 0;
-    // The configuration stores the power of spies as their fourth defence value.
+    // The configuration has no member for the power of spies. It stores this power as their fourth defence value.
     constexpr int32_t ReconPowerIndex = 3;
     const auto defence = DefenceOf(type);
     return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defense : 0;
@@ -102,7 +102,8 @@ double TroopsWrapperReadOnly::GetPureTroopsPower(const Counts& countByType) {
     return RoundHalfToEven(power);
 }
 
-/// Increases the power by two bonuses in percent. The bonuses are multiplied, not added.
+/// Increases the power by two bonuses in percent. The bonuses are multiplied, not added: two bonuses of 50 percent
+/// increase the power by 125 percent.
 static double WithBonuses(double power, double bonus, double generalsBonus) {
     return power * ((bonus / 100 + 1) * (generalsBonus / 100 + 1));
 }
@@ -165,13 +166,14 @@ double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params&
     return RoundHalfToEven(power);
 }
 
-/// Returns true for some missiles and strategic units. Bonuses don't change the power of these troops.
+/// Returns true for the few types of troops whose power never changes through bonuses, for example universal missiles.
 static bool HasNoBonuses(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
-/// Returns the sum of all bonuses that raise the attack of these troops, in percent. Troops also get a bonus for the
-/// level of their tier, which is a group of troop types. Spies (`isRecon`) don't get this bonus.
+/// Returns the sum of all bonuses that raise the attack of these troops, in percent. One bonus comes from the tier of
+/// the troops. A tier is a group of troop types that the player can upgrade together. Spies (`isRecon`) don't get the
+/// bonus of their tier.
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (HasNoBonuses(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
@@ -261,8 +263,8 @@ double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectTyp
 }
 
 /// Returns by how many percent generals make these spies stronger. Only generals of the type `SpyAttackDefenceGeneral1`
-/// help spies. Counts the generals who travel with the spies. With `ActiveGeneralsBonus`, also counts the player's best
-/// active general.
+/// help spies. Adds up the bonuses of the generals who travel with the spies. If `params` contains
+/// `ActiveGeneralsBonus`, also adds the bonus of the best general who is active in the player's base.
 double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);

@@ -143,9 +143,9 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep (`Consumption`) for troops is reduced. The first two bonuses are
-/// added. Each further bonus reduces only the upkeep that is left. For example, two such bonuses of 50 percent save 75
-/// percent together.
+/// Returns by how many percent the player's upkeep (`Consumption`) for troops is reduced. The bonuses for experience
+/// and for `ConsumptionBonusPercent` are added. Each further bonus reduces only the upkeep that is left. For example,
+/// two further bonuses of 50 percent save 75 percent together.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -161,9 +161,9 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-/// Returns by how many percent the upkeep (`Consumption`) of each group of troops is reduced. The player's data
-/// contains a percentage for each type of troops. If a group has several types, the result contains the percentage of
-/// the first one.
+/// Returns by how many percent technologies reduce the upkeep (`Consumption`) of each group of troops. Technologies
+/// actually have a percentage for each type of troops, and a group can contain several types. The result contains only
+/// the percentage of the first type in each group, so it is inexact if the types of a group have different percentages.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -180,7 +180,8 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() c
     return bonuses;
 }
 
-/// The player can safely hire troops only if the income stays above this value.
+/// New troops cost upkeep. If they would reduce the player's income to this value or less, the client asks for a
+/// confirmation.
 static constexpr double MinimumMoneyPerHour = 10;
 
 static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {
@@ -254,8 +255,9 @@ double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& typ
         ->Bonus;
 }
 
-/// Returns the highest total bonus that this number of strategic units can give to other troops. They reach it if they
-/// support only the type of troops that profits most. Returns 0 if `type` isn't a strategic unit.
+/// A strategic unit adds power to a limited number of other troops. How much it adds depends on their type. Returns the
+/// most power that `count` strategic units can add, which is the case if all supported troops have the type with the
+/// highest bonus. Returns 0 if `type` isn't a strategic unit.
 double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
     const auto support = GetSupportParameters(type);
     if (!support) return 0;

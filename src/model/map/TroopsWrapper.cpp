@@ -79,8 +79,9 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// Adds `toBunker` to the player's bunker. The caller has already added `toBase` to the base, and `missiles` to their
-/// storage. Returns what RemoveTroops() needs to remove the troops of all three parameters again.
+/// The last step of AddTroops(). Adds `toBunker` to the player's bunker, and returns the record with which
+/// RemoveTroops() can undo AddTroops(). The record also contains `toBase` and `missiles`, which AddTroops() has already
+/// added to the base and to the storage for missiles.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& toBase, const Ref<Troops>& toBunker,
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(toBase, toBunker, missiles, /*toTraps=*/nullptr);
@@ -124,7 +125,8 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
         return New<TroopsAddUndoState>(regular, /*toBunker=*/nullptr, missiles, /*toTraps=*/nullptr);
     }
     const auto maxPower = Owner().Sector().GetBunkerMaxHidePower();
-    // A bunker without a limit takes all troops.
+    // A bunker without a limit takes all troops. The troops in the base don't change, so `OnTroopsChanged` isn't
+    // raised.
     if (!maxPower) return AddToBunker(Owner().Units(), /*toBase=*/nullptr, regular, missiles);
     double freePower = GetFreeBunkerPower(Owner().Units(), *maxPower);
     const auto toBunker = New<Troops>(), toBase = New<Troops>();

@@ -21,8 +21,8 @@ class TroopsHealing;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// The player's army, and functions that compute the power, speed and upkeep of troops. The keys of `Counts` are ids of
-/// troop types.
+/// The player's army, and functions that compute the power, speed and upkeep of troops. A `Counts` dictionary contains
+/// the number of troops for each id of a troop type.
 class TroopsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -39,8 +39,8 @@ public:
     TroopsFactoryWrapperReadOnly& Factory() const;
     int64_t TroopsCount() const;
     int64_t TroopCountInMissileStorage(int32_t troopsTypeId) const;
-    // Return how many troops of the type `sotId` the player can own. GetTroopsLimitPure() ignores the player's
-    // technologies. Both functions throw if `sotId` isn't a type of troops.
+    // Return how many troops of the type `sotId` the player can own, or `SaleableTypeInfo::NoLimit`. Technologies can
+    // raise the limit, but GetTroopsLimitPure() ignores them. Both functions throw if `sotId` isn't a type of troops.
     static int32_t GetTroopsLimitPure(int32_t sotId);
     int32_t GetTroopsLimit(int32_t sotId) const;
 
@@ -71,8 +71,8 @@ public:
     double GetReconPower(const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type, const Params& params = {}) const;
     double GetTroopPower(const SceneObjectType& type, const Params& params = {}) const;
-    /// Returns the total power of the troops, rounded to an integer. Uses `attackParams` for attackers, `defParams` for
-    /// defenders and `reconParams` for spies. Ignores unknown types.
+    /// Returns the total power of the troops, rounded to an integer. Attackers, defenders and spies can get different
+    /// bonuses, so each of these kinds has its own parameter.
     double GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
                           const Params& reconParams) const;
     double GetTrapPower(const SceneObjectType& type) const;
@@ -92,7 +92,8 @@ public:
 
     static double GetPureSpeed(const SceneObjectType& type);
     static int32_t GetSpeedCoefficient(const SceneObjectType& type);
-    /// Returns the sum of the speed bonuses in percent.
+    /// Returns the sum of the speed bonuses in percent. Some bonuses apply only to troops on their way to a dynamic
+    /// mine or an outpost (`isExternalSlot`).
     double GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine, bool isExternalSlot) const;
     double GetSpeed(const SceneObjectType& type, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
 
@@ -103,9 +104,9 @@ public:
     /// Returns how many resources all troops of this kind can carry together. `countByType` may be null.
     double GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const;
 
-    /// Returns by how much the troops change the player's resources per hour. Upkeep is negative. `bonuses` says by how
-    /// many percent the upkeep of each troop type is reduced, and may be null. Throws if the configuration doesn't
-    /// contain a type.
+    /// Returns by how much the troops change the player's resources per hour. The result is negative, because troops
+    /// cost upkeep. `bonuses` contains the discount for each troop type in percent, and may be null. Throws if a troop
+    /// type is unknown.
     Ref<Resources> CalculateTroopsConsumption(const Troops& troops, const Dictionary<int32_t, double>& bonuses) const;
     Ref<Resources> GetPureTroopsConsumption(const Troops& troops) const {
         return CalculateTroopsConsumption(troops, nullptr);
@@ -120,14 +121,14 @@ public:
     /// Returns the additional reductions of the upkeep for some groups of troops, in percent.
     Dictionary<TroopsGroupId, double> GetConsumptionBonusByGroups() const;
     Dictionary<TroopsGroupId, double> GetConsumptionBonus() const;
-    // Return true if the player can pay the upkeep of these additional troops and still has a sufficient income.
+    // Return true if the player can pay the upkeep of these additional troops. More than 10 money per hour must remain.
     bool IsOperationSafe(int32_t sotId, int64_t count) const;
     bool IsOperationSafe(const Counts& countByType) const;
-    /// Returns true if the player's income stays high enough when these troops and all troops in training are finished.
-    /// Unlike IsOperationSafe(), reads the minimum income from the configuration.
+    /// Like IsOperationSafe(), but also subtracts the upkeep of all troops that are still in training. The
+    /// configuration sets how much income must remain.
     bool IsOperationSafeForBoost(const Counts& countByType) const;
 
-    /// Returns how much antigen is needed to mutate the given troops.
+    /// A tower can turn troops into mutants. Returns how much of the tower's antigen this uses up.
     double TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const;
 
     // Functions for strategic units. Each of them makes a limited number of other troops stronger.

@@ -222,8 +222,8 @@ void Unit::RemindOfArrival() const {
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(LocalNotification::UnitArrived(*this, *time));
 }
 
-/// Replaces the unit's data by a newer version from the server. Notifies the player if the unit has reached its target.
-/// Also schedules the notification for the unit's return if the unit has just turned back.
+/// Replaces the unit's data by `other`, a newer version from the server. Notifies the player if the unit has reached
+/// its target. If the unit has turned back, also schedules a notification for the time when it will be home.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
         // If the unit moves back now, the player may have recalled it before it reached its target. So this doesn't
@@ -232,10 +232,10 @@ void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
         if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
-        // If the unit was already on its way home, the notification is already scheduled, so don't schedule it again.
-        const bool hadNotTurnedBack =
+        // If the unit was already returning, the notification is already scheduled, so don't schedule it again.
+        const bool wasNotReturning =
             StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack;
-        if (hadNotTurnedBack) other->RemindOfArrival();
+        if (wasNotReturning) other->RemindOfArrival();  // does nothing if the unit stays at its target
     }
     UpdatableUtils::CopyMembers(*this, *other);
     user.Units().OnUnitStateChanged.Enqueue(this);

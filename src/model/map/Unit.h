@@ -26,8 +26,8 @@ class UserEditGuard;
 enum class MapObjectTypeId : int32_t;
 
 /// Troops, a caravan or generals on the world map, from their departure until they are back home. At most one of the
-/// members that begin with `State` is set. A unit usually has only one payload. Two units can have equal `UnitId`s if
-/// their owner or target differs.
+/// members that begin with `State` is set. `UnitId` alone doesn't identify a unit, because different players can have
+/// units with equal ids. Use `UnitRef` for this.
 class Unit : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(Unit)
     int64_t UnitId = 0;
@@ -71,8 +71,8 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Add troops to the unit. Resources and troops of other players in the unit get lost, so call these functions only
-    // for units without them.
+    // Add troops to the unit. These functions create a new payload, and don't copy resources or other players' troops
+    // to it. So call them only for units that carry neither.
     /// Also adds the generals in `other`.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);
@@ -93,8 +93,9 @@ class Unit : public Implements<Object, IMapObject> {
     std::optional<float> ProgressNormalized() const;
     /// Returns how long the unit stays hidden from the target player. Returns an empty value if it isn't hidden.
     std::optional<TimeSpan> HideTravelTime() const;
-    /// Returns true in the first minute after the departure. `UnitWrapper::IsCancelable()` checks if the player can
-    /// really recall the unit.
+    /// Returns true in the first minute after the departure. To find out if the player can recall the unit, call
+    /// `UnitWrapper::IsCancelable()` instead. It also knows the server's settings, and the item that allows a later
+    /// recall.
     bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
     /// Schedules a notification on the device for the unit's arrival. Does nothing if the unit doesn't move.

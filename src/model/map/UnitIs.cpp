@@ -145,8 +145,8 @@ UnitPredicate UnitIs::SupportedBy(int64_t supporterId) {
 UnitPredicate UnitIs::WithGeneral(Id generalId) { return {{&HasGeneral, generalId}}; }
 
 /// Returns a condition that is true for units in this joint attack. Without an id, the condition is true for units in
-/// any joint attack. A unit with troops or generals of several players then also counts as a joint attack, even if its
-/// `CooperativeAttackId` is empty.
+/// any joint attack, and for all other units with troops or generals of several players. For example, a general can
+/// travel with another player's reinforcements.
 UnitPredicate UnitIs::InCooperativeAttack(Id attackId) {
     const auto test = [](const Unit& unit, Id id) {
         if (id) return unit.CooperativeAttackId == id;

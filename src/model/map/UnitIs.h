@@ -33,7 +33,8 @@ struct UnitPredicateOf {
     }
 };
 
-/// One of the conditions in `UnitIs`, together with the id that it compares.
+/// One of the conditions in `UnitIs`. Some of them compare the unit with an id, for example `WithOwner(ownerId)`. This
+/// id is stored in `Argument`.
 struct UnitTest {
     using Id = std::optional<int64_t>;
 
@@ -75,8 +76,8 @@ struct UnitIs {
     static const UnitPredicate InOtherUserSector;
     static const UnitPredicate InBunker;
 
-    // Conditions for the owner of a unit. If the player's troops are part of another player's unit, the unit is neither
-    // `Ally` nor `Enemy`.
+    // Conditions for the owner of a unit. Another player's unit is an `Ally` if it brings goods or reinforcements, and
+    // otherwise an `Enemy`. If the player's own troops or generals travel with the unit, it is neither.
     static const UnitPredicate ThisUser;
     static const UnitPredicate Ally;
     static const UnitPredicate Enemy;
@@ -89,9 +90,9 @@ struct UnitIs {
     static const UnitPredicate Occupant;
     static const UnitPredicate Robber;
     static const UnitPredicate Returning;
-    /// True for marches with troops, even if they don't attack. False for joint attacks, scouts, and marches to the
-    /// player's own places or to the demo player, who isn't a real player. Most of these marches share the limit
-    /// `MarchLimits::AttackCount`. Missile strikes, for example, don't count for it.
+    /// The limit `MarchLimits::AttackCount` holds for most marches with troops, even if they don't attack. This
+    /// condition leaves out joint attacks, scouts, and marches to the player's own places. The caller must also leave
+    /// out missile strikes and attacks on monsters, because they don't count for this limit either.
     static const UnitPredicate MayCountAsAttack;
 
     static const UnitPredicate TargetedToUserOrLocation;

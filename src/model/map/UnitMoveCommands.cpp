@@ -84,12 +84,13 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Cannot find executer this item type");
 }
 
-/// Calls the unit back. A unit on its way to a raid location, a monster, the player's own outpost or the bunker is home
-/// at once. Other units are only marked as called back, until the server sends the time when they will be home.
+/// Calls the unit back. Units on their way to a raid location, a monster, the player's own outpost or the bunker are
+/// home at once. Other units must travel home, and only the server knows when they will arrive. They are marked as
+/// `Canceling` until the server has answered.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     const bool isToOwnOutpost = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
-    const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnOutpost ||
-                              UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit);
+    const bool isToRaidOrMonster = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation;
+    const bool isBackAtOnce = isToRaidOrMonster || isToOwnOutpost || UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit);
     if (isBackAtOnce) {
         ComeHome(user);
     } else {
@@ -107,7 +108,7 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
 void UnitCancelCmd::ComeHome(UserEditGuard& user) {
     const auto& payload = _unit->TroopsPayload;
     if (payload && payload->Troops) {
-        // The effect doesn't apply to troops that were on their way to the bunker.
+        // If the player has just stopped troops on their way to the bunker, they must stay in the base.
         const bool hideInBunker = payload->Order != TroopsOrderId::Bunker &&
                                   user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
         const auto addedTroops = user.Troops().AddTroops(*payload->Troops, hideInBunker);
@@ -125,12 +126,13 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
     EditOnFullUserRefresh(user, input);
 }
 
-/// If an item has called the unit back, notifies the player. If the unit was sent to rob a base that the player's
-/// troops already occupy, cancels the reminder on the device for the next available robbery.
+/// Notifies the player if an item has called the unit back. The player's device also shows a reminder when the next
+/// robbery becomes available. Cancels this reminder if the unit was sent to rob a base or location where other troops
+/// of the player are stationed as occupants.
 void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
-    const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;
-    if (UnitIs::Robber(_unit) && UnitIs::TargetedToUserOrLocation(_unit) && user.Units().Get().Any(isOccupant))
+    const auto occupiesTarget = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;
+    if (UnitIs::Robber(_unit) && UnitIs::TargetedToUserOrLocation(_unit) && user.Units().Get().Any(occupiesTarget))
         AppModelOf<ILocalNotificationManager>::Impl()->Cancel(
             New<LocalNotification>(NotificationTypeId::RobberyAvailable, DateTime()));
 }

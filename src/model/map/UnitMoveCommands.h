@@ -18,7 +18,7 @@ class UnitCancelInput : public Object {
 };
 
 /// Recalls a unit that is on its way to its target. This is free shortly after the departure, and needs an item later.
-/// Some units are home at once, others return after the server has answered.
+/// Units on their way to a raid location, a monster or a place of the player are home at once. All others travel home.
 class UnitCancelCmd : public UserEditCmd<UnitCancelCmd, UnitCancelInput, Void> {
 public:
     explicit UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> blackMarketItemId = {});

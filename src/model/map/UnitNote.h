@@ -14,7 +14,8 @@ class MapPos;
 
 VANTREL_ENUM(UnitKind, int32_t, Caravan = 1, Troops_Attack = 10, Troops_Reinforcement = 11)
 
-/// The public data of a unit on the map.
+/// The public data of a unit on the map. The complete data is in `Unit`, but the client has it only for units that
+/// concern the player.
 class UnitNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(UnitNote)
     int64_t UnitId = 0;
@@ -29,7 +30,7 @@ class UnitNote : public Implements<Object, IMapObject> {
 
     UnitNoteId Key() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
     MapId GetMapId() const override { return MapId(Key()); }
-    /// Ignores the arrival time and the kind of the units. Compare these members separately if they matter.
+    /// Doesn't compare `Arrival` and `Kind`. So a unit is still equal to its earlier data if it has only become faster.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -27,7 +27,8 @@ List<UnitNoteManager::Note> UnitNoteManager::GetByMapRect(const MapRect& rect) c
 List<UnitNoteManager::Note> UnitNoteManager::GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const {
     const auto blocks = blockIds.Select([&](int32_t id) {
         const MapPosStruct first = *MapPosBlockExtensions::FromBlockId(id, blockSize);
-        // This also includes the first column and the first row of the next blocks.
+        // The last column and row of a `MapRectStruct` belong to it. So this rectangle also includes the first column
+        // and row of the next blocks, and the result can contain units that only pass there.
         return MapRectStruct(first.X, first.X + blockSize, first.Y, first.Y + blockSize);
     });
     return Get([&](const Note& note) {

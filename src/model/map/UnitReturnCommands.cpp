@@ -67,8 +67,8 @@ static void CancelArrivalReminder(const Unit& unit) {
 /// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
-        // Positive ids are unique. Two units can have the same negative id if their targets differ, so compare the
-        // targets too.
+        // Negative ids are temporary ids of the client. Units with different targets can have the same one, so also
+        // compare the targets.
         return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
                (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
     });
@@ -99,8 +99,8 @@ void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnA
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
 }
 
-/// Stores the units that return home now, as the server has sent them. Makes sure that the next unit of the client gets
-/// a higher id than these units.
+/// Stores the units that return home now, as the server has sent them. Also raises `LastUnitId` to their highest id.
+/// The client gives its next unit a higher id than `LastUnitId`, so no id is used twice.
 void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
                             const Ref<UnitReturnAllOutput>& output) {
     if (!output->ReturningUnits) return;
@@ -155,8 +155,8 @@ UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player has enough gold to bring all returning units home at once. Leaves out units that return from
-/// the demo player, who isn't a real player.
+/// Checks if the player has enough gold to bring all returning units home at once. Ignores units with the demo player
+/// as target. The demo player's base can only be visited, so these units are invalid.
 void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
     constexpr int64_t DemoPlayerId = 0;
     _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(DemoPlayerId));
@@ -199,8 +199,8 @@ UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackM
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player can use these items to bring a unit home earlier. Items that only speed up the training of
-/// troops can't be used. The same holds for items of the future city, which is another `SceneLayer`.
+/// Checks if the player can use these items to bring a unit home earlier. Some items can't be used, because they only
+/// speed up the training of troops, or only work in the future city (`SceneLayer::Future`).
 void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnBoostInput>& input) {
     _unit = FindReturning(user, *input);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);

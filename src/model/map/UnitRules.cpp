@@ -65,9 +65,9 @@ static std::optional<Limit> GetLimitOfLevel(const LocationNote& target) {
     return Limit::From(static_cast<double>(limits[index]));
 }
 
-/// Returns the highest upkeep (`Consumption`) that the troops of one unit can have. Towers and cities have a limit for
-/// each level, but none for reinforcements or during a war with the alliance that holds them. Other targets have one
-/// limit for joint attacks, and one for all other units. `target` can be the positive or the negative id of a location.
+/// Returns the highest upkeep (`Consumption`) that the troops of one unit can have according to the server's settings.
+/// At a tower or city, the limit depends on the level of the target. `target` is the id of a location, with or without
+/// the minus sign that marks it in `Unit::TargetUserId`.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -75,6 +75,7 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
     if (note && (note->IsTower() || note->IsCity())) {
         const auto& owningAllianceId = note->OccupantAllianceId;
         const Limit noLimit = {};
+        // Reinforcements have no limit. Attacks on an alliance have none during a war with this alliance.
         if (orderId == TroopsOrderId::Reinforcement) return noLimit;
         if (owningAllianceId && Owner().Alliance().GetKnownAllianceType(*owningAllianceId) == KnownAllianceType::War)
             return noLimit;
@@ -84,13 +85,15 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// Returns true if the upkeep (`Consumption`) of the troops, including `bunkerTroops`, is too high for this target. In
-/// a joint attack on a tower or city, the troops of all players count together. For joint attacks on other targets,
-/// returns false, because UnitSendCmd checks the troops of each player.
+/// Returns true if the upkeep (`Consumption`) of the troops is too high for this target. `payload` contains the troops
+/// from the base, and `bunkerTroops` those from the bunker. In a joint attack, `payload` also contains the troops of
+/// other players (`SupportTroops`).
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = AppModel::LocationNotes().GetByTargetId(target);
     const bool isTowerOrCity = note && (note->IsTower() || note->IsCity());
+    // The players of a joint attack share one limit only at towers and cities. At other targets, UnitSendCmd checks the
+    // troops of each player separately.
     if (payload.HasSupportTroops() && !isTowerOrCity) return false;
 
     auto allTroops = List<Ref<Troops>>::New();
@@ -240,7 +243,8 @@ void UnitWrapper::SetPrioritizedResourceTypeId(ResourceTypeId typeId) {
 }
 
 /// Updates the time when the next robbery becomes available. The time is null if all robberies are available. Used
-/// robberies become available again one after the other, all of them within one day.
+/// robberies become available again one after the other. For example, a player with a limit of 4 robberies gets one of
+/// them back every 6 hours.
 void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     auto& data = *GameData().WorldData;
     const DateTime now = GameData().NormalizationTime;
@@ -318,8 +322,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
 }
 
 /// Call this after the player's VIP level has changed, because a higher level can allow more robberies. Updates the
-/// time when the next robbery becomes available. Also remembers when this function was called last, and saves the old
-/// values in `undoState`.
+/// time when the next robbery becomes available, and saves the old time in `undoState`. Also updates
+/// `LastTimeVipActivatorUsed`, which is part of the player's state. The client itself never reads this time.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

@@ -82,13 +82,12 @@ static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& i
                : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
 }
 
-/// Returns true if caravans can carry this load. The load must be a single resource. It must not exceed the capacity of
-/// all caravans that a player can have, or of one caravan if the server's settings allow only one.
+/// Returns true if caravans can carry this load. The load must be a single resource. Usually it can be split among as
+/// many caravans as a player can have. With the setting `MovingUnitCountLimit`, it must fit into one caravan.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
-    const bool isSingleCaravan = Features()->Unit->MovingUnitCountLimit;
-    const double limit =
-        configuration->MaxCaravanCapacity() * (isSingleCaravan ? 1 : configuration->MaxCaravanQuantity());
+    const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
+    const double limit = configuration->MaxCaravanCapacity() * caravans;
     if (load.IsNegative() || load.Money < 0) return false;  // IsNegative() doesn't check the money
     const bool isSingleResource = load.Capacity() == load.GetAny();  // GetAny() returns the first amount above 0
     return load.Capacity() <= limit && isSingleResource;
@@ -115,8 +114,8 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
     return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
 }
 
-/// Checks if these troops can join another player's attack. There is a limit for the upkeep (`Consumption`) of all
-/// troops that the player sends there.
+/// Checks if these troops can join another player's attack. The player can send troops there several times, but the
+/// upkeep (`Consumption`) of all of them together is limited.
 static void ValidateJoiningTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto totalConsumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
     for (const auto& troops : {input.TroopsPayload->Troops, input.BunkerTroops})
@@ -132,6 +131,7 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
         throw ClientLogicException("Invalid troops payload.");
     if (!IsDefined(payload.Order)) throw ClientLogicException("Invalid troops order");
+    // Troops from the bunker can't be sent to the bunker, and can't return from another place.
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
     const bool joinsAttack = input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement;
@@ -215,8 +215,8 @@ static void RemoveSupportTroops(UserEditGuard& user, const TroopsPayload& payloa
     }
 }
 
-/// Uses one of the player's robberies, unless the player's troops already occupy the target. Also remembers which
-/// resource the player has chosen to rob first.
+/// Uses one of the player's robberies, and stores which resource the player has chosen to rob first. Does nothing if
+/// the player's troops already occupy the target, because robberies there don't count.
 static void StartRobbery(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
     const auto& units = user.Units().Get();
     if (units.Any(UnitIs::Occupant && UnitIs::WithTarget(unit.TargetUserId) && UnitIs::InTargetSector)) return;
@@ -231,8 +231,8 @@ static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-/// Notifies the player that troops have entered or left the bunker. If they have left it, also removes them from the
-/// bunker. `hasLeftBase` is true if the troops have moved from the base to the bunker.
+/// Troops with the order `Bunker` move from the base into the bunker (`hasLeftBase` is true), or from the bunker back
+/// to the base. Notifies the player. If the troops have left the bunker, also removes them from it.
 static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
     if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
@@ -242,8 +242,8 @@ static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLef
     }
 }
 
-/// Returns true if the unit has left the player's base. Returns false if the unit consists of troops that return to the
-/// base from another place or from the bunker.
+/// Returns true if the unit's troops or goods come from the player's base. Returns false for troops that return to the
+/// base from another place (`Return`) or from the bunker.
 static bool HasLeftBase(const UnitSendInput& input, const Unit& unit) {
     if (unit.StateMovingForward || !input.TroopsPayload) return true;
     const auto order = input.TroopsPayload->Order;

@@ -50,9 +50,9 @@ static std::optional<TimeSpan> GetTimeToOwnOutpost(int64_t player, const TroopsP
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
-/// Returns the travel time of a unit to a raid location or back home. Returns null if the settings contain no fixed
-/// time, because the time then depends on the distance. Units travel faster to locations of level 1, and to locations
-/// up to level 5 if the player hasn't won at this level yet.
+/// Returns the travel time of a unit to a raid location or back home. The server's settings contain a fixed time for
+/// this, and another one for locations of level 1. Up to level 5, the way there takes only some seconds until the
+/// player has won at this level. Returns null if no fixed time is set. The time then depends on the distance.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -63,7 +63,8 @@ static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& 
             return TimeSpan::FromMinutes(*settings.MinutesMovingFromRaidLocation);
         if (location->Level == 1 && settings.MinutesMovingToFirstRaidLocation)
             return TimeSpan::FromMinutes(*settings.MinutesMovingToFirstRaidLocation);
-        if (location->Level > raids.MaxWonLevel() && location->Level <= FastRaidLocationMaxLevel)
+        const bool hasNotWonYet = location->Level > raids.MaxWonLevel();
+        if (hasNotWonYet && location->Level <= FastRaidLocationMaxLevel)
             return TimeSpan::FromSeconds(FastTravelSeconds);
     }
     if (!settings.MinutesMovingToRaidLocation) return std::nullopt;
@@ -92,15 +93,15 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
                        /*isDynamicMine=*/false);
 }
 
-/// Returns the travel time for this distance and speed, at least one minute and at most one day. Units to friends and
-/// locations (`fastMoving`) and to dynamic mines are faster, and need at most one hour. Troops from the bunker need
-/// extra time, but not if the unit already needs the maximum time.
+/// Returns the travel time for this distance and speed. It is at least one minute and at most one day. Units to friends
+/// and locations (`fastMoving`) and to dynamic mines are faster, and need at most one hour. If the unit contains troops
+/// from the bunker, extra time is added, but only if the unit doesn't already need the maximum time.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
     const auto maxFastTime = TimeSpan::FromHours(1), maxTime = TimeSpan::FromHours(24);
     const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
-    bool isLimited = !(minutes <= maxTime.TotalMinutes());  // also true if `minutes` isn't a number
+    bool isLimited = !(minutes <= maxTime.TotalMinutes());  // also true for 0 / 0, which isn't a number
     auto time = isLimited ? maxTime : TimeSpan::FromMinutes(minutes);
     if (fastMoving || isDynamicMine) {
         const int32_t boost = isDynamicMine ? features->Unit->DynamicMovingBoost() : features->Unit->FastMovingBoost;
@@ -124,8 +125,8 @@ TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapP
     return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, /*includingBunkerTroops=*/false, toDynamicMine);
 }
 
-/// Returns the speed of a unit, which is the speed of its slowest troops. These can also be troops of other players in
-/// the unit, but the player's bonus for dynamic mines doesn't make them faster.
+/// Returns the speed of a unit, which is the speed of its slowest troops. The unit can also contain troops of other
+/// players (`SupportTroops`). The player's bonuses make them faster too, except the bonus for dynamic mines.
 double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                                      bool isExternalSlot) const {
     // Each call returns the speed of the slowest troops, but not more than `speed`.

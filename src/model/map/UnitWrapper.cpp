@@ -91,8 +91,9 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
 }
 
-/// Creates a unit with a temporary id, which the server replaces later. The id is negative if the player is the target,
-/// for example for troops in the player's bunker. Throws if the player is neither the owner nor the target.
+/// Creates a unit with a temporary id, which the server replaces later. By convention, the id is negative if the player
+/// is the target of the unit, for example for troops in the player's bunker. Throws if the player is neither the owner
+/// nor the target.
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t playerId = User().Id;
@@ -192,8 +193,8 @@ void UnitWrapper::UnloadResources(const Ref<Resources>& resources) {
     Owner().Resources().Add(*resources);
 }
 
-/// Adds troops that have come home to the base or the bunker, and also what they have brought: resources, screws and
-/// parts of drawings. A unit can also consist only of generals.
+/// Adds troops that have come home to the base or the bunker. Also gives the player what they have brought: resources,
+/// parts of drawings, and screws, which pay for the repair of outposts. A unit can also consist only of generals.
 void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
     const auto& payload = *unit.TroopsPayload;
     if (payload.Troops)
@@ -273,7 +274,7 @@ void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
     const auto shouldHide = [&] {
         const auto& returnMove = unit->StateMovingBack;
         if (hide || (returnMove && returnMove->HideInBunker)) return true;
-        // While the base is moving or inactive, all troops go to the bunker.
+        // While the base is moving or inactive, all troops go to the bunker, where attackers can't reach them.
         if (GameData().MapStateId != MapStateId::Active) return true;
         // An effect sends all returning troops to the bunker. Troops with the order `Bunker` have just left the bunker,
         // so they stay in the base.
@@ -310,14 +311,15 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// Call this after the server has accepted that a unit departs. If the player has called troops back from the place
-/// where they are stationed, removes them from the unit that remains there. The player can also call back only some of
-/// the troops. `TargetExternalSlotId` is set if the troops were stationed in an outpost.
+/// Call this after the server has accepted that a unit departs. The player can call home all or some of the troops that
+/// are stationed at a place. They then travel in a new unit, `unit`. Removes them from the old unit, which stays at the
+/// place with the remaining troops.
 void UnitWrapper::Sent(const Unit& unit) {
     if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack) return;
     if (!unit.TroopsPayload || unit.TroopsPayload->Order != TroopsOrderId::Return) return;
     const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(unit.TargetUserId) &&
                                    UnitIs::InTargetSector && UnitIs::TroopsPayload);
+    // `TargetExternalSlotId` is set if the troops were stationed in an outpost.
     const auto remainingUnit = unit.TargetExternalSlotId
                                    ? units.FirstOrDefault(UnitIs::InExternalSlot(unit.TargetExternalSlotId))
                                    : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());

@@ -24,7 +24,8 @@ enum class MapObjectTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
 enum class TroopsOrderId : int32_t;
 
-/// Start and target of a unit. `TargetId` is negative for locations, as in `Unit`.
+/// Start and target of a unit. `TargetId` has the same meaning as `Unit::TargetUserId`: it is negative if the target is
+/// a location.
 struct UnitRoute {
     const MapPos& From;
     const MapPos& To;
@@ -74,11 +75,11 @@ public:
     TimeSpan GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving, bool toDynamicMine) const;
     /// Returns the speed of the slowest troops, including those of supporting players.
     double GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
-    /// Returns the speed of the slowest troops, but not more than `speed`. To compare several groups of troops, pass
-    /// the result for one group as the `speed` for the next group. GetFastestTroopSpeed() finds the fastest troops in
-    /// this way.
+    /// Returns the speed of the slowest troops, but not more than `speed`. To find the slowest troops of several
+    /// groups, pass the result for one group as the `speed` for the next group.
     double GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                     bool isExternalSlot) const;
+    /// Returns the speed of the fastest troops, but not less than `speed`.
     double GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                                 bool isExternalSlot) const;
     double GetSpeed(const TradingPayload& payload, bool fastMoving) const;
@@ -101,7 +102,7 @@ public:
     /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
     /// Returns true if the player can attack this other player. Only beginners can attack a beginner. Exception: a
-    /// player who has already attacked the beginner can do it again.
+    /// player who has already attacked this beginner, when both were beginners, can do it again.
     bool CanAttack(const Ref<const UserNote>& note) const;
     /// Like the other CanAttack(), but returns false if the other player's public data isn't loaded.
     bool CanAttack(int64_t userId) const;
@@ -160,13 +161,14 @@ public:
     /// Undoes CreateUnit() and Add().
     void UndoAdd(const Ref<Unit>& unit);
     Ref<Unit> FindOrCreateInBunkerUnit();
-    // RemoveTroops() removes troops from a unit that stays somewhere, and Leave() also removes generals. Both remove
-    // the unit if it becomes empty, and throw if the unit has too few troops.
+    // Remove troops from a unit that is stationed at a place, for example in the bunker. Leave() also removes the
+    // generals if `left` contains generals. Both functions remove the unit if it becomes empty, and throw if it has too
+    // few troops.
     void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);
     void Leave(const Ref<Unit>& unit, const TroopsPayload& left);
 
-    /// Removes the unit's troops and resources from the player's base. `bunkerTroops` are the troops that come from the
-    /// bunker, and may be null.
+    /// Removes the unit's troops and resources from the player's base. `bunkerTroops` is the part of the troops that
+    /// comes from the bunker and not from the base. The caller must remove this part from the bunker. It may be null.
     void Load(Unit& unit, const Ref<Troops>& bunkerTroops);
     /// Adds the unit's troops and resources to the player's base.
     void Unload(Unit& unit);
@@ -177,8 +179,8 @@ public:
     /// Adds returned troops to the base and removes their unit. The troops go to the bunker instead if `hide` is true,
     /// and in some other cases, for example while the base is moving.
     void TroopsAreHome(const Ref<Unit>& unit, bool hide = false);
-    /// Call this after the server has accepted a unit. If the player has called troops home, removes them from the unit
-    /// that stays at the target.
+    /// Call this after the server has accepted a unit. If the unit contains troops that the player has called home from
+    /// a place, removes them from the unit that is stationed there.
     void Sent(const Unit& unit);
 
     /// Uses one robbery. Returns false if none is available.

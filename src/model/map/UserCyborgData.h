@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Data about cyborgs, which are troops that the player creates from friends. The server resets the members with
-/// `Today` in their names each day.
+/// Data about cyborgs, which are a type of troops. To create a cyborg, the player must choose a friend, and the cyborg
+/// is made from this friend. The server resets the members with `Today` in their names each day.
 class UserCyborgData : public Object {
     VANTREL_OBJECT(UserCyborgData)
     List<int64_t> CyborgUserIds;  // for each cyborg of the player, the friend that it was created from

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// The times when the player's base was last moved, and the state of the base on the second version of the map.
+/// The times when the player's base was last moved, and the state of the base. `V2State` is only used if the server
+/// uses the second version of the world map. Otherwise, the state is in `UserGameData::MapStateId`.
 class UserMapData : public Object {
     VANTREL_OBJECT(UserMapData)
     std::optional<DateTime> LastTeleportationTime;

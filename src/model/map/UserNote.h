@@ -70,8 +70,9 @@ class UserNote : public Implements<Object, IMapObject> {
     MapId GetMapId() const override { return MapId(Id); }
     bool HasEffect(EffectTypeId type, DateTime time) const;
 
-    // There are two versions of the map. These functions read the state of the player's base on the version in use. An
-    // "active" base has a fixed place. An "active moving" base is on its way to another place.
+    // The state of the player's base. The server decides which of two versions of the world map is used, and each
+    // version has its own member for the state. These functions read the right one. An "active" base has a fixed place.
+    // An "active moving" base is on its way to another place.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
     bool IsActiveOrMovingOnMap() const { return IsActiveOnMap() || IsActiveMovingOnMap(); }

@@ -61,9 +61,9 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
         if (slot->MapPos) visit(MapPosStruct(*slot->MapPos));
 }
 
-/// Adds the cells in this rectangle that are taken by bases and outposts of players to `result`, because no other base
-/// can move there. An inactive player's base keeps its cell only if its state is `InactiveLocked`. In the state
-/// `InactiveFree`, another base can take the cell.
+/// A base can't move to a cell where another base or an outpost is. Adds all such cells in this rectangle to `result`.
+/// Leaves out bases of inactive players, because another base can take their cells. Only bases with the state
+/// `InactiveLocked` keep their cells.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);
@@ -85,7 +85,7 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
 /// Returns true if the player is protected as a beginner, which depends on the player's level and the days since the
-/// registration. Returns false if an effect already protects the player.
+/// registration. Returns false while an effect, for example a shield, protects the player instead.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -110,9 +110,13 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
     return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
 }
 
-/// Returns the relation of another player to the signed-in player. `Ally` is a member of the same alliance. `Helper` is
-/// a mate, who exchanges troops or goods with the signed-in player. `Friend` comes from a social network. If several
-/// relations apply, returns the first one in this order: `Ally`, `Enemy`, `NewUser`, `Helper`, `Friend`.
+/// Returns the relation of another player to the signed-in player. If several relations apply, returns the first one in
+/// this order:
+/// - `Ally`: a member of the same alliance
+/// - `Enemy`: a player with whom there was an attack
+/// - `NewUser`: a beginner, who is protected from attacks
+/// - `Helper`: a player with whom troops or goods were exchanged
+/// - `Friend`: a friend from a social network
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;

@@ -36,9 +36,13 @@ public:
 
     // The following functions say if a player is protected from attacks. They return false if the player's data is
     // null.
+
+    /// Returns true if the player is protected as a beginner.
     static bool IsUserUnderNoviceProtection(const Note& note);
     /// Returns true if the player is protected after a long break from the game.
     static bool IsUserUnderOldPlayerProtection(const Note& note);
+    /// Like IsUserUnderNoviceProtection(), but has other limits for the level and the days since the registration. Also
+    /// returns true while an effect protects the player.
     static bool IsUserUnderNewPlayerProtection(const Note& note);
 
     static UserNoteStatus GetUserNoteStatus(const Note& note);

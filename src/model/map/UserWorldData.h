@@ -47,8 +47,8 @@ class UserWorldData : public Object {
     /// Returns when the unit arrives at its target or back home. Returns null if it doesn't move, or if the player is
     /// recalling it.
     static std::optional<DateTime> GetArrivalTime(const Unit& unit);
-    /// Returns the next unit that arrives at `time` or earlier, and sets `time` to its arrival. Returns null if there
-    /// is none.
+    /// Finds the unit that arrives first, but not later than `time`. Returns this unit, and sets `time` to the time of
+    /// its arrival. Returns null and keeps `time` if there is no such unit.
     Ref<Unit> GetNextArrivedUnit(const UserEditGuard& user, DateTime& time) const;
 
 private:

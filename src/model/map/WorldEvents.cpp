@@ -80,9 +80,10 @@ protected:
 
 }
 
-/// Replaces the event in `next` by one at `dueTime` if this is earlier. `time` is the time of the event in `next`, or
-/// the end of the search if `next` is null. `count` must change with each event, like the number of available
-/// robberies. Otherwise, the client takes the new event for a repetition and skips it.
+/// Creates an event at `dueTime` if this is earlier than the event in `next`. Stores the new event in `next` and its
+/// time in `time`. If `next` is null, the event may happen at `time` or earlier. `count` is for example the number of
+/// available robberies. It distinguishes events that are due at the same time. Otherwise, the client would take the
+/// second one for a repetition and skip it.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;
@@ -90,12 +91,14 @@ static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<D
     next = New<Event>(time, nullptr, count);
 }
 
-/// Returns the next event on the map that happens at `time` or earlier, or null if there is none. A unit can arrive, or
-/// the player can start one more robbery, missile strike or joint attack.
+/// Returns the next event on the map that happens at `time` or earlier, or null if there is none. Either one of the
+/// player's units arrives, or one more robbery, missile strike or joint attack becomes available.
 Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data) return nullptr;
     Ref<INEvent> next;
+    // Each of these calls sets `time` to the time of the event that it finds. The next calls only accept earlier
+    // events.
     if (const auto unit = data->GetNextArrivedUnit(user, time)) next = New<NEventUnitArrived>(unit, time);
     TakeIfNext<NEventRobberyAvailable>(next, time, data->NextAvailableRobberyDate, data->RobberyCounter);
     TakeIfNext<NEventMissileStrikeAvailable>(next, time, data->NextAvailableMissileStrikeDate,
@@ -106,21 +109,21 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     return next;
 }
 
-/// Returns the event that lets the occupant of a base collect resources there, or null if none is due before `time`.
-/// The collection can begin only some time after the start of the occupation. The base can be that of another player,
-/// or this player's own base.
+/// An occupant can collect resources from the occupied base, but only some hours after the start of the occupation.
+/// Returns the event that starts the next collection, or null if none starts before `time`. This player can be the
+/// occupant or the owner of the base.
 Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto settings = Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
-    user.Occupation().RefreshCollected();  // updates how much the occupants can collect
-    // Choose the occupation that starts first. FindNextDueAndTime() can't be used here, because it returns the last
-    // occupation if several start at the same time.
+    user.Occupation().RefreshCollected();  // the amounts grow with time, so update them too
+    // Choose the occupation whose collection starts first. If several start at the same time, this is the first of
+    // them. FindNextDueAndTime() would return the last one.
     Ref<UserOccupationInfo> next;
     const auto chooseIfEarlier = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;
         const DateTime start = info->OccupationStartTime.AddHours(settings->CollectionStartDelayHours);
-        // Dropped events are ignored, because they have failed before.
+        // Ignore an occupation whose event has failed before (`IsDropped`), because it would fail again.
         if (start >= time || user.Normalization().IsDropped(info.Get())) return;
         next = info;
         time = start;

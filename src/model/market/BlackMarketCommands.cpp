@@ -112,9 +112,9 @@ void BuyBlackMarketItemCmd::EnsurePurchaseLimit(const UserReadGuard& user, const
         throw ClientLogicException(ErrorCode::BlackMarket_PurchaseLimitIsReached, "Purchase limit is reached");
 }
 
-/// Checks if the player can buy these items, for example boosts or extra workers, and calculates the price. With
-/// `Activate`, the player uses the items at once instead of keeping them. The server decides whether the player can
-/// pay.
+/// Calculates the price, and throws if the player can't buy these items. If `Activate` is true, the player uses the
+/// items at once, so this must be possible too. Doesn't check if the player has enough resources, because the server
+/// does this.
 void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     _item = FindItem(input->TypeId, "Invalid item type");
     const auto price = user.Shop().GetBlackMarketItemPrice(_item);
@@ -122,7 +122,7 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     _payment.SetPrice(price->Scale(input->Count));
     if (_item->IsInventoryChestItem()) ValidateInventoryChest(user, input->Count);
     if (input->Activate) {
-        // The player can buy and use several items in one step only if they contain construction blocks.
+        // If the player uses the items at once, only construction blocks can be bought in larger numbers.
         if (!_item->ConstructionPointsData && input->Count != 1)
             throw ClientLogicException("Cannot activate more than 1 item of non-construction data");
         user.BlackMarket().ValidateItem(*_item, input->Count);
@@ -130,8 +130,9 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     EnsurePurchaseLimit(user, *_item, input->Count);
 }
 
-/// Checks if the storage has a free slot for each item of these chests. A chest contains sealed items for the hero and
-/// the keys that open them. Remembers the slots and the type of the keys, because PreEdit() needs them.
+/// An inventory chest contains sealed items for the hero, and the keys that open them. Each sealed item needs a free
+/// slot in the player's storage. Chooses these slots, and throws if there are too few. Also finds the type of the keys.
+/// PreEdit() then gives the player the keys and the items.
 void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
     if (!StaticData::Current()->InventoryData)
         throw ClientLogicException("Functionality is disabled for current application!");
@@ -152,13 +153,14 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
     }
 }
 
-/// Takes the price and gives the items before the server has answered.
+/// Takes the price and gives the items before the server has answered. If the server refuses the purchase, the undo
+/// steps restore the old state.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    // Some items speed up the training of troops. The undo must restore the old speed.
+    // Some items speed up the training of troops. This undo step restores the old training times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateOffers = [](UserEditGuard& user) {
-        // The purchase changes what the player can buy. Find out again which buildings and technologies are missing for
-        // each object, but skip objects that can't be bought at all.
+        // The purchase changes which buildings and technologies the player can buy, so check them again. Objects that
+        // have their highest level or are never for sale can be skipped (`UpdateAll`).
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
@@ -171,8 +173,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
-    // The player gets the content of a complex item, but not the item itself. `_inventoryKey` is set if the item is a
-    // chest for the hero.
+    // A chest with `IsComplex` is sold as its content. The player gets the keys and the sealed items, but not the chest
+    // itself. `_inventoryKey` is set if the configuration describes this content.
     if (_item->IsComplex) {
         if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {
@@ -189,6 +191,7 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
         AddUndo(user.BlackMarket().ApplyItem(_inventoryKey));
     const auto& data = *_item->InventoryItemData;
+    // The inventory counts the items that the player has received. The undo must restore these counts.
     AddUndo([counts = user.Inventory().GetGivenItemCounts()](UserEditGuard& user) {
         user.Inventory().SetGivenItemCounts(counts);
     });
@@ -250,9 +253,10 @@ void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input
 }
 
 void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
-    // Some items make the training of troops faster. The undo step restores the old training times.
+    // Some items speed up the training of troops. This undo step restores the old training times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
-    _freeStorageBefore = RewardRoom(user);  // the notification needs the free space before the items are used
+    // The player receives only what fits into the storage. The notification needs the free space to show this amount.
+    _freeStorageBefore = RewardRoom(user);
     if (const auto undo = user.BlackMarket().ActivateItem(*_item, _countToUse)) AddUndo(undo);
     _removedItems = user.BlackMarket().RemoveActiveItem(_item->Id, _countToUse);
     AddUndo([used = _removedItems](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
@@ -270,8 +274,9 @@ static void GiveServerResult(UserEditGuard& user, const BlackMarketItem& item,
     if (item.SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
 }
 
-/// Corrects how many items were used, if the server has used another number (`usedCount`) than the client
-/// (`_countToUse`). Then gives the player the server's result, and counts the items for quests.
+/// The server can use another number of items than the client (`_countToUse`). For example, it uses fewer if the player
+/// would exceed a limit. Corrects the number of items that the player still has. Then gives the player what the server
+/// has returned, and counts the used items for quests.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const int32_t usedCount = output->Count.value_or(_countToUse);
     if (usedCount < _countToUse) user.BlackMarket().UndoRemoveItem(_removedItems.Skip(usedCount));
@@ -282,15 +287,15 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     GiveServerResult(user, *_item, *output);
     const auto questSource = New<ComplexSource>();
     questSource->ItemId = _item->Id;
-    questSource->Count = output->Count.value_or(1);  // without a count from the server, quests count one item
+    questSource->Count = output->Count.value_or(1);  // if the server returns no count, quests count only one item
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UseBlackMarketItem, questSource);
     EditOnFullUserRefresh(user, input, output);
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Tells the player what the used black market items (`Bmi`) have done. For a subscription, the server has returned the
-/// prize. For other items, the notification uses `_freeStorageBefore`, because the player has received only as much as
-/// the storage could hold.
+/// Notifies the player about the used items. `Bmi` means black market item. If the item was a subscription bonus, the
+/// notification shows the prize that the server has returned. For other items, it shows only what has fitted into the
+/// free storage (`_freeStorageBefore`).
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;

@@ -90,9 +90,9 @@ private:
     Ref<const BlackMarketItem> _item;
     Payment _payment;
     bool _isForUse = false;
-    // An inventory chest contains keys and sealed items. `_inventorySlots` are the slots for these items.
+    // Only set if the item is an inventory chest. Such a chest contains sealed items and the keys that open them.
     Ref<const BlackMarketItem> _inventoryKey;
-    List<int32_t> _inventorySlots;
+    List<int32_t> _inventorySlots;  // the slots in the player's storage where the sealed items will be
 };
 
 class ActivateBlackMarketItemInput : public Object {

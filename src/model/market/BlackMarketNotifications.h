@@ -8,7 +8,7 @@ class BlackMarketItem;
 class UserPrize;
 enum class BlackMarketItemId : int32_t;
 
-/// The player has used an item. The subclasses are shown in different ways.
+/// The player has used an item. There is a subclass for each kind of item that the game announces in its own way.
 class ItemActivatedNotification : public BaseNotification {
 public:
     explicit ItemActivatedNotification(const Ref<const BlackMarketItem>& item, int32_t count = 1)
@@ -67,8 +67,8 @@ public:
     const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
-/// The player has bought something on the black market. `item` is null if it wasn't an item, but more room for
-/// contacts, for example.
+/// The player has bought something on the black market. `item` is null if the player has bought an extension instead of
+/// an item, for example a longer list of contacts.
 class BlackMarketItemBoughtNotification : public BaseNotification {
 public:
     explicit BlackMarketItemBoughtNotification(const Ref<const vantrel::BlackMarketItem>& item = nullptr)

@@ -142,8 +142,8 @@ static Dictionary<int32_t, Ref<BmiBox>>& ItemsByTypeOf(UserGameData& data) {
     return itemsByType;
 }
 
-/// A pack contains several items of one pack type. Returns a dictionary with this type as the key and the number of
-/// items as the value.
+/// Returns the content of a pack as a dictionary of pack types and counts. It has only one entry, because all items in
+/// a pack have the same type.
 static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     auto content = Dictionary<int32_t, int32_t>::New();
     content.Add(static_cast<int32_t>(pack.Type), pack.ItemCount);
@@ -206,8 +206,8 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, i
     return removed;
 }
 
-/// Gives removed items back to the player. The player owns only the content of a pack, not the pack itself. So for a
-/// pack, this function gives the content back.
+/// Gives removed items back to the player. Packs are never stored, so the player gets the content of a pack instead, as
+/// in ApplyItem().
 void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
     for (const auto& removedItem : items) {
         const auto item = StaticBlackMarketData::Find(removedItem->TypeId);
@@ -228,16 +228,16 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type and returns its expiry date. Returns an empty value if the item never expires, or if
-/// the player has no item of this type. `date` selects the item by its expiry date. Without it, removes the item that
-/// expires first. Ignores items that have expired at `expiringAfter`. If no item has this `date`, removes nothing and
-/// returns `date`.
+/// Removes one item of this type, and returns its expiry date if it has one. `date` is the expiry date of the item to
+/// remove. If `date` is empty, removes the item that expires first. Items that have already expired at `expiringAfter`
+/// are never removed.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto items = GetBmiBox(typeId);
     if (!items) return std::nullopt;
     const auto expiryDates = items->GetActiveExpiryDates(expiringAfter);
     if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
-    const bool neverExpires = !date;  // the callers make sure that not all items have expired
+    // The callers make sure that at least one item hasn't expired. If it has no expiry date, it never expires.
+    const bool neverExpires = !date;
     const bool isOwned = neverExpires || (expiryDates && expiryDates.Contains(*date));
     if (isOwned) {
         if (date) items->ExpiryDates.Remove(*date);
@@ -277,8 +277,9 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFi
     return removedItems;
 }
 
-/// The client removes expired items before the server has answered. Call this when the answer has arrived. If the
-/// server has removed other items, removes these too, and gives the player back what only the client has removed.
+/// The client removes expired items without waiting for the server, so the server may have removed others. Call this
+/// when the server has answered. Removes the items that only the server has removed, and gives back those that only the
+/// client has removed.
 void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
     auto onlyRemovedHere = removedHere.Clone();
     if (removedByServer)

@@ -57,7 +57,7 @@ public:
     int32_t TroopsPurchasesCount() const;
     int32_t DrawingsPurchasesCount() const;
     int32_t BuildingsPurchasesCount() const;
-    /// Returns how many times daily quests were renewed with items.
+    /// Returns how many items the player has used today to get new daily quests.
     int32_t ResetDailyQuestCount() const;
     int32_t BoughtResourceItemsCount() const;
     /// Returns how many resource packs the player has bought today that count for the daily limit. Packs with
@@ -69,8 +69,8 @@ public:
 
     /// Checks if the player can use `count` of these items. If not, throws a `ClientLogicException`.
     void ValidateItem(const BlackMarketItem& item, int32_t count) const;
-    /// Returns the resource whose production the item boosts, and sets `percentage` to the strength of the boost. If
-    /// the item boosts several resources, uses the first one. Throws if the item doesn't boost production.
+    /// Returns the resource whose production the item boosts, and sets `percentage` to the boost in percent. If the
+    /// item boosts several resources, uses the first one. Throws if the item doesn't boost production.
     static BoostTypeId GetBoostType(const BlackMarketItem& item, int32_t* percentage = nullptr);
 
 private:
@@ -104,8 +104,8 @@ public:
 
     /// Removes the expired items that pass the filter, and returns them.
     Items RemoveAllExpiredItems(const ItemFilter& filter = nullptr);
-    /// The client removes expired items before the server has answered. Call this after the answer, so that exactly the
-    /// items that the server has removed are missing.
+    /// The client removes expired items without waiting for the server. When the server has answered, call this to
+    /// correct the differences between the two lists of removed items.
     void ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer);
 
     /// Removes pack items. The keys of `packsItems` are their types. Returns false and removes nothing if there are too
@@ -127,8 +127,8 @@ public:
 private:
     void ChangePackItems(const Dictionary<int32_t, int32_t>& packsItems, int32_t sign);
     void Store(const UserBmiData& item);
-    /// Removes one item of this type, but ignores items that have expired at `expiringAfter`. Returns the expiry date
-    /// of the removed item, if it has one.
+    /// Removes one item of this type, and returns its expiry date if it has one. `date` selects the item by its expiry
+    /// date. Items that have already expired at `expiringAfter` are never removed.
     std::optional<DateTime> Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter);
 
     DateTime _refreshedAt;

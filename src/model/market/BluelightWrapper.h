@@ -22,7 +22,7 @@ public:
     /// Returns the player's data about bluelight events, or null if there has never been one.
     const Ref<UserBluelightData>& BluelightData() const;
     bool HasData() const { return BluelightData() != nullptr; }
-    /// Returns the points that the player has earned beyond the last step of an event.
+    /// Returns the points that the player has earned after reaching the last step of an event.
     double PointsOverflow() const;
     /// Returns the player's progress in each event. Never returns null.
     List<Ref<BluelightState>> States() const;

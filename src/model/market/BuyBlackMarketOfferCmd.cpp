@@ -82,9 +82,9 @@ BuyBlackMarketOfferCmd::BuyBlackMarketOfferCmd(const Ref<BuyBlackMarketOfferInpu
 
 bool BuyBlackMarketOfferCmd::IsForCrystals() const { return _price->BlackCrystals > 0; }
 
-/// Checks if the player can buy these goods. Besides items, the black market sells troops, buildings and parts of
-/// drawings. The research of some technologies requires a complete drawing. `Number` is the number of troops, or says
-/// which part of the drawing the player buys.
+/// Checks if the player can buy the troops, the building or the part of a drawing. Players collect the parts of a
+/// drawing because the research of some technologies requires the complete drawing. `Number` is the number of troops,
+/// or the index of the part.
 void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& input) {
     _type = StaticData::GetObjectType(input->TypeId);
     if (!_type || (!_type->IsTroop() && !_type->DrawingInfo && !_type->IsBuilding()))
@@ -124,9 +124,9 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Checks if the black market sells drawings of this technology to the player. It always sells drawings of technologies
-/// that the player can research next. If the setting `SellNearestNeededDrawings` is on, it also sells any drawing for
-/// crystals. If the setting is off, it also sells drawings of technologies that the player already has.
+/// Throws if the black market doesn't sell the drawing of this technology to the player. Normally, the player must
+/// already have the technology or be able to research it next. If the setting `SellNearestNeededDrawings` is on, only
+/// the latter is allowed, but the player can buy every drawing for crystals.
 static void RequireSoldDrawing(const UserReadGuard& user, int32_t technologyId, bool isForCrystals) {
     const bool canBeResearchedNext = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
         [&](const auto& technology) { return technology->Id == technologyId; });
@@ -197,9 +197,9 @@ static void RequireRoomForDefence(const SectorWrapperReadOnly& sector, const Sce
     RequireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
 }
 
-/// Checks if the player can buy this building. The black market only sells buildings for defence, and the player's
-/// technologies decide which ones. There are limits for purchases per day, for purchases of each type, and for the
-/// number of buildings in the base.
+/// Checks if the player can buy this building. The black market only sells buildings for defence. Players with a better
+/// defence technology can buy other buildings. There are limits for the purchases per day, for all purchases of this
+/// type, and for the number of such buildings in the base.
 void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const {
     const auto& market = Market();
     const auto& sector = user.Sector();
@@ -228,8 +228,8 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 /// Gives the goods and takes the price before the server has answered. Then updates what the player can buy.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
-        // The purchase changes what the player can buy. Find out again which buildings and technologies are missing for
-        // each object, but skip objects that can't be bought at all.
+        // The purchase changes which buildings and technologies the player can buy, so check them again. Objects that
+        // have their highest level or are never for sale can be skipped (`UpdateAll`).
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
@@ -244,13 +244,14 @@ void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     updateOffers(user);
 }
 
-/// Adds the troops to the player's army and counts the purchase for the daily limit.
+/// Adds the troops to the player's army. The purchase counts once for the daily limit, regardless of the number of
+/// troops.
 void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     const auto troops = Troops::From(_type->Id, count);
     const auto counter = _type->TroopsInfo->IsStrategy() ? &UserBlackMarketData::StrategyTroopsPurchasesCount
                                                          : &UserBlackMarketData::TroopsPurchasesCount;
-    const bool hidesInBunker = Features()->HideTroopsToBunker;
-    const auto addedTroops = user.Troops().AddTroops(*troops, hidesInBunker);
+    const bool canUseBunker = Features()->HideTroopsToBunker;
+    const auto addedTroops = user.Troops().AddTroops(*troops, canUseBunker);
     user.BlackMarket().CountPurchases(counter, 1);
     user.Stats().TroopsBuilt(*troops);
     AddUndo([=](UserEditGuard& user) {
@@ -275,8 +276,8 @@ void BuyBlackMarketOfferCmd::BuyDrawing(UserEditGuard& user, int32_t part) {
     });
 }
 
-/// Gives the player the experience for the building and counts the purchase for the limits. The building itself appears
-/// only after the server has answered, because it needs an id from the server.
+/// Gives the player experience and wisdom points for the building, and counts the purchase for the limits. Edit()
+/// places the building in the base after the server has answered, because the building needs an id from the server.
 void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMarketOfferInput& input) {
     _building = New<SceneObject>();
     _building->TypeId = _type->Id;
@@ -304,8 +305,8 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     user.Stats().ObjectFinished(*_building);  // has no undo step, because the next state from the server corrects it
 }
 
-/// Adds the points that the player gets for tournaments, and counts bought troops for quests. Places a bought building
-/// in the base, now that the server has sent its id.
+/// Adds the tournament points that the server has calculated, and counts bought troops for quests. Places a bought
+/// building in the base, because the server has now sent its id.
 void BuyBlackMarketOfferCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
     if (_type->IsTroop()) {

@@ -12,7 +12,8 @@ class GachaChestItem;
 class UserClanPurchaseData;
 
 /// Reads the chests that the player receives when members of the clan buy something. The chests are black market items
-/// with an expiry date. After they expire, the player sees what they contained.
+/// with an expiry date. If the player doesn't open a chest in time, its content is lost. The game then shows what the
+/// player has missed.
 class ClanPurchaseWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

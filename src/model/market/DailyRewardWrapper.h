@@ -26,12 +26,14 @@ public:
     bool Enabled() const;
     /// Returns the dates on which the player has received prizes, the oldest first. Returns null if there are none.
     List<DateTime> GetPrizeReceivedDates() const;
-    /// Returns the current day of the reward program. This is the number of prizes that the player has received.
+    /// Returns the number of prizes that the player has received. This is also the current day of the reward program,
+    /// because days on which the player doesn't play aren't counted.
     int32_t GetCurrentDay() const;
     std::optional<DateTime> GetCurrentProgramStartDate() const;
     std::optional<DailyRewardProgramType> GetDailyRewardProgramType() const;
     bool IsNoviceProgramActive() const;
-    /// Returns true if the player received a prize with the sign-in and hasn't been notified yet.
+    /// The server gives the daily prize when the player signs in. Returns true if the player got a prize with the last
+    /// sign-in and must be notified. During the program for new players, there is no such notification.
     bool ShowNotificationForReceivedPrize() const;
 };
 

@@ -71,13 +71,13 @@ static int32_t CountChests(const BlackMarketWrapperReadOnly& market, int32_t typ
     return item && item->IsGachaChest() ? market.GetItemsCount(typeId) : 0;
 }
 
-/// Removes the given chest, or all chests if none is given, before the server has answered. The reward comes with the
-/// answer, because only the server knows it.
+/// Removes the chests that the player opens, before the server has answered. These are the given chest, or all chests
+/// if none is given. Edit() gives the rewards, because only the server knows them.
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
     const auto& chest = input->BmiData;
     if (chest && !chest->ExpiryDate) {
-        // Without a date, use the chest that expires first. The undo step remembers which one was removed.
+        // If the player hasn't selected a certain chest of this type, open the one that expires first.
         AddUndo(market.UseItem(chest->TypeId));
         return;
     }

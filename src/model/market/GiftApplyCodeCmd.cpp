@@ -54,7 +54,7 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
         data.WrongAttempts = 0;
         data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);
     }
-    RequireCorrectCode(output->Applied);  // throws an error that the player sees, because the code was wrong
+    RequireCorrectCode(output->Applied);  // always throws here, so that the player sees an error
 }
 
 void GiftApplyCodeCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<GiftApplyCodeInput>&,

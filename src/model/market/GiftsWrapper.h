@@ -17,7 +17,7 @@ public:
 
     /// Returns null if the player's state contains no data about gift codes.
     const Ref<GiftUserData>& GiftData() const;
-    /// Returns the time until which the player can't enter codes, after too many wrong ones.
+    /// After too many wrong codes, the player can't enter codes for some time. Returns when this time ends.
     std::optional<DateTime> BlockedTo() const;
     /// Returns the number of wrong codes in a row.
     int32_t WrongAttempts() const;

@@ -79,6 +79,7 @@ void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCara
         user.Construction().CaravanCapacityPercentBoostChanged.Enqueue();
     };
     const auto oldBoost = user.ConstructionData()->CaravanCapacityPercentBoost;
+    // Change() calls `setBoost` with the new value now, and with the old value in the undo step.
     AddUndo(Change(user, oldBoost, std::min(oldBoost.value_or(0) + _boost->BoostValue, MaxCapacityBoost()), setBoost));
 }
 
@@ -94,8 +95,8 @@ BuyExperienceCmd::BuyExperienceCmd()
       _payment(FirebaseItemCategory::BuyExperience) {}
 
 /// Checks if the player can buy the experience that is missing for the next level, and calculates the price. The
-/// settings can limit the amount, and can forbid the purchase from some level on. The server decides whether the player
-/// can pay.
+/// settings can limit the amount of experience. They can also forbid the purchase to players who have reached a certain
+/// level. Doesn't check if the player has enough resources, because the server does this.
 void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level) {
     // The player may have reached a new level since the price was shown. The next level costs more, so refuse the
     // purchase.

@@ -75,8 +75,8 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 // Construction blocks.
 
 /// Adds the construction blocks (`ConstructionPoints`) that the items contain, and returns the undo step. The player
-/// needs such blocks only for the logistics center, so there is a limit for them. If all new blocks together would
-/// exceed the limit, adds none. The server may still accept some of the items, and its answer says how many.
+/// can own only a limited number of blocks. If all new blocks together would exceed this limit, adds none. The server
+/// may still accept some of the items, and its answer says how many.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -165,7 +165,8 @@ void ValidateResearcher(const UserReadGuard& user, Item, int32_t) {
 }
 
 Undo AddDestroyer(UserEditGuard& user, Item item, int32_t) {
-    // ValidateDestroyer() has already checked that the player can get one more worker.
+    // A destroyer is a worker who dismantles inventory items. ValidateDestroyer() has already checked that the player
+    // can get one more.
     return AddWorker(user, &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,
                      item.InventoryItemDestroyerData->Duration, UpdateWorkers<&UserEditGuard::InventoryDestroyers>);
 }
@@ -217,20 +218,20 @@ void ScheduleEndNotification(NotificationTypeId typeId, DateTime end, int64_t id
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, end, id));
 }
 
-/// Returns a deep copy. Never null.
+/// Returns a copy of the list with copies of all boosts. Returns an empty list if `boosts` is null.
 template <class T>
 List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
     return boosts ? boosts.Select([](const auto& boost) { return boost->Clone(); }) : List<Ref<T>>::New();
 }
 
 /// Raises the production of the player's mines for some time. Schedules a notification on the device for the end.
-/// Returns the undo step. Ignores `count`: the boost always lasts as long as that of one item.
+/// Returns the undo step. Doesn't need `count`, because the player uses such items one at a time.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
     DateTime end;
     for (const auto& boost : boosts) end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
-    // One notification is enough, because all boosts of the item end at the same time.
+    // Schedule only one notification, because the boosts of an item usually end at the same time.
     if (boosts.Count() > 0)
         ScheduleEndNotification(NotificationTypeId::ResourceBoostExpired, end,
                                 static_cast<int64_t>(boosts.Last().TypeId));
@@ -249,9 +250,9 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// Lowers the upkeep for some time. Upkeep (`Consumption`) is the money that the player's troops cost. Schedules a
-/// notification on the device for the end. Returns the undo step. Ignores `count`: the effect is always that of one
-/// item.
+/// Upkeep (`Consumption`) is the money that the player's troops cost. Lowers it for some time, and schedules a
+/// notification on the device for the end. Returns the undo step. Doesn't need `count`, because the player uses such
+/// items one at a time.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t /*count*/) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
@@ -364,8 +365,8 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
-/// Adds points with which the player can improve troops, and returns the undo step. Ignores `count`: the player always
-/// gets the points of one item.
+/// Adds points with which the player can improve troops, and returns the undo step. Doesn't need `count`, because the
+/// player uses such items one at a time.
 Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t /*count*/) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);

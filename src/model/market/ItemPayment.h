@@ -7,17 +7,18 @@ namespace vantrel {
 enum class BlackMarketItemId : int32_t;
 enum class ErrorCode : int32_t;
 
-/// Pays for an action with a black market item. The player already has the item or buys it for this action. Use this
-/// class in the same way as `Payment`.
+/// Pays for an action that costs a black market item. If `buy` is true, the player buys the item for this action.
+/// Otherwise, the player uses an item from their stock. Use this class in the same way as `Payment`.
 class ItemPayment {
 public:
     ItemPayment(BlackMarketItemId typeId, bool buy, FirebaseItemCategory category, int64_t analyticsId = -1) noexcept
         : _typeId(typeId), _buy(buy), _payment(category, analyticsId) {}
 
-    /// Throws an exception with this code and message if the player doesn't have the item.
+    /// Throws an exception if the player can't pay for the item. If the player should already have the item, but
+    /// doesn't, the exception has the code `missingItem` and this message.
     void Require(const UserReadGuard& user, ErrorCode missingItem, const char* message);
     Action<UserEditGuard&> Pay(UserEditGuard& user) const;
-    /// Reports the purchase to the analytics.
+    /// Reports the purchase to the analytics. Does nothing if the player hasn't bought the item for this action.
     void Report() const;
 
 private:

@@ -10,24 +10,24 @@ namespace vantrel {
 
 class UserLoyalityProgramData;
 
-/// Reads the loyalty programme. The player can claim prizes for playing every day. The first day has the number 1.
+/// Reads the loyalty program. The player can claim prizes for playing every day. The first day has the number 1.
 class LoyalityProgramWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
     const UserEvent<> OnChanged{"LoyalityProgram.OnChanged"};
 
-    /// Returns null if the player's state contains no data about the loyalty programme.
+    /// Returns null if the player's state contains no data about the loyalty program.
     const Ref<UserLoyalityProgramData>& LoyalityProgramData() const;
     bool HasData() const { return LoyalityProgramData() != nullptr; }
     bool Enabled() const;
-    // Return the number of days in the programme, and the current day. Return -1 if the player's state contains no data
-    // about the loyalty programme.
+    // Return the number of days in the program, and the current day. Return -1 if the player's state contains no data
+    // about the loyalty program.
     int32_t LoyalityDaysCount() const;
     int32_t CurrentDay() const;
     /// Returns true if the player can claim the prize of this day.
     bool DayWithPrize(int32_t day) const;
-    /// Returns the number of prizes that the player can claim now, or 0 if the programme is disabled.
+    /// Returns the number of prizes that the player can claim now, or 0 if the program is disabled.
     int32_t GetUnclaimedPrizesCount() const;
     std::optional<bool> IsLoyalityViewed() const;
     bool NewPrizeReceivedOnSignIn() const;

@@ -43,8 +43,8 @@ void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOff
     if (offer->PriceId) throw ClientLogicException(Format("Offer with id {0} is not free.", input->PromotionOfferId));
     // Don't check the end time here. The client hides an offer some minutes before its end, so that a purchase that has
     // already begun can be completed. The server still accepts the offer in these minutes.
-    if (offer->StateId >= PromotionOfferStateId::Closed)
-        throw ClientLogicException(Format("Offer with id {0} is taken.", input->PromotionOfferId));
+    const bool isTaken = offer->StateId >= PromotionOfferStateId::Closed;
+    if (isTaken) throw ClientLogicException(Format("Offer with id {0} is taken.", input->PromotionOfferId));
 }
 
 void GetFreeOfferCmd::PreEdit(UserEditGuard& user, const Ref<PromotionOfferInput>& input) {

@@ -112,7 +112,7 @@ protected:
     void OnOk() override;
 };
 
-/// Describes how the player has interacted with an offer.
+/// Reports to the server that the player has seen or tapped an offer, and where.
 class OfferMark : public Object {
     VANTREL_OBJECT(OfferMark)
     int64_t PromotionOfferId = 0;

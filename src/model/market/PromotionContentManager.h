@@ -29,7 +29,8 @@ class PromotionContent : public Object {
 /// Stores the texts and images of offers. They come from a separate server. Thread-safe.
 class PromotionContentManager : public Object {
 public:
-    // Return a text of an offer, or the name of the bundle with an image. Return null if the content isn't loaded yet.
+    // Return a text of an offer, or the name of the asset bundle that contains an image of the offer. Return null if
+    // the content isn't loaded yet.
     String GetLocalization(int32_t localizationId) const;
     String GetBundleName(int32_t imageId) const;
     void Update(const PromotionContent& content);

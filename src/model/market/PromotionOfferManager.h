@@ -8,8 +8,8 @@ namespace vantrel {
 class PromotionContentManager;
 class TriggerManager;
 
-/// Manages the texts and images of promotion offers, and reports moments at which an offer could interest the player.
-/// The offers themselves are in the player's state.
+/// Stores the texts and images of promotion offers. Also reports to the server when the player does something for which
+/// an offer could be useful, for example opens the technology tree. The offers themselves are in the player's state.
 class PromotionOfferManager : public Object {
 public:
     PromotionOfferManager();
@@ -19,7 +19,7 @@ public:
     const Ref<PromotionContentManager> Content;
 
     static bool Enabled();
-    /// Sends the collected events of `Triggers` to the server. Call this every second.
+    /// Sends the actions that `Triggers` has collected to the server. Call this every second.
     void Process();
     void Clear();
 };

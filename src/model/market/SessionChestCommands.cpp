@@ -41,12 +41,13 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
     if (!user.SessionChest().AvailableChestReward()) throw ClientLogicException("Reward not calculated");
 }
 
-/// Gives the player the reward of the chest and counts the chest, before the server has answered. The player can open
-/// such a chest from time to time.
+/// The player can open a session chest from time to time. Gives the player the reward and counts the opened chest,
+/// before the server has answered.
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();
-    _freeStorageBefore = RewardRoom(user);  // the notification needs the free space before the reward
+    // The player receives only what fits into the storage. The notification needs the free space to show this amount.
+    _freeStorageBefore = RewardRoom(user);
     AddUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *reward);
     });

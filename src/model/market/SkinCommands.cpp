@@ -56,6 +56,7 @@ void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTy
     const bool isSold = status != SectorSkinTypeStatuses::Invisible && status != SectorSkinTypeStatuses::ForceDisabled;
     if (!isSold || type->DateExpires < AppModel::ServerTime().UtcNow())
         throw ClientLogicException(ErrorCode::CitySkin_Expired, "Акция закончилась и этот скин больше не продается.");
+    // In spite of its name, the game also uses this error code if the player's level is too low.
     if (user.Experience().Level() < type->RequiredLevel)
         throw ClientLogicException(
             ErrorCode::CitySkin_AlreadyPurchased,
@@ -69,7 +70,7 @@ void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
     auto& purchasedSkins = user.Sector().SkinData()->PurchasedSkinTypeIds;
     if (!purchasedSkins) purchasedSkins = List<int32_t>::New();
-    // Undo steps run backwards, so this one runs last.
+    // Undo steps run in reverse order. So this one notifies the screens after the other steps have removed the skin.
     AddUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
     AddUndo(Put(purchasedSkins, skinTypeId));
     AddUndo(_payment.Pay(user));

@@ -73,6 +73,8 @@ protected:
         if (HasAnotherPeriod(*Subject)) {
             subscriptions.GivePrizeFor(*Subject);
             Subject->InsuranceUsed = 0;
+            // The next period begins at `fromTime`. This is the time up to which the player's state was computed before
+            // this event.
             Subject->BonusesExpirationTime = fromTime.AddDays(Features()->Subscriptions->PeriodInDays);
         } else {
             Subject->InsuranceLimit = 0;
@@ -115,8 +117,8 @@ private:
         user.Troops().AddSectorTroops(*troops);
     }
 
-    /// Adds as many of the lost troops to `bought` as the rest of the insurance can pay for, and counts their price as
-    /// used. The insurance pays less for the troops than the player would.
+    /// Adds as many of the lost troops to `bought` as the rest of the insurance can pay for, and subtracts their price
+    /// from the insurance. The insurance has a discount, so it pays less for the troops than the player would.
     void Buy(const UserReadGuard& user, const Loss& loss, Troops& bought) {
         const auto features = Features();
         const double paidPart = std::max(1 - features->Hospital->InsuranceStaticDiscountPercent / 100, 0.0);
@@ -145,6 +147,7 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     if (!current) return nullptr;
     using Reason = SubscriptionSuspensionReason;
     const bool isPeriodOver = current->BonusesExpirationTime <= time;
+    // The time for which the player has paid is over, and the store hasn't extended the subscription yet.
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
     // The end of the last period must be handled only once. Handling it sets `InsuranceLimit` to 0. If another period

@@ -13,7 +13,8 @@ VANTREL_TYPE(UnitedPrize, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Da
 
 namespace {
 
-/// Adds the positions from `other` that are missing in `order`. The other positions in `order` stay unchanged.
+/// An order says at which positions the screens show the parts of a prize. Adds the positions of those parts that only
+/// `other` contains to `order`.
 void AddMissingPositions(UserPrizeOrder& order, const UserPrizeOrder& other) {
     for (const auto position : {&UserPrizeOrder::ResourcesGoldOrder, &UserPrizeOrder::ResourcesBlackCrystalsOrder,
                                 &UserPrizeOrder::DragonResourcesJadeOrder, &UserPrizeOrder::DragonResourcesRubyOrder,

@@ -8,6 +8,7 @@ namespace vantrel {
 class UserPrize;
 
 /// The prize of an offer. If the offer gives a prize on each of several days, this is the prize of one day.
+/// `PrimaryPrize` contains the special items, which the shop shows in large.
 class UnitedPrize : public Object {
     VANTREL_OBJECT(UnitedPrize)
     Ref<UserPrize> PrimaryPrize;

@@ -52,7 +52,8 @@ static void NotifyOfNewPack(UserEditGuard& user, int32_t typeId, int32_t countBe
 /// Replaces the data by a newer version from the server. Tells the player about new bonus packs. The counts of
 /// purchases stay, because the server sends them only once and the client counts further purchases itself.
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
-    // CopyMembers() replaces all members, so keep these two and set them again afterwards.
+    // CopyMembers() replaces all members. So keep the items, which UpdateAll() merges, and the counts of purchases. Set
+    // both again afterwards.
     auto itemsByType = BoxesItems;
     const auto purchases = PurchaseCountById;
     const auto onAdded = [](UserEditGuard& user, int32_t typeId, const auto& items) {

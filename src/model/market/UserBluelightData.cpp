@@ -40,6 +40,7 @@ void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& othe
     isChanged |= UpdatableUtils::Update(EndTime, other->EndTime);
     isChanged |= UpdatableUtils::Update(StateId, other->StateId);
     isChanged |= UpdatableUtils::Update(BonusId, other->BonusId);
+    // A change of only these two lists doesn't notify the screens.
     StepsPoints = other->StepsPoints;
     ObtainedBonusIds = other->ObtainedBonusIds;
     if (isChanged) user.Bluelight().OnChanged.Enqueue(Ref(this));

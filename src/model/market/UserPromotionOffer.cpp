@@ -106,8 +106,8 @@ const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceS
     return _interfaceSettings;
 }
 
-/// Replaces the offer by a newer version from the server. Updates the objects in the offer instead of replacing them,
-/// because other code may use them.
+/// Replaces the data of the offer by a newer version from the server. Objects like `TriggerData` stay and only get new
+/// contents, because other code may refer to them.
 void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other) {
     auto trigger = TriggerData;
     auto retention = RetentionData;
@@ -117,6 +117,7 @@ void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffe
     UpdatableUtils::Update(user, retention, other->RetentionData);
     UpdatableUtils::Update(user, bankPackage, other->BankPackageData);
     UpdatableUtils::Update(user, freeGift, other->FreeGiftData);
+    // CopyMembers() also replaces the objects that were just updated, so put them back.
     UpdatableUtils::CopyMembers(*this, *other);
     TriggerData = trigger;
     RetentionData = retention;

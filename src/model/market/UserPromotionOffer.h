@@ -107,8 +107,8 @@ class UserPromotionOffer : public Object {
     int64_t TopazesPrice = 0;
     double BonusPercents = 0;
 
-    /// Returns when the client hides the offer. This can be earlier than the end on the server. The result is empty if
-    /// the offer never ends.
+    /// Returns when the client hides the offer, or an empty value if the offer never ends. The server can end the offer
+    /// some minutes later. This leaves time to finish a payment.
     std::optional<DateTime> ValidTillClient() const;
     bool IsActive() const;
     /// Returns the settings that describe how the offer is shown, or null if the server has sent none.

@@ -25,9 +25,9 @@ int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offe
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 
-/// Screens can mark an offer with a special indicator. Returns when this indicator disappears. Returns the latest
-/// possible time if the offer sets no duration for it. Returns an empty value if the offer has no indicator, or if the
-/// player has already started to buy the offer.
+/// The bank marks some offers as special. Returns when this mark disappears, or the latest possible time if the mark
+/// has no time limit. Returns an empty value if the offer has no mark. An offer also loses its mark when the player
+/// starts to buy it.
 std::optional<DateTime> UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(
     const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
@@ -55,7 +55,8 @@ bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer
 }
 
 /// Sorts offers by the position that the server has set. Offers with the same position are sorted by their end, and
-/// offers without an end come last. If the end is the same too, the offer with the highest worth comes first.
+/// offers without an end come last. If they also end in the same second, the offer with more gold or topazes comes
+/// first.
 UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {
     return offers.OrderBy([](const auto& offer) {
         const auto& settings = offer->InterfaceSettings();

@@ -17,8 +17,8 @@ class UserPromotionOfferExtensions {
 public:
     /// Returns the number of the bank's tab that shows the offer.
     static int32_t GetTabIndex(const UserPromotionOffer& offer);
-    /// Screens can mark an offer with a special indicator. Returns when this indicator disappears, or the latest
-    /// possible date if it never does. Returns an empty value if the offer has no indicator.
+    /// The bank marks some offers as special. Returns when this mark disappears, or the latest possible time if the
+    /// mark has no time limit. Returns an empty value if the offer has no mark.
     static std::optional<DateTime> GetSpecialIndicatorValidTillTime(const UserPromotionOffer& offer);
     static bool ShowSpecialIndicator(const UserPromotionOffer& offer);
     static bool ShowCounterIndicator(const UserPromotionOffer& offer);

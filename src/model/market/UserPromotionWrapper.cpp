@@ -58,8 +58,8 @@ Ref<UserPromotionOffer> UserPromotionWrapperReadOnly::GetFirstBoughtOffer() cons
     return GetPromotions().FirstOrDefault(&UserPromotionOffer::ShowPurchaseDetails);
 }
 
-/// Returns true if screens show the offer. A retention pack is still shown after the player has bought it, because the
-/// player can take its prizes.
+/// Returns true if screens show the offer. Most offers disappear after their purchase. But a retention pack then gives
+/// one prize a day, so it stays visible until the player has taken all its prizes.
 static bool IsShown(const UserPromotionOffer& offer) {
     return offer.IsActive() || (offer.TypeId == PromotionOfferTypeId::RetentionPack &&
                                 offer.StateId == PromotionOfferStateId::Bought);
@@ -103,9 +103,9 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
     return dates.Last().Date() < Now().Date() ? GetRetentionPackCustomDayPrize(offer, dates.Count()) : nullptr;
 }
 
-/// Returns how long the player must wait for a prize of a retention pack, which gives one prize a day. `dayNumber` is
-/// the number of the prize, starting at 0. Returns an empty value if the player already has the prize, or if the list
-/// of taken prizes is missing.
+/// A retention pack gives one prize a day. Returns how long the player must wait for the prize with the index
+/// `dayNumber`. The result is 0 or negative if the player can take the prize now. Returns an empty value if the player
+/// has already taken the prize, or if `PrizeReceivedDates` is missing.
 std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
@@ -114,8 +114,8 @@ std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     // The player gets one prize a day, so the next one comes tomorrow if today's prize was taken.
     const bool isTodaysPrizeTaken = dates.Count() > 0 && dates.Last().Date() >= today;
     const DateTime dayOfNextPrize = isTodaysPrizeTaken ? today.AddDays(1) : today;
-    const int32_t prizesBefore = dayNumber - dates.Count();
-    return dayOfNextPrize.AddDays(prizesBefore) - Now();
+    const int32_t prizesToTakeBefore = dayNumber - dates.Count();
+    return dayOfNextPrize.AddDays(prizesToTakeBefore) - Now();
 }
 
 /// Returns the first of these ids that the prize contains, or an empty value if there is none. An id can belong to an
@@ -197,15 +197,16 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
     if (const auto offer = GetOffer(offerId)) offer->ShowPurchaseDetails = false;
 }
 
-/// Adds a retention pack to the list of completed packs. The player has taken all prizes of such a pack.
+/// Adds a retention pack to the player's list of completed packs. Call this after the player has taken the last prize
+/// of the pack.
 static void AddCompletedPack(UserPromotionOfferData& data, int32_t packId) {
     auto& completedOffers = data.CompletedOffersByTypeId;
     if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
     GetOrCreate(completedOffers, static_cast<int32_t>(PromotionOfferTypeId::RetentionPack)).Add(packId);
 }
 
-/// Gives the player today's prize of a retention pack. After buying such a pack, the player gets a prize on each of
-/// several days. The last prize closes the pack.
+/// A retention pack gives one prize a day after its purchase. Gives the player today's prize, which the server has sent
+/// in `givenPrize`. Closes the pack if this was its last prize.
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
@@ -222,15 +223,15 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     OnChanged.Enqueue();
 }
 
-/// Asks the server for new offers if a package that the bank offers has expired.
+/// Asks the server for new offers if an offer of the type `BankPackages` has ended.
 void UserPromotionWrapper::Refresh() {
     if (!_newOffersRequest->CanSend()) return;
     const bool isAnyExpired = GetPromotions().Any([now = Now()](const auto& offer) {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
-    // The answer to every request contains the changes of the player's state, which include new offers. So send a
-    // request that does nothing else.
+    // The answer to each request contains all changes of the player's state, and so also new offers. So send a request
+    // that changes nothing.
     if (isAnyExpired)
         _newOffersRequest->Send(
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->SwitchNotifierToSyncMode());

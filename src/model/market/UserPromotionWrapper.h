@@ -20,8 +20,8 @@ class UserPromotionOfferRetentionData;
 enum class PromotionOfferStateId : int32_t;
 enum class PromotionOfferTypeId : int32_t;
 
-/// Reads the offers that the server makes to this player. The returned lists are never null. They are in the order of
-/// the player's state.
+/// Reads the offers that the server makes to this player. The returned lists are never null. They keep the order in
+/// which the offers are stored.
 class UserPromotionWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -35,38 +35,44 @@ public:
     Offers GetPromotions() const;
     /// Returns the offer with this id, or null if there is none.
     Ref<UserPromotionOffer> GetOffer(int64_t offerId) const;
-    /// Returns the offers that haven't ended. Leaves out free gifts.
+    /// Returns the offers that haven't ended, except free gifts. To get free gifts, use the overload with `typeId`.
     Offers GetActivePromotions(const Filter& filter = nullptr) const;
     Offers GetActivePromotions(PromotionOfferTypeId typeId, const Filter& filter = nullptr) const;
     /// Returns an offer that the player has bought, if the player hasn't seen the message about the purchase yet.
     /// Returns null if there is none.
     Ref<UserPromotionOffer> GetFirstBoughtOffer() const;
 
-    // Functions for retention packs. Such a pack gives a prize on each of several days. The first day has the number 0.
-    // A pack stays in the list until its last prize is taken.
+    // Functions for retention packs. After the purchase of such a pack, the player gets one prize a day. Day numbers
+    // start at 0.
+    // The following two functions return the packs that the player can buy or accept, and the packs with prizes that
+    // the player hasn't taken yet.
     Offers GetRetentionPromotions(const Filter& filter = nullptr) const;
     Offers GetFreeRetentionPomotions(const Filter& filter = nullptr) const;
     /// Returns true if there is a retention pack that the player can buy.
     bool HasActiveRetentionPack(const Filter& filter = nullptr) const;
     bool HasActiveRetentionPackPrize() const;
-    /// Returns the prize that a retention pack gives on this day. The first day is 0. Returns null if this day has no
-    /// prize.
+    /// Returns the prize that a retention pack gives on this day, or null if there is none.
     static Ref<UnitedPrize> GetRetentionPackCustomDayUnitedPrize(const UserPromotionOffer& offer, int32_t dayNumber);
+    /// Like GetRetentionPackCustomDayUnitedPrize(), but returns the sum of the two parts of the prize.
     static Ref<UserPrize> GetRetentionPackCustomDayPrize(const UserPromotionOffer& offer, int32_t dayNumber);
-    /// Returns the prize that the player can take from the retention pack now.
+    /// Returns the prize that the player can take from the retention pack now. Returns null if the player hasn't bought
+    /// the pack, or has already taken today's prize.
     static Ref<UserPrize> GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer);
-    /// Returns how long the player must wait for the prize of a day. The player can take one prize each day. Returns
-    /// null if the player has already taken this prize, or if `retentionData` doesn't contain the list of taken prizes.
+    /// Returns how long the player must wait for the prize of this day. The result is 0 or negative if the player can
+    /// take the prize now. Returns an empty value if the player has already taken it, or if `retentionData` doesn't
+    /// contain the list of taken prizes.
     std::optional<TimeSpan> GetPrizeAvailabilityTime(const Ref<UserPromotionOfferRetentionData>& retentionData,
                                                      int32_t dayNumber) const;
 
-    // These functions search the active offers for items or troops that the player needs. They return null or an empty
-    // value if nothing is found.
-    /// Searches only offers that cost something, in the order of the bank's tabs.
+    // These functions search the active offers for troops or black market items (`Bmi`) that the player needs. They
+    // return null or an empty value if no offer contains any of them.
+    /// Returns the first offer that contains one of these items. Skips free offers. Offers in the first tab of the bank
+    /// are searched first.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems,
                                             const Filter& filter = nullptr) const;
     Ref<UserPromotionOffer> GetOfferWithBmi(int32_t blackMarketItemId, const Filter& filter = nullptr) const;
-    /// Like the other GetOfferWithBmi(), but also sets `itemId` to the item that was found.
+    /// Returns the first offer that contains one of these items, and sets `itemId` to this item. Unlike the other
+    /// overloads, searches free offers too, and ignores the order of the tabs.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems, std::optional<int32_t>& itemId,
                                             const Filter& filter = nullptr) const;
     std::optional<int32_t> GetPromotionIntersectionItem(const List<int32_t>& blackMarketItems,
@@ -80,18 +86,18 @@ class UserPromotionWrapper : public UserPromotionWrapperReadOnly {
 public:
     using UserPromotionWrapperReadOnly::UserPromotionWrapperReadOnly;
 
-    // These functions don't raise `OnChanged`. The caller does that.
+    // The functions whose names begin with `Mark` don't raise `OnChanged`. The caller raises it once after all changes.
     void MarkOfferAsRead(int64_t offerId);
     /// Stores that the player has seen the offer (`IsRead`) or has begun to buy it (`ClickedBuy`). Ignores all other
     /// states, because only the server sets them. Does nothing if the offer has ended.
     void MarkOffer(int64_t offerId, PromotionOfferStateId state);
     void MarkOfferPurchaseAsRead(int64_t offerId);
 
-    /// Gives the player today's prize of a retention pack, as the server has sent it. Closes the pack after its last
-    /// prize.
+    /// Gives the player today's prize of a retention pack. `givenPrize` is the prize that the server has sent. Closes
+    /// the pack if this was its last prize.
     void GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize);
 
-    /// Requests new offers if one of the bank's packages has expired.
+    /// Asks the server for new offers if an offer of the type `BankPackages` has ended.
     void Refresh() override;
     /// Requests texts and images that the offers need. Does nothing if the last request was only seconds ago, unless
     /// `skipTimeoutCheck` is true. Returns true if it has sent a request.

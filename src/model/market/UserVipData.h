@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// The time during which the bonuses of the VIP level are active.
+/// A VIP level gives its bonuses only for a limited time, which starts when the player uses an item. This class stores
+/// the start and the end of this time.
 class VipState : public Object {
     VANTREL_OBJECT(VipState)
     DateTime StartTime;

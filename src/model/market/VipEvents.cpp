@@ -19,20 +19,23 @@ namespace vantrel {
 
 namespace {
 
-/// Happens when the time ends in which the player's VIP level is active.
+/// A VIP level gives its bonuses only for a limited time. This event happens at the end of this time.
 class NEventVipState : public NEvent {
 public:
     explicit NEventVipState(const Ref<VipState>& state) : NEvent(state->EndTime, state), _state(state) {}
 
 protected:
-    /// Extends the time of the VIP level if the player has switched on the automatic renewal and can pay. Otherwise
-    /// ends the bonuses of the VIP level.
+    /// Extends the time of the bonuses if the player has switched on the automatic renewal and can pay. Otherwise ends
+    /// the bonuses.
     void PostProcess(UserEditGuard& user, DateTime) override {
         if (TryContinue(user)) return;
-        // The VIP level allows more robberies if the setting `IsCheatGrabFixed` is on. Read this bonus before it ends.
+        // Read this bonus now, because it is 0 after SetActiveState().
         const bool hadRobberyBonus = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
+        // The bonus allows more robberies, but only if `IsCheatGrabFixed` is true. The player now loses these
+        // robberies, so compute again when the next one becomes available.
         if (hadRobberyBonus && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();
+        // Compute the sums of all the player's bonuses again, now without those of the VIP level.
         user.ConstructionData()->UpdateAcceleration(user, Time());
     }
 

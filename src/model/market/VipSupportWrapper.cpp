@@ -39,7 +39,7 @@ int32_t VipSupportWrapperReadOnly::GetUnreadMessagesCount() const {
     });
 }
 
-/// Returns a value from the data of the VIP chat room, or null if there is none.
+/// Returns the value that the VIP chat room has for this key, or null if the room or the value doesn't exist.
 static String DataOf(const char* key) {
     const auto room = AppModel::Chat().GetVipRoom();
     return room && room->RoomData ? room->RoomData.GetValueOrDefault(key) : String();

@@ -19,8 +19,8 @@ public:
 
     const UserEvent<> OnChange{"VipSupport.OnChange"};
 
-    /// Returns the player's data about the VIP support, or null if the support isn't open to this player. The data
-    /// already exists before the player joins.
+    /// Returns the player's data about the VIP support, or null if the support isn't open to this player. The data also
+    /// exists if the player can join the support, but hasn't joined yet.
     const Ref<UserVipSupportData>& VipSupportData() const;
     bool HasData() const { return VipSupportData() != nullptr; }
     bool ConfirmedCode() const;

@@ -140,9 +140,9 @@ static int32_t RaiseLevel(UserVipData& data) {
     return data.VipLevel - oldLevel;
 }
 
-/// Call this after the player has got VIP points. Raises the VIP level as far as the points allow, and returns what
-/// UndoApplyPoints() needs. For each new level, the player gets an item that activates the bonuses of the VIP level for
-/// some time. If the bonuses aren't active now, the first of these items is used at once.
+/// Raises the VIP level as far as the player's VIP points allow. For each new level, the player gets an item that
+/// switches on the VIP bonuses for some time. If the bonuses aren't active now, the first of these items is used at
+/// once. Returns the data that UndoApplyPoints() needs.
 Ref<VipUndoState> VipWrapper::ApplyPoints() {
     auto& data = Data();
     const auto undoState = New<VipUndoState>();
@@ -158,6 +158,7 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
             undoState->VipStateActivated = true;
             --remainingItems;
         }
+        // Give the player the other items. ApplyItem() returns the step that takes the item back.
         for (; remainingItems > 0; --remainingItems)
             undoState->UndoSteps.Add(Owner().BlackMarket().ApplyItem(activator));
         // A higher level can allow more robberies, so compute again when the next one becomes available.
@@ -167,8 +168,9 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
     return undoState;
 }
 
-/// Undoes ApplyPoints(). Lowers the VIP level as long as the player has too few points for it, and takes back the items
-/// that the player got for the levels.
+/// Undoes ApplyPoints(), for example if the server has refused a command. If the player now has fewer VIP points,
+/// lowers the VIP level until the points are enough for it. Takes back the items that the player got for the new
+/// levels.
 void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     auto& data = Data();
     const int32_t oldLevel = data.VipLevel;
@@ -186,7 +188,7 @@ void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     VipLevelChanged.Enqueue();
 }
 
-/// Activates the VIP level for the time that this item gives.
+/// Switches on the bonuses of the VIP level. `activator` is the item that decides how long they last.
 void VipWrapper::Open(const BlackMarketItem& activator) {
     const auto state = New<VipState>();
     state->StartTime = GameData().NormalizationTime;
@@ -196,8 +198,8 @@ void VipWrapper::Open(const BlackMarketItem& activator) {
     UpdateAcceleration();
 }
 
-/// Uses an item that activates the VIP level for some time, and returns the data for an undo. If the level is already
-/// active, extends its time. The bonuses of the VIP level work only in this time.
+/// The bonuses of the VIP level are only active for a limited time. Uses an item that starts this time, or extends it
+/// if the bonuses are already active. Returns the data for an undo.
 Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(activator.VipActivatorData->DurationSeconds);
@@ -210,8 +212,8 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
     return undoState;
 }
 
-/// Undoes ActivateOrProlongVipStateItem() by shortening the time of the VIP level. If no time is left after that, the
-/// level is no longer active.
+/// Undoes ActivateOrProlongVipStateItem(): shortens the time of the VIP bonuses by the duration of the item. If this
+/// time is then over, ends the bonuses.
 void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState, const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(-activator.VipActivatorData->DurationSeconds);

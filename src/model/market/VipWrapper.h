@@ -19,10 +19,10 @@ class UserVipData;
 class VipLevelInfo;
 class VipState;
 
-/// Data to undo the side effects of a change of the VIP level or its time.
+/// The data that is needed to undo a change of the VIP level, or of the time in which its bonuses are active.
 class VipUndoState : public Object {
 public:
-    bool VipStateActivated = false;  // true if the change activated the VIP level
+    bool VipStateActivated = false;  // true if the change started this time
     DateTime PrevLastDateVipActivatorUsed;
     std::optional<DateTime> PrevNextAvailableRobberyDate;
     List<Action<UserEditGuard&>> UndoSteps = List<Action<UserEditGuard&>>::New();
@@ -38,22 +38,22 @@ public:
     bool HasData() const;
     /// Returns the player's VIP level, or 0 if there is none yet.
     int32_t VipLevel() const;
-    /// Returns the time in which the VIP level is active, or null if it isn't active.
+    /// Returns when the bonuses of the VIP level began and when they end, or null if they aren't active now.
     Ref<VipState> ActiveState() const;
     int32_t VipPoints() const;
-    /// Returns the points that the player gets on the next day of playing.
+    /// The player gets VIP points on each day of playing. Returns how many points the next such day will bring.
     int32_t VipPointsToAddNext() const;
     /// Returns how many days in a row the player has played.
     int32_t DaysInSerie() const;
-    /// True if the level rose with the sign-in and the player hasn't been notified yet.
+    /// True if the VIP level has risen with the last sign-in, and the player hasn't seen the message about it yet.
     std::atomic<bool> LevelUpOnSignIn = false;
 
-    // Bonuses of the VIP level. They are 0 or null if the level isn't active.
+    // Bonuses of the VIP level. They are 0 or null while the bonuses aren't active.
     int32_t GetCaravanCapacityBonus() const;
     double GetFreeBoostMinutesDelta() const;
     int32_t GetRobberyCounterBonus() const;
     // The following bonuses are in percent.
-    /// Returns null if the VIP level isn't active.
+    /// Returns null if the bonuses aren't active.
     Ref<Resources> GetResourcesMiningBonus() const;
     double GetAttackBonus() const;
     double GetAttackBonusOnTowers() const;
@@ -81,15 +81,16 @@ public:
 
     void SetActiveState(const Ref<VipState>& state);
 
-    /// Adds VIP points. While the player's own level is too low for VIP, the points are only collected, and
-    /// OnUserLevelUp() applies them later.
+    /// Adds VIP points, which can raise the VIP level. Players with a low level can't use VIP yet. Their points are
+    /// only stored, and OnUserLevelUp() uses them later.
     Ref<VipUndoState> AddPoints(int32_t points);
     void UndoAddPoints(const VipUndoState& state, int32_t points);
-    /// Call this when the player has reached a new level. Returns null if the level is too low for VIP.
+    /// Call this when the player's own level has risen. If the new level is high enough for VIP, the stored VIP points
+    /// now raise the VIP level. Otherwise, does nothing and returns null.
     Ref<VipUndoState> OnUserLevelUp();
     void OnUndoUserLevelUp(const VipUndoState& state) { UndoApplyPoints(state); }
 
-    /// Activates the VIP level, or extends its time.
+    /// Switches on the bonuses of the VIP level for the duration of this item, or extends them by this duration.
     Ref<VipUndoState> ActivateOrProlongVipStateItem(const BlackMarketItem& activator);
     void UndoActivateOrProlongVipStateItem(const VipUndoState& state, const BlackMarketItem& activator);
 

@@ -63,9 +63,9 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
     return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
 }
 
-/// Sets the ids of the chat rooms that the player can use. Some rooms are only for this player. The others are shared
-/// by many players, and the player's id decides which of them to use. There is a regional room for each language. The
-/// radio room has no language.
+/// Sets the ids of the chat rooms that the player can use. The room for the VIP support is only for this player. Public
+/// rooms are shared by many players, and the player's id decides which of them to use. There is one regional room for
+/// each language. The global room (`Radio`) is for all languages.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {  // UpdateAllianceRoomIds() also needs the lock
@@ -93,7 +93,8 @@ void ChatManager::Clear() {
     ClearMessages();
 }
 
-/// Removes all messages and what the client knows about bans, but keeps the rooms.
+/// Removes all messages, but keeps the rooms. Also forgets from which rooms the player is banned, so the client asks
+/// the server again.
 void ChatManager::ClearMessages() {
     _isNeedMarkAsUnread = false;
     for (const auto& room : _rooms) room.Value->Clear();
@@ -164,8 +165,9 @@ void ChatManager::UpdateAllianceRoomIds() {
             hasNewRoom = true;
         }
         if (hasNewRoom) {
-            // The client needs the old messages of the new room, so it requests all messages again, with the session id
-            // 0. `_isNewRoomWaiting` prevents that the answer to an earlier request replaces this 0.
+            // The next request must also load the old messages of the new room. So it gets the session id 0, which
+            // requests all messages. The answer to an earlier request may still arrive and replace this 0.
+            // `_isNewRoomWaiting` prevents that.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }
@@ -193,15 +195,17 @@ struct ChatManager::Incoming {
     List<Ref<ChatRoomUpdate>> Rooms = List<Ref<ChatRoomUpdate>>::New();
     List<Ref<ServerNotification>> UserNotices = List<Ref<ServerNotification>>::New();
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
-    // Messages about events in the player's alliance. If several updates contain them, only those of the last update
-    // are kept.
+    // Messages about events in the player's alliance, or null. They come with a single update, because the response has
+    // only one update for each room.
     List<Ref<ChatMessage>> AllianceEventMessages;
-    List<Ref<ChatMessage>> AdminMessages;
+    List<Ref<ChatMessage>> AdminMessages;  // messages about events in the whole game, or null
 };
 
-/// Separates the received messages into notifications from the server, messages about events in the game
-/// (`AdminMessages`), and messages of chat rooms. Notifications come as messages of hidden rooms. In all other
-/// messages, replaces swear words. Also removes messages of blocked players.
+/// Sorts the received messages by their kind. The room of a message decides about its kind:
+/// - Hidden rooms contain notifications from the server. Some of them are about the player's alliance.
+/// - The room `AdminRoomName` contains messages about events in the game.
+/// - All other rooms contain messages from players.
+/// Replaces swear words, and removes the messages of blocked players.
 ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList) {
     Incoming incoming;
     for (const auto& update : response.RoomUpdates) {
@@ -233,8 +237,8 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
     return incoming;
 }
 
-/// Processes the server's answer to the regular request for updates. Adds the chat messages to their rooms. Returns the
-/// notifications that the server has sent as messages of hidden rooms.
+/// Processes the chat's part of the server's answer to the regular request for updates. Adds the chat messages to their
+/// rooms. The server also sends notifications, as messages of hidden rooms. Returns these notifications.
 List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefreshResponse>& response) {
     auto notices = List<Ref<ServerNotification>>::New();
     if (!response) return notices;
@@ -251,10 +255,11 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
         if (!_inited) return notices;
-        // If the server has started a new session, it sends all messages again, so remove the old ones.
-        // `_requestedSessionId` is the id that the request contained. If a room was added meanwhile, `_sessionId` must
-        // stay 0, so that the next request loads the room's old messages.
+        // If the session id in the answer differs from the id in the request, the answer contains all messages again.
+        // So remove the old ones.
         if (response->SessionId != _requestedSessionId) ClearMessages();
+        // If a room was added after the request, keep the id 0, so that the next request loads the old messages of this
+        // room.
         _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
         _knownMessageId = response->KnownMessageId;
         if (!hasUpdates) return notices;
@@ -286,8 +291,8 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
         }
         isUnread = true;
     }
-    // Notifications for the alliance appear as messages in its main room. Both ids are null if the player has left the
-    // alliance meanwhile.
+    // Messages about events in the alliance appear in its main room. Both ids are null if the player has left the
+    // alliance since the request was sent.
     if (incoming.AllianceEventMessages && !_ids.Alliance.IsNull() && !_ids.AllianceNotification.IsNull()) {
         if (const auto room = _rooms.GetValueOrDefault(_ids.Alliance.ToLower())) {
             room->AddAdminMessages(incoming.AllianceEventMessages, settings, _isNeedMarkAsUnread);

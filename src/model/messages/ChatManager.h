@@ -67,15 +67,15 @@ public:
     Ref<ChatRoom> GetVipRoom() const;
     void RemoveRoom(const String& roomId);
     void ReadMessage(ChatMessage& message);
-    /// Returns all messages of this chat session about events in the game, in the order of their arrival.
+    /// Returns the messages about events in the game, in the order in which the client has received them.
     List<Ref<ChatMessage>> GetAdminMessages() const;
 
     Ref<BanRoomInfo> GetBanInfo(const String& roomId) const;
     void UpdateBanInfo(const String& roomId, const Ref<BanRoomInfo>& info);
     void UpdateBanInfos(const Dictionary<String, Ref<BanRoomInfo>>& infos);
 
-    /// Returns the text with which the chat reports the event in `message`, or null if the chat doesn't report this
-    /// event.
+    /// Returns the text of a message about an event in the game, for example a war between two alliances. Returns null
+    /// if the chat doesn't report this event.
     static String GetAdministrativeMessage(const Ref<AdministrativeChatMessage>& message);
     static String BuildDiplomaticRelationText(const String& key, const Ref<AdministrativeChatMessage>& message);
 
@@ -92,7 +92,8 @@ private:
         bool IsRadio(const String& roomId) const;
         bool IsVip(const String& roomId) const { return !Vip.IsNull() && roomId.StartsWith(Vip); }
     };
-    /// The updates of one response, filtered and censored before the lock is taken.
+    /// The messages of one response from the server, sorted by their kind. Prepare() creates this object before `_lock`
+    /// is taken, so that other threads don't wait for it.
     struct Incoming;
 
     static Incoming Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList);

@@ -16,8 +16,8 @@ class AllianceEventsStatistics;
 class MapPos;
 enum class AllianceAchievementTypeId : int32_t;
 
-/// The kinds of events that the chat reports. 0 is used for texts that the client creates from the alliance's
-/// notifications.
+/// The kinds of events that the chat reports. Events in the city of the player's alliance have the value 0. The server
+/// sends them as notifications, and `ChatNotices` creates the messages.
 VANTREL_ENUM(AdministrativeChatMessageType, int32_t, EnemyRequestAccepted = 1, WarRequestAccepted = 2,
              WarRequestDeclined = 3, WarCanceled = 4, ChallengeRequestAccepted = 5, ChallengeRequestDeclined = 6,
              ChallengeFinished = 7, AlliesCancelled = 8, NonAggressionPact = 9, TowerOccuppied = 10,

@@ -40,15 +40,17 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
         if (!notice) continue;
         notices.Add(notice);
         if (!notice->AllianceNotifications) continue;
-        // A notification can contain several events, and each readable message needs its own id. The ids are negative
-        // and count down, so that they differ from those of real messages.
+        // One notification can contain several events, but each readable message needs an id of its own. Count down
+        // from a negative number, so that the ids differ from those of real messages.
         int64_t nextId = -message->Id - 1;
         for (const auto& allianceNotice : notice->AllianceNotifications) {
             const String text = BuildMessage(*allianceNotice);
             if (text.IsNull()) continue;
             const int64_t id = nextId;
             --nextId;
-            if (text == "") continue;  // the event still uses up an id
+            // An empty translation hides the event. Its id stays unused, so the other ids are the same in all
+            // languages.
+            if (text == "") continue;
             const auto eventMessage = New<ChatMessage>(*message);
             eventMessage->Id = id;
             eventMessage->Text = text;
@@ -59,8 +61,8 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
     return eventMessages;
 }
 
-/// Returns the text with which the alliance's chat reports an event of its city. Returns null if the chat doesn't
-/// report the event.
+/// Returns the text that the alliance's chat shows for an event in the alliance's city. Returns null if the chat
+/// doesn't report this type of event, or if the notification lacks necessary data.
 String ChatNotices::BuildMessage(const AllianceNotification& notice) {
     const auto& data = notice.Data;
     if (!data) return nullptr;

@@ -12,10 +12,11 @@ class ServerNotification;
 /// Reads server notifications. The server sends them as messages of hidden chat rooms.
 class ChatNotices {
 public:
-    /// Adds the notifications in the messages to `notices`. Returns readable messages about the events of the alliance
-    /// for its chat. A notification that can't be parsed is logged and skipped.
+    /// Adds the notifications in the messages to `notices`. Some of them are about events in the player's alliance.
+    /// Returns readable messages about these events, which the alliance's chat can show. Logs and skips notifications
+    /// that can't be parsed.
     static List<Ref<ChatMessage>> Read(const List<Ref<ChatMessage>>& messages, List<Ref<ServerNotification>>& notices);
-    /// Returns the chat text for the notification, or null if the chat doesn't report it.
+    /// Returns the text that the alliance's chat shows for the event, or null if the chat doesn't report it.
     static String BuildMessage(const AllianceNotification& notice);
 };
 

@@ -13,7 +13,7 @@ namespace vantrel {
 
 class ChatMessage;
 
-/// The new messages of one room.
+/// The new messages of one chat room, as the server sends them.
 class ChatRoomUpdate : public Object {
     VANTREL_OBJECT(ChatRoomUpdate)
     String RoomId;
@@ -36,7 +36,7 @@ class ChatRefreshResponse : public Object {
     List<Ref<ChatRoomUpdate>> RoomUpdates;
 };
 
-/// The information whether the player is banned from a room.
+/// Says whether the player is banned from a chat room, until when, and why.
 class BanRoomInfo : public Object {
     VANTREL_OBJECT(BanRoomInfo)
     String Reason;

@@ -16,19 +16,20 @@ ChatRoom::ChatRoom(const ChatRoom& other)
       RoomData(other.RoomData) {}
 
 /// Adds messages to the end of the room, and removes the oldest ones if there are too many. The server can clear a room
-/// with a special message. That message and all earlier ones are removed then.
+/// with a special message (`ClearRoom`). Then that message and all earlier ones are removed.
 void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (!messages) return;
     Messages.AddRange(messages);
     const auto clearing = Messages.LastOrDefault([](const auto& message) { return message->ClearRoom; });
-    // Only a message from the chat can clear the room. Ignore `ClearRoom` in messages about events in the game.
+    // The room also contains messages about events in the game, which have an `AdministrativeMessage`. Those can't
+    // clear the room.
     if (clearing && !clearing->AdministrativeMessage)
         Messages.RemoveAll([&](const auto& message) { return message->Id <= clearing->Id; });
     if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);
 }
 
-/// Adds messages about events in the game (`AdminMessages`) between the other messages of the room, sorted by time.
-/// Leaves out the kinds of events that the player doesn't want to see.
+/// Adds messages about events in the game between the other messages of the room, sorted by time. Leaves out the kinds
+/// of events that the player doesn't want to see.
 void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                                 bool markAsUnread) {
     const auto shownMessages = messages.Where([&](const auto& message) {
@@ -38,7 +39,7 @@ void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Re
     if (markAsUnread)
         for (const auto& message : shownMessages) message->SetRead(false);
     if (Messages.Count() == 0) {
-        Messages.AddRange(shownMessages);
+        Messages.AddRange(shownMessages);  // in the order in which the server has sent them
         return;
     }
     // Insert each message after the last message that isn't newer. So messages of the same time keep their order.

@@ -12,7 +12,7 @@ namespace {
 using enum AdministrativeChatMessageType;
 
 /// Returns the setting with which the player shows or hides this type of message, or null if there is no such setting.
-/// The public radio rooms have their own settings.
+/// The public rooms (`IsRadioRoom`) have other settings than the rooms of the alliance.
 const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings) {
     const bool isRadio = room.IsRadioRoom;
     switch (type) {
@@ -36,14 +36,16 @@ const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type
 bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (!settings) return true;
-    // Returned flags and applied effects have no setting of their own. They use the setting for towers.
+    // In tournaments of alliances, flags can return and effects can be applied. These two events have no setting of
+    // their own, so they use the one for towers.
     if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
     const bool* isOn = FindSetting(room, type, *settings);
     return !isOn || *isOn;
 }
 
-/// Returns true if this chat room shows messages about this type of event. The player can choose this for most types.
-/// `settings` is null if the player has never chosen anything. The room for VIP support never shows such messages.
+/// Returns true if this chat room shows messages about this type of event. The player can switch off most types in the
+/// settings. `settings` is null if the player has never changed them. The room for VIP support never shows such
+/// messages.
 bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (room.IsVipRoom) return false;
@@ -60,8 +62,8 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
         case AllianceTournamentEffectSent: return true;
         default: break;
     }
-    // Players who have never chosen anything see the messages of the default settings. In the radio rooms, they also
-    // see the messages about new towers.
+    // Until the player changes a setting, the default values apply. There is one exception: the public rooms also show
+    // the messages about new towers, although `RadioTowersAdded` is false by default.
     UserChatSettings defaults;
     defaults.RadioTowersAdded = true;
     const bool* setting = FindSetting(room, type, settings ? *settings : defaults);

@@ -11,10 +11,12 @@ class ChatRoom;
 class UserChatSettings;
 enum class AdministrativeChatMessageType : int32_t;
 
-/// Decides which messages about events in the game a room shows.
+/// Decides which messages about events in the game a chat room shows. Several applications are built from this code.
+/// The `Locator` decides which class each of them uses, because the rules differ.
 class IChatRoomValidator : public Interface {
 public:
-    /// Returns true if the room shows messages of this type. `settings` is null if the player has never changed them.
+    /// Returns true if the room shows messages about this type of event. `settings` is null if the player has never
+    /// changed them.
     virtual bool IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                        const Ref<const UserChatSettings>& settings) = 0;
 };

@@ -31,7 +31,8 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 }
 
 void ChatSettingsWrapper::ApplyIfDirty() {
-    // Each refresh overwrites the settings in the player's state. So store a copy there, and keep `_changed` as it is.
+    // `_changed` is the object that the next request sends to the server. A new state from the server overwrites the
+    // settings in the player's state. So put a copy there, and keep `_changed` as it is.
     if (_changed) GameData().Get<UserChatSettings>() = New<UserChatSettings>(*_changed);
 }
 

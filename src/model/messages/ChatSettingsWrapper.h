@@ -7,7 +7,7 @@ namespace vantrel {
 
 class UserChatSettings;
 
-/// Reads which events of the alliance the player wants to see in the chat.
+/// Reads the player's settings for the chat. They decide which messages about events in the game the chat shows.
 class ChatSettingsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -26,13 +26,14 @@ public:
     /// Stores new settings. The next request sends them to the server.
     void Update(const Ref<UserChatSettings>& settings);
 
-    // Changed settings wait until a request sends them to the server.
-    /// Removes and returns the waiting settings. Returns null if there are none.
+    // The next request calls GetIfDirty() to get changed settings, and sends them to the server.
+    /// Returns the changed settings that no request has sent yet, or null if there are none. The next call returns
+    /// null.
     Ref<UserChatSettings> GetIfDirty() noexcept;
     /// Call this if the request with the settings has failed. The next request then sends them again.
     void UndoGetIfDirty(const Ref<UserChatSettings>& settings);
-    /// Call this after a new state from the server has replaced the settings. Stores the changed settings again if no
-    /// request has sent them yet.
+    /// Call this after the server has sent a new state of the player. It contains the old settings if no request has
+    /// sent the changed ones yet. Then this function stores the changed settings again.
     void ApplyIfDirty();
 
 private:

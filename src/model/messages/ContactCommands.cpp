@@ -69,8 +69,9 @@ Ref<const ExtraFavoriteUsersBoostType> FindBoost(int32_t id) {
 AddOrMoveContactCmd::AddOrMoveContactCmd(ContactId id, UserContactGroupId group)
     : UserEditCmd("UserContactManager.AddOrMoveContact", New<AddOrMoveContactInput>(id.Id, group)) {}
 
-/// Checks if the player can put this contact into this group. A contact is a player, a tower or a city. Locations have
-/// negative ids. The game itself fills the group `Interaction`, so the player can't choose it.
+/// Contacts can be players, towers or cities. `UserId` is the id of the player, or a negative id for a location. Throws
+/// for all other locations. Also throws if the group is `Interaction`, because only the game itself adds players to
+/// this group.
 void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveContactInput>& input) {
     RequireSettings();
     if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)

@@ -66,7 +66,8 @@ private:
         _owner->ResultDto = report;
         if (!report) return;
         const auto user = WaitForUser();
-        // The report appears in the conversation with the demo player, who is part of the game and not a real player.
+        // The mail shows this report like a letter from the demo player. This player belongs to the game and isn't a
+        // real person.
         const auto dialog = user.Messages().Repository().GetDialog(AppModel::DemoUser().UserId);
         if (dialog) dialog->Add(report);
     }
@@ -87,7 +88,8 @@ void GetConversationCmd::CreateCommands(const MessagesRepository& mail) {
     AddRequest(New<ConversationRequestCmd>(input));
 }
 
-/// Adds a request for each of these groups of reports, except for groups that were already requested since the sign-in.
+/// The mail sorts the reports into groups. Adds one request for each group in `_groupIds`. Skips groups that were
+/// already requested since the sign-in.
 void GetNewestMessagesCmd::CreateCommands(const MessagesRepository& mail) {
     for (const auto group : _groupIds) {
         if (mail.IsReportsRequested(group)) continue;

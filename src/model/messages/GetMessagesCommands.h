@@ -53,7 +53,8 @@ private:
     const List<AdviserTypeId> _groupIds;
 };
 
-/// Loads the newest unread report about the alliance's relations. The conversation with the demo player shows it.
+/// Loads the newest unread report about the relations between the player's alliance and others. The mail shows it like
+/// a letter from the demo player, who isn't a real person.
 class GetLastUnreadDiplomaticRelationsReport
     : public CmdCallbacks<GetLastUnreadDiplomaticRelationsReport, BaseMessageWrapperCmd> {
 public:

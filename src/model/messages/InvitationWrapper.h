@@ -9,8 +9,8 @@ namespace vantrel {
 
 class SocialInvitation;
 
-/// Reads the list of invited friends, and the player's construction blocks. Construction blocks pay for the logistics
-/// centre.
+/// Reads the list of invited friends, and the number of the player's construction blocks. The player needs these blocks
+/// to build and upgrade the logistics centre.
 class InvitationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

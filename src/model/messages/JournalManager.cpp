@@ -40,8 +40,8 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
 }
 
 /// Other players can change this player's state on the server, for example when they help with a construction. The
-/// server writes a record of each such change to a journal. Makes the new changes in the client's copy of the state, in
-/// the order of their ids (`ClientId`). If a change fails, requests the whole state from the server.
+/// server writes a record of each such change to a journal. Makes the changes from new records in the client's copy of
+/// the state, in the order of their ids (`ClientId`). If a change fails, requests the whole state from the server.
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();
@@ -51,8 +51,8 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *lastAppliedId; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
-        // If the server has sent the whole state after it wrote this record, the state already contains the change. The
-        // revision is a number that rises with each new state. It is below 1 if it isn't known.
+        // The revision is the version number of the player's state. If the client's version is newer than the record,
+        // the state already contains the change. A revision below 1 means that the server hasn't set it.
         const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
         if (isAlreadyInState) continue;
         SetLastJournalId(record->ClientId);

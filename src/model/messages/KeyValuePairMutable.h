@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A key and a value that can be sent as JSON.
+/// A key with its value, for data from the server. In JSON, this is an object with the members `k` and `v`.
 template <class K, class V>
 class KeyValuePairMutable : public Object {
     VANTREL_OBJECT(KeyValuePairMutable)

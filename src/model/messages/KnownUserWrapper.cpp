@@ -65,13 +65,13 @@ void PutFirst(List<T>& list, const std::type_identity_t<T>& item, int32_t limit)
     if (list.Count() > limit) list.RemoveRange(limit, list.Count() - limit);
 }
 
-/// Adds a change of a favourite to `pending`, the changes that the next request sends to the server. Replaces an older
-/// change of the same favourite.
+/// `pending` contains the favourites that the player has changed since the last request. The next request sends them to
+/// the server. Adds a favourite to this list, and removes an older entry for the same player or location.
 template <class T>
 void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
     const int32_t olderIndex = IndexOf(pending, IdOf(*favorite));
     if (olderIndex >= 0) {
-        if (pending[olderIndex] == favorite) return;
+        if (pending[olderIndex] == favorite) return;  // the entry is the same object, so it has the new values
         pending.RemoveAt(olderIndex);
     }
     pending.Add(favorite);
@@ -156,8 +156,8 @@ void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     }
 }
 
-/// Calls `addId` with the id of each player or location that takes part in a message or a march. Locations have
-/// negative ids.
+/// Calls `addId` with the id of each player or location that appears in a message or takes part in a march. The ids of
+/// locations are negative.
 template <class AddId>
 void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& world, AddId addId) {
     for (const auto& message : messages) {
@@ -174,7 +174,7 @@ void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& 
     if (world && world->Units) {
         for (const auto& unit : world->Units) {
             addId(unit->OwnerUserId);
-            // Skip other targets, for example raid locations, because their ids don't belong to players or locations.
+            // Skip marches to raids and monsters. Their `TargetUserId` isn't the id of a player or location.
             if (unit->TargetTypeId == MapObjectTypeId::UserOrLocation || unit->TargetIsLocation())
                 addId(unit->TargetUserId);
         }
@@ -323,9 +323,9 @@ void KnownUserWrapper::InitIfNeed() {
     if (!data.FriendUserIds) data.FriendUserIds = List<int64_t>::New();
 }
 
-/// Updates the player's lists of mates and enemies after a unit has left for another player. Players who help each
-/// other with troops or resources are mates. Players who attack each other are enemies. There are two lists of enemies,
-/// `EnemyUserData` and `ClanEnemyUserIds`, which have different maximum lengths.
+/// Updates the lists of mates and enemies after the player has sent a unit to another player. If the unit brings
+/// reinforcements or resources, the other player becomes a mate. If it attacks, the other player becomes an enemy.
+/// Enemies are stored in two lists with different maximum lengths: `EnemyUserData` and `ClanEnemyUserIds`.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
@@ -382,7 +382,7 @@ void KnownUserWrapper::RemoveClanEnemy(int64_t userId) {
 void KnownUserWrapper::SetFriendUserIds(const List<int64_t>& userIds) { Data().FriendUserIds = userIds.Clone(); }
 void KnownUserWrapper::SetExtraFavoriteUsersCount(int32_t count) { Data().ExtraFavoriteUsersCount = count; }
 
-/// Completes the quests that ask the player to add a known user.
+/// Some quests ask the player to add a favourite. Completes these quests.
 static void TryCompleteQuest() {
     QuestCompletionByClient::TryComplete(*UserReadGuard::Current(), QuestCompletionByClientCode::AddKnownUser, 0);
 }

@@ -17,8 +17,7 @@ class Message;
 class Unit;
 enum class FavoriteUserTypeId : int32_t;
 
-/// Reads the lists of players and locations that the player has contact with. A list is null if the server hasn't sent
-/// it.
+/// Reads the player's lists of friends, mates, enemies and favourites. A list is null if the server hasn't sent it.
 class KnownUserWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -48,7 +47,8 @@ public:
     Ref<FavoriteLocation> GetFavoriteLocation(int64_t locationId) const;
     List<int64_t> GetFavouriteLocationIds() const;
 
-    // Return the ids of all players or alliances that the player's state mentions. The client needs their public data.
+    // Return the ids of all other players, alliances or locations that the player's state mentions. Screens show their
+    // names, so the client must load their public data.
     List<int64_t> GetKnownUserIds() const;
     List<int64_t> GetKnownAllianceIds() const;
     List<int64_t> GetKnownLocationIds() const;
@@ -64,8 +64,8 @@ class KnownUserWrapper : public KnownUserWrapperReadOnly {
 public:
     using KnownUserWrapperReadOnly::KnownUserWrapperReadOnly;
 
-    /// Call this after a unit has left for another player. Adds that player to the mates, who help each other, or to
-    /// the enemies.
+    /// Call this after the player has sent a unit to another player. The other player becomes a mate if the unit brings
+    /// help, or an enemy if it attacks.
     void UpdateOnUnitSent(const Unit& unit);
     // These functions add the user to the front of a list and remove the oldest entry if the list is full. A user can't
     // be a mate and an enemy at the same time.
@@ -83,7 +83,7 @@ public:
     void MarkFavoriteUser(int64_t userId, FavoriteUserTypeId typeId, const String& comment);
     void MarkFavoriteLocation(int64_t locationId, FavoriteUserTypeId typeId, const String& comment);
 
-    // Changed favourites wait in a queue until a request sends them to the server.
+    // Favourites that the player has changed wait in a queue. The next request sends them to the server.
     /// Remove and return the changes in the queue. Return null if there are none.
     List<Ref<FavoriteUser>> GetChangedFavoriteUsers();
     List<Ref<FavoriteLocation>> GetChangedFavoriteLocations();

@@ -41,7 +41,8 @@ class FavoriteLocation : public Object {
     std::optional<DateTime> AddDate;  // set by the server
 };
 
-/// The players and locations that the player has contact with. In lists of ids, the newest is first.
+/// The player's friends, mates, enemies and favourites. The lists of mates and enemies begin with the player who was
+/// added last.
 class KnownUsersData : public Object {
     VANTREL_OBJECT(KnownUsersData)
     List<int64_t> FriendUserIds;     // friends from the social network who also play

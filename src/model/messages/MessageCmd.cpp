@@ -17,8 +17,9 @@ VANTREL_TYPE(MessagesDto, Object, "Assets.Core.Model.Gameplay.Messages.MessagesD
     FIELD(ConversationsRemoveIds, "cr"),
     FIELD(ConversationsMarkAsReadIds, "mr"))
 
-/// Completes the request before it is sent. Each request also tells the server which messages the player has read or
-/// removed since the last request. The functions `Purge...` return these ids and forget them.
+/// Fills in the request before it is sent. Each request for mail also tells the server which messages the player has
+/// read or removed since the last request. The `Purge...` functions return the ids of these messages and clear their
+/// lists, so that the ids are sent only once.
 void BaseMessagesRequest::OnSending() {
     Dto = NewDto();
     {  // release the player's state before the request is written

@@ -24,7 +24,8 @@ class MessagesDto : public Object {
     List<int64_t> ConversationsMarkAsReadIds = List<int64_t>::New();
 };
 
-/// The data of a request for mail, together with the input of a command.
+/// The data of a request for mail that needs an input. `Value` is this input, for example the id of the other player in
+/// a conversation.
 template <class T>
 class MessagesDtoOf : public MessagesDto {
     VANTREL_OBJECT(MessagesDtoOf)
@@ -69,7 +70,8 @@ protected:
 
 class MessageResponse : public GameResponseOf<List<Ref<Message>>> {
 protected:
-    /// Called if the request has failed. Makes the next request report the read and removed messages again.
+    /// Called if the request has failed, so the server may not know which messages the player has read or removed.
+    /// Makes the next request report them again.
     void OnJsonError(const Ref<GameRequest>& request) override;
     bool IsSecret() const noexcept override { return true; }
 };

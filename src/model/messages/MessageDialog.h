@@ -25,7 +25,7 @@ public:
     DateTime LastUpdateTime();
 
     void Add(const Ref<Message>& message);
-    /// Removes a letter from the conversation. Returns false if no letters are left.
+    /// Removes a letter from the conversation. Returns false if no letters are left. Then delete the conversation.
     bool Remove(const Message& message);
     /// Makes the conversation count its letters again at the next use. Call this after a letter was read or replaced.
     void UpdateCounters() noexcept { _isOutdated = true; }

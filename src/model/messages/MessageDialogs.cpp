@@ -47,18 +47,18 @@ int64_t MobileMessageDialogs::GetUserId(const MessageBody&, int64_t from, int64_
 
 SocialMessageDialogs::SocialMessageDialogs() : MessageDialogs(New<VelmoraEngineMessageTraits>()) {}
 
-/// The player has one conversation with each other player. Returns the id of the other player in whose conversation the
-/// letter appears, or `Nobody` if it appears in none. Letters without a receiver are for everybody, and appear in the
-/// conversation with their sender. Some reports from the server also appear there.
+/// Returns the id of the other player in whose conversation the letter appears, or `Nobody` if it appears in none. A
+/// letter without a receiver is for everybody, so it appears in the conversation with its sender.
 int64_t SocialMessageDialogs::GetUserId(const MessageBody& letter, int64_t from, int64_t to) const {
     const int64_t me = AppModel::UserId();
     if (from == me) return to;
     if (to == me || to == Nobody) return from;
     using enum MessageTypeId;
+    // The letter is for somebody else. Only these reports appear in the conversation with their sender nevertheless.
     const auto type = letter.TypeId;
-    const bool belongsToSender =
+    const bool isShownForAnyReceiver =
         type == TeleportationSucceeded || type == TeleportationFailed || type == AllianceCitiesEnabled;
-    return belongsToSender ? from : Nobody;
+    return isShownForAnyReceiver ? from : Nobody;
 }
 
 }

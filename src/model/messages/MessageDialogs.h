@@ -12,16 +12,16 @@ class Message;
 class MessageBody;
 class MessageDialog;
 
-/// The player's letters, grouped by the other player. `MobileMessageDialogs` contains only letters between players.
-/// `SocialMessageDialogs` also contains messages from the server. The service locator chooses one of them.
+/// The player's conversations. Each contains the letters between the player and one other player. Several applications
+/// are built from this code. This one uses `MobileMessageDialogs`, and some others use `SocialMessageDialogs`.
 class MessageDialogs : public Object {
 public:
     const Ref<IMessageTraits> Traits;
 
     List<Ref<MessageDialog>> Dialogs() const { return _dialogs.Values(); }
     Ref<MessageDialog> Get(int64_t userId) const { return _dialogs.GetValueOrDefault(userId); }
-    /// Returns the conversation that contains the message. Returns null for a report or if there is no such
-    /// conversation.
+    /// Returns the conversation that contains the message. Returns null if the message is in no conversation, for
+    /// example because it is a battle report.
     Ref<MessageDialog> GetDialog(const Message& message) const { return Get(GetUserId(message)); }
 
     void TryAddDialog(const Ref<Message>& message);
@@ -34,8 +34,8 @@ protected:
 
     explicit MessageDialogs(Ref<IMessageTraits> traits) : Traits(std::move(traits)) {}
 
-    /// Returns the id of the other player, or `Nobody` if the letter belongs to no conversation. `from` and `to` can be
-    /// `Nobody` too.
+    /// Returns the id of the other player in whose conversation the letter appears, or `Nobody` if it appears in none.
+    /// `from` is the sender and `to` is the receiver. Each is `Nobody` if the letter doesn't name one.
     virtual int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const = 0;
 
 private:
@@ -52,8 +52,8 @@ protected:
     int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const override;
 };
 
-/// The player's conversations with other players, and the messages from the server that have no sender or go to
-/// everybody.
+/// Like `MobileMessageDialogs`, but also contains letters without a receiver, which are for everybody, and a few
+/// reports. They appear in the conversation with their sender.
 class SocialMessageDialogs : public MessageDialogs {
 public:
     SocialMessageDialogs();

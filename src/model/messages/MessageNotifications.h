@@ -7,7 +7,8 @@ namespace vantrel {
 
 class Message;
 
-/// The player has received a letter or a report. The subclasses are shown in different ways.
+/// The player has received a letter or a report. The game shows only the subclasses, which are for the important kinds
+/// of reports.
 class MessageReceivedNotification : public BaseNotification {
 public:
     explicit MessageReceivedNotification(const UserRef<Message>& message) : MessageRef(message) {}

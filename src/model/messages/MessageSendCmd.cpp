@@ -13,7 +13,8 @@ MessageSendCmd::MessageSendCmd(const Ref<Message>& message) : UserEditCmd("Messa
 }
 
 void MessageSendCmd::Edit(UserEditGuard& user, const Ref<Message>& message, const int64_t&) {
-    // If the server stores messages separately, it also sends this message back to the client, so don't add it here.
+    // If the server stores messages outside the player's state, it sends this message back with a later response. The
+    // client adds it then, so don't add it here too.
     if (!MessageWrapper::IsExternal()) user.Messages().AddMessage(message);
 }
 

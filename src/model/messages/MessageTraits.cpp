@@ -10,8 +10,8 @@
 
 namespace vantrel {
 
-/// Returns the group of a message if it doesn't depend on the message's type. This is so for messages with a
-/// `RefUserId` and for messages without a body. Returns an empty value for all other messages.
+/// The group of a message usually depends on its type. Returns the group of the exceptions: reports about an ally,
+/// whose id is in `RefUserId`, and messages without a body. Returns an empty value for all other messages.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;
@@ -83,9 +83,9 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
     }
 }
 
-/// Returns the group of the mail to which the message belongs. Each group of reports has its own tab, for example
-/// `Vantrel` for reports about battles and marches. The group `None` contains the letters, and also some reports that
-/// have no tab. Types that aren't listed here have the group that `ThornvaleEngineMessageTraits` returns.
+/// Returns the group of the mail to which the message belongs, for example `Vantrel` for reports about battles. The
+/// group `None` contains the letters, and reports that belong to no other group. This function lists only the types
+/// whose group differs from the one that `ThornvaleEngineMessageTraits` returns.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;
@@ -100,6 +100,7 @@ AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) con
     case GeneralsLimitViolation:
     case ReturnNonAllianceReinforcements: return AdviserTypeId::None;
     default:
+        // The types about joint attacks have consecutive numbers.
         const bool isAboutJointAttack =
             type >= CooperativeAttackNotFound && type <= CooperativeAttackSlotOpeningAndTakingFailed;
         return isAboutJointAttack ? AdviserTypeId::None : ThornvaleEngineMessageTraits().GetGroupId(message);

@@ -97,7 +97,8 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
-/// Adds a new letter to the player's mail. A letter that the player has written counts as read.
+/// Adds a letter to the player's mail, and gives it the next free id. If the player has written the letter, it counts
+/// as read.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
@@ -318,9 +319,9 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     return oldest;
 }
 
-/// Returns the oldest global message that the player hasn't read, so that the player sees one message each day. If the
-/// player has read all messages, ByMessage() chooses one. Returns an empty pair for new players, and if this isn't the
-/// first sign-in of the day.
+/// Opens at most one unread global message each day. Returns the oldest unread message at the first sign-in of the day,
+/// and an empty pair at later sign-ins. New players get an empty pair too: their level is below `minLevel`, or they
+/// registered less than `daysAfterRegistration` days ago. If the player has read all messages, ByMessage() chooses one.
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();  // some messages also open after the player has read them
@@ -328,7 +329,8 @@ MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfter
     if (!stats.IsFirstSignInToday() || GameData().Account->Level < minLevel) return {};
     const TimeSpan sinceRegistration = AppModel::ServerTime().UtcNow() - stats.RegistrationTime();
     const int64_t fullDays = sinceRegistration.Ticks() / TimeSpan::TicksPerDay;
-    return fullDays < daysAfterRegistration ? MessagePair() : message;
+    const bool isNewPlayer = fullDays < daysAfterRegistration;
+    return isNewPlayer ? MessagePair() : message;
 }
 
 void MessageWrapper::MarkGlobalMessageAsRead(int32_t globalMessageId) {

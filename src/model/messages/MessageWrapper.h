@@ -28,8 +28,8 @@ struct MessagePair {
     explicit operator bool() const noexcept { return static_cast<bool>(Message); }
 };
 
-/// Reads the player's mail and the news that the server sends to everybody. If the player reads or removes messages,
-/// the client shows this at once and tells the server with the next request.
+/// Gives access to the player's mail, and to the news that the server sends to everybody. Also stores the ids of
+/// messages that the player has read or removed, until a request has sent them to the server.
 class MessageWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -46,7 +46,8 @@ public:
     /// Returns the id of the newest message that the client has. The client sends this id to the server, which then
     /// returns only newer messages. Returns an empty value if messages are part of the player's state.
     std::optional<int64_t> LastKnownMessageId();
-    // Return the news and the service messages from the server, or null if there are none.
+    // Return messages that the server sends to everybody, or null if there are none. Service messages announce
+    // maintenance of the server. Global messages are all others, for example news.
     const List<Ref<GlobalMessage>>& GlobalMessages() const noexcept { return _globalMessages; }
     const List<Ref<GlobalMessage>>& ServiceMessages() const noexcept { return _serviceMessages; }
     const List<int64_t>& BlackList() const;
@@ -63,7 +64,7 @@ public:
     MessagePair GetNotReadMessage() const;
 
     // Return the ids of messages that the player has read or removed since the last request, or null if there are none.
-    // The ids are then marked as sent.
+    // Also forget these ids, so that only one request sends them.
     List<int64_t> PurgeReadMessages();
     List<int64_t> PurgeRemovedMessages();
     List<int32_t> PurgeReadGlobalMessages();
@@ -98,7 +99,7 @@ public:
 
     MessagesRepository& Repository() { return Mail(); }
 
-    /// Adds a message that the player has sent.
+    /// Adds a letter to the player's mail, for example one that the player has just sent.
     void AddMessage(const Ref<Message>& message);
     void RemoveMessage(int64_t messageId) { RemoveMessages({messageId}); }
     void RemoveMessages(const List<int64_t>& messageIds);
@@ -106,8 +107,9 @@ public:
     void RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs);
 
     void MarkMessageAsRead(int64_t messageId);
-    /// Marks a message as read. A message that is already marked is skipped unless `force` is true. ApplyReadMessages()
-    /// sets `force`, because the server's counts of unread messages may still include the message.
+    /// Marks a message as read, and lowers the number of unread messages. Does nothing if the message is already
+    /// marked, unless `force` is true. ApplyReadMessages() sets `force` after the server has sent new numbers, because
+    /// these may still count the message as unread.
     void MarkMessageAsRead(const Ref<Message>& message, bool force);
     void MarkMessagesAsRead(const List<int64_t>& messageIds);
     void MarkDialogAsRead(int64_t withUserId);
@@ -133,7 +135,8 @@ public:
 
     /// Processes a new message from the server: creates notifications and applies battle results.
     void OnReceived(UserEditGuard& user, const Ref<Message>& message);
-    /// Updates the mail with data from the server. Both lists can be null.
+    /// Updates the mail with the new messages, and the numbers of messages in each group, from a response. A list is
+    /// null if the response doesn't contain it.
     void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters, const List<Ref<Message>>& messages);
 
 private:

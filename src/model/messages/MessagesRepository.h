@@ -36,12 +36,13 @@ public:
     virtual int32_t GetReportsCount(AdviserTypeId adviserType) const = 0;
     virtual int32_t GetUnreadReportsCount(AdviserTypeId adviserType) const = 0;
     int32_t GetUnreadReportsCount(const List<AdviserTypeId>& adviserTypes) const;
-    /// Returns the number on the badge of the conversations. `UserMessagesRepository` counts conversations with unread
-    /// letters. `ExternalMessagesRepository` only knows the number of unread messages.
+    /// Returns the number that the mail screen shows beside the tab with the conversations. `UserMessagesRepository`
+    /// returns the number of conversations with unread letters. `ExternalMessagesRepository` returns the number of
+    /// unread letters, because the client may not have loaded the conversations yet.
     virtual int32_t GetUnreadDialogsCount() const = 0;
 
-    // Return true if the client has already requested this part of the mail from the server. If not, a screen must
-    // request it first. By default, the whole mail is in the player's state, so no request is needed.
+    // Return true if the client already has this part of the mail. If not, a screen must request it from the server
+    // first. `UserMessagesRepository` always returns true, because the player's state contains the whole mail.
     virtual bool IsConversationsRequested() const { return true; }
     virtual bool IsConversationRequested(int64_t userId) const { return true; }
     virtual bool IsReportsRequested(AdviserTypeId adviserType) const { return true; }
@@ -56,15 +57,17 @@ public:
     void Add(const Ref<Message>& message, bool updateCounters);
     /// Removes messages and returns their ids. Unknown ids are logged and left out.
     List<int64_t> Remove(const List<int64_t>& messageIds);
-    /// Call this after a message was marked as read. A repository that stores the number of unread messages lowers this
-    /// number.
+    /// Call this after a message was marked as read. `ExternalMessagesRepository` then lowers the number of unread
+    /// messages. `UserMessagesRepository` stores no such number, so it does nothing.
     virtual void MarkAsRead(const Message& message) {}
     /// Updates the counters of the conversation that contains the message, if there is one.
     void UpdateCounters(const Message& message);
-    /// Applies data that came with the player's state or with any other response. Both lists can be null.
+    /// Applies messages, and the numbers of messages in each group, that the server has added to a response without
+    /// being asked. A list is null if the response doesn't contain it.
     virtual void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
                         const List<Ref<Message>>& messages) = 0;
-    /// Adds messages that the client has requested from the server.
+    /// Adds older messages that a screen has requested from the server. Unlike Update(), doesn't announce them to the
+    /// player.
     virtual void Set(UserEditGuard& user, const List<Ref<Message>>& messages) {}
 
 protected:
@@ -112,8 +115,9 @@ private:
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
 };
 
-/// The repository that is used if the server stores messages separately. The player's state then contains only their
-/// counts. New messages come with any response. The client requests older ones when a screen needs them.
+/// The repository that is used if the server stores messages outside the player's state. The state then contains only
+/// the number of messages in each group. The server adds new messages to its next response. The client requests older
+/// messages when a screen needs them.
 class ExternalMessagesRepository : public MessagesRepository {
 public:
     ExternalMessagesRepository(Ref<User> user, Ref<MessageDialogs> dialogs);
@@ -141,11 +145,12 @@ private:
     void OnAdd(const Ref<Message>& message, bool updateCounters) override;
     void OnRemove(const Dictionary<int64_t, Ref<Message>>& messages) override;
     Ref<GroupCounter> Counter(AdviserTypeId group) const;
-    /// Updates a known message. Returns false if the message is new, so that the caller can add it. Messages that the
-    /// player has removed are ignored, and read messages stay read, because the response may be older than these
-    /// changes.
+    /// Updates a message that the client already has. Returns false if the message is new, so that the caller can add
+    /// it. The server may not know the player's last actions yet. So a message that the player has removed isn't added
+    /// again, and a message that the player has read stays read.
     bool TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message);
-    /// Removes the oldest messages of each group until the group has no more messages than the server has counted.
+    /// The server deletes old messages without reporting their ids. So removes the oldest messages of each group until
+    /// the group has no more messages than the server has counted.
     void Shrink(const List<Ref<GroupCounter>>& counters);
 
     HashSet<int64_t> _requestedUserConversations = HashSet<int64_t>::New();

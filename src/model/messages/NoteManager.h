@@ -20,17 +20,18 @@ namespace vantrel {
 ///
 ///     AppModel::UserNotes().Update(userId, [&](UserNote& note) { note.Level = level; });
 ///
-/// Filters and updates run under the cache's lock. They can read the cache, but they must not wait or open a guard for
-/// the player's state.
+/// Filters and updates run under the cache's lock. They can read the cache, but they must not open a guard for the
+/// player's state: another thread may hold this guard and wait for the cache's lock, so both threads would wait
+/// forever.
 template <class TKey, class TNote>
 class NoteManager : public Object {
 public:
     using Note = Ref<const TNote>;
 
-    /// Raised after notes, which contain public data, were added, replaced or removed. If only one known note has
-    /// changed, only `NoteChanged` is raised.
+    /// Raised after notes were added, replaced or removed. A note is the public data of a player or a place.
+    /// `Update(id, edit)` only raises `NoteChanged`.
     const EventNoExcept<> NotesChanged{"Notes.NotesChanged"};
-    /// Raised after the public data with this id was changed or removed.
+    /// Raised after the note with this id was changed by `Update(id, edit)`, or removed.
     const EventNoExcept<TKey> NoteChanged{"Notes.NoteChanged"};
 
     List<Note> Get() const {
@@ -45,7 +46,8 @@ public:
             if (filter(item.Value)) found.Add(item.Value);
         return found;
     }
-    /// Returns the first cached public data that passes the test, or null if there is none.
+    /// Returns a note from the cache that passes `test`, or null if there is none. A note is the public data of a
+    /// player or a place.
     template <std::predicate<const Note&> Test>
     Note Find(Test test) const {
         const MonitorLock lock(_lock);
@@ -66,8 +68,8 @@ public:
         const MonitorLock lock(_lock);
         return _notes.Count();
     }
-    /// Adds the keys without cached public data to `unknown`. If `unknown` is null, creates the set when the first such
-    /// key is found.
+    /// Adds the keys whose notes aren't in the cache to `unknown`, so that the caller can request these notes from the
+    /// server. If `unknown` is null and such keys exist, creates the set.
     template <class Keys>
     void GetUnknown(HashSet<TKey>& unknown, const Keys& keys) const {
         if (!keys) return;
@@ -136,7 +138,8 @@ public:
     }
 
 protected:
-    /// Sets members that the server doesn't send. Called before the public data is stored in the cache.
+    /// Sets members that the server doesn't send, for example the owner's id in each outpost of a player. Called before
+    /// the note is stored in the cache.
     virtual void Complete(TNote&) const {}
     // Called after public data in the cache has changed. The cache's lock is released before the call.
     virtual void PostUpdate(const TKey&) {}

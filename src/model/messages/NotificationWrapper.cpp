@@ -68,7 +68,8 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
 }
 
 /// Returns the notification that shows the effect of a black market item (`Bmi`) that the player has just used. `count`
-/// is the number of used items. `freeStorageBefore` is the free storage space before they were used.
+/// is the number of used items. `freeStorageBefore` is the free storage space before they were used. It is only needed
+/// for bonus packs: resources that don't fit into the storage are lost, so the game doesn't show them.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& freeStorageBefore, int32_t count) const {
     if (!item) return nullptr;
@@ -107,8 +108,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification
     }
 }
 
-/// Returns the notifications for a new message. Most messages are announced in the same way, but some types have their
-/// own notification.
+/// Returns the notifications for a new message. The game announces only the types that have their own class of
+/// notifications. It doesn't show a plain `MessageReceivedNotification`.
 List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotifications(
     const UserReadGuard& user, const Ref<Message>& message) const {
     if (!message || !message->Body) return nullptr;
@@ -116,6 +117,7 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     switch (message->Body->TypeId) {
         using enum MessageTypeId;
         case BattleResult:
+            // The first notification is only shown if some troops now have enough experience for their next rank.
             return {New<TroopsTierExperienceGainedNotification>(ref), GetBattleMessageNotification(user, message)};
         case ReinforcmentArrived: return {New<ReinforcementArrivedNotification>(ref)};
         case ResourcesArrived: return {New<ResourcesArrivedNotification>(ref)};
@@ -142,9 +144,9 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // For all other orders: if the game has generals, announce only that a general was deactivated in the defender's
-    // base. `GeneralDeactivatedNotification` isn't shown if no general was deactivated. If the game has no generals,
-    // announce the report.
+    // Reports about other orders aren't announced. But the player must learn if the battle has deactivated a general in
+    // the player's base. `GeneralDeactivatedNotification` is only shown in this case. A plain
+    // `MessageReceivedNotification` is never shown.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }
@@ -167,7 +169,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     if (!isHome) return nullptr;
     if (unit->TradingPayload) return New<TradingUnitReturnedNotification>();
     if (troops && troops->Resources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
-    // Don't announce troops that come back from the bunker.
+    // The player was already notified when these troops left the bunker.
     if (troops && troops->Order == TroopsOrderId::Bunker) return nullptr;
     return New<UnitReturnedBackNotification>();
 }

@@ -26,7 +26,7 @@ class NotificationWrapperReadOnly : public FeatureWrapper {
 public:
     explicit NotificationWrapperReadOnly(UserWrapper& owner);
 
-    /// A key in `InternalNotificationSettings`. It disables all notifications in the game.
+    /// A key in `InternalNotificationSettings`. If its value is true, all notifications in the game are disabled.
     static constexpr int32_t AllDisabled = -1;
 
     const UserEvent<> NotificationAdded{"NotificationWrapper.NotificationAdded"};
@@ -41,12 +41,17 @@ public:
     /// Returns the strictest state of all types in the group. `Disabled` is stricter than `EnabledWithoutSound`.
     NotificationState GetStateForGroup(int32_t group) const;
 
-    // These functions create notifications but don't queue them. They return null if there is nothing to announce.
-    /// `freeStorageBefore` is the free space in the player's stores before the item was used.
+    // The functions `Get...Notification` create notifications but don't queue them. They return null if there is
+    // nothing to announce.
+
+    /// Creates the notification that `count` items from the black market were used. `freeStorageBefore` is the free
+    /// storage space before that. It is only needed for bonus packs, because the game shows only the part of a pack
+    /// that fits into it.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
                                                        const RewardRoom& freeStorageBefore = {},
                                                        int32_t count = 1) const;
-    /// Creates the notification that shows `subscriptionPrize`, the prize that a subscription item has given.
+    /// Creates the notification that shows `subscriptionPrize`. The player has received this prize by using `item`, a
+    /// bonus item for players with a subscription. Returns null for items of other types.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;
     Ref<BaseNotification> GetQuestCompletedNotification(const UserReadGuard& user, const Ref<QuestState>& state) const;

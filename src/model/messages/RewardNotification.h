@@ -10,7 +10,8 @@ class RewardNotification : public BaseNotification {
 public:
     explicit RewardNotification(const RewardRoom& room) : Room(room) {}
 
-    /// The free space in the player's stores before the reward.
+    /// The free space in the player's stores before the reward. The game shows only the part of the reward that fits
+    /// into it.
     const RewardRoom Room;
 };
 

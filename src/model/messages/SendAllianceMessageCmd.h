@@ -13,7 +13,8 @@ class SendAllianceMessageInput : public Object {
     List<AllianceMemberRankId> Ranks;
 };
 
-/// The number of messages sent today, including the new one.
+/// The numbers of messages that the leader and the deputies have sent to the alliance's members today, including the
+/// new message.
 class SendAllianceMessageOutput : public Object {
     VANTREL_OBJECT(SendAllianceMessageOutput)
     int32_t LeaderDailyMessagesSent = 0;

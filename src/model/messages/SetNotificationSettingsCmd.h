@@ -13,9 +13,9 @@ class SetNotificationSettingsInput : public Object {
     Dictionary<int32_t, bool> InternalSettings;
 };
 
-/// Changes the player's settings for notifications. The first constructor is for notifications outside the game, by
-/// `NotificationTypeId`, and the second one is for those in the game. Types that aren't in the dictionary keep their
-/// setting.
+/// Replaces the player's settings for notifications. The first constructor is for notifications outside the game. The
+/// keys of its dictionary are `NotificationTypeId` values, and missing types are enabled. The second constructor is for
+/// notifications in the game.
 class SetNotificationSettingsCmd : public GameCmd<SetNotificationSettingsCmd, SetNotificationSettingsInput, Void> {
 public:
     explicit SetNotificationSettingsCmd(const Dictionary<int32_t, NotificationState>& settings);

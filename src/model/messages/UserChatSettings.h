@@ -5,8 +5,9 @@
 
 namespace vantrel {
 
-/// Selects the events of the alliance that the player sees in the chat. The `Radio` fields are for the radio and
-/// regional rooms, the `Alliance` fields are for all other rooms.
+/// The chat reports events of alliances, for example new achievements. Each field shows or hides one kind of event. The
+/// `Radio` fields are for the public rooms: the global room, which is called the radio room, and the regional rooms.
+/// The `Alliance` fields are for all other rooms.
 class UserChatSettings : public Object {
     VANTREL_OBJECT(UserChatSettings)
     bool AllianceDiplomaticRelations = true;

@@ -32,16 +32,17 @@ class UserContactItem : public Object {
     UserContactInteractionTypeId ResourcesInteractionTypeId{};
     std::optional<DateTime> ResourcesTimeAddition;
     String Comment;
-    // The results of the last battles, stored as ring buffers. `NextEditingHistoryIndex` is the index of the next entry
-    // to write.
+    // The results of the last battles with the contact. Elements with the same index in the three lists belong to the
+    // same battle. `NextEditingHistoryIndex` is the index for the next battle. After the end of the lists, it starts
+    // again at 0 and the oldest battles are overwritten.
     uint8_t NextEditingHistoryIndex = 0;
     List<std::optional<bool>> UserWon;
     List<int32_t> UserLosses;
     List<int32_t> OpponentUserLosses;
 };
 
-/// The latest interactions of one type with players who aren't contacts. All lists have the same length. An id of 0
-/// marks a free entry.
+/// The latest interactions of one type, for example attacks, with players who aren't contacts. Elements with the same
+/// index in the three lists form one entry. If the entry is free, its `UserId` is 0.
 class UserContactInteractionData : public Object {
     VANTREL_OBJECT(UserContactInteractionData)
     List<int64_t> UserId;

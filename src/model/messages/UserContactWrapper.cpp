@@ -58,9 +58,9 @@ bool IsBattle(UserContactInteractionTypeId type) {
            type <= UserContactInteractionTypeId::OutgoingIntelligence;
 }
 
-/// Returns how the unit helps another player: with troops or with resources. Returns `None` if it doesn't. Both kinds
-/// of help can go to a player or to a tower, but only troops to a mine. Units for raid locations and for the owner's
-/// own places don't help anybody.
+/// Returns how the unit helps another player: with troops or with resources. Returns `None` if it doesn't help anybody,
+/// for example because it goes to a raid location or to the owner's own place. Reinforcements can go to a player's
+/// base, a tower or a mine. Resources can only go to a base or a tower.
 UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation || unit.TargetUserId == unit.OwnerUserId)
         return UserContactInteractionTypeId::None;
@@ -90,8 +90,9 @@ bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled &&
 /// value if the last interaction wasn't a battle.
 std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem& contact) {
     if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
-    // The results are in a ring buffer. The latest result is the one before the next index to write. If this index is
-    // 0, the latest result is at the end.
+    // The list contains the results of the last battles. `nextIndex` is where the next result will be written, so the
+    // latest result is just before it. After the last index, writing starts again at 0. So if `nextIndex` is 0, the
+    // latest result is at the end.
     const int32_t size = contact.UserWon.Count();
     const int32_t nextIndex = contact.NextEditingHistoryIndex;
     const int32_t endIndex = std::min(Settings()->LossesHistorySize, size);
@@ -248,7 +249,7 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
 /// If the unit helps another player, stores this help as the last interaction with that player. If the other player is
-/// a contact, only the type of the last interaction changes, not its date.
+/// a contact, changes only the type of the last interaction. Its date comes from the server.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);

@@ -51,8 +51,8 @@ struct RemoveContactUndoState {
     AddInteractionUndoState Interaction;
 };
 
-/// Reads the player's contacts, sorted into groups, and the latest interactions with other players. Each player is
-/// either a contact or in one table of interactions, but never in both.
+/// Reads the player's contacts, which are sorted into groups. Also reads the latest interactions, for example attacks,
+/// with players who aren't contacts. These are stored in one table for each type of interaction.
 class UserContactWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

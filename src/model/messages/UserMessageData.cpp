@@ -35,11 +35,11 @@ VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserM
     FIELD(MessagesCountByGroup, "g"),
     FIELD(RaidLocationMessageIds, "o"))
 
-/// Updates the player's mail from a newer version that the server has sent. Notifies the player about new messages.
-/// Messages that the player has removed meanwhile don't appear again.
+/// Merges the mail that the server has sent (`other`) into this mail, and notifies the player about new messages.
+/// Messages that the player has removed don't appear again.
 void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
     auto messages = Messages;
-    // Leave out messages that the player has removed. The server's list may still contain them if it is older.
+    // The server may not know yet that the player has removed some messages. Leave these out.
     auto newMessages = other->Messages;
     if (newMessages)
         newMessages =
@@ -51,7 +51,7 @@ void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& ot
             user.Messages().OnReceived(user, message);
         });
     UpdatableUtils::CopyMembers(*this, *other);
-    Messages = messages;  // restores the merged list, which CopyMembers() has replaced
+    Messages = messages;  // CopyMembers() has copied the server's list, so set the merged list again
     user.Messages().Update(user, MessagesCountByGroup, Messages);
     user.Messages().OnMessagesChanged.Enqueue();
 }

@@ -12,8 +12,8 @@ namespace vantrel {
 
 using Flags = LocalNotificationFlags;
 
-/// Returns the id of a notification on the device. `flag` stands for the kind of notification. `objectId` says which
-/// object the notification is about, for example which unit.
+/// Returns the id of a notification on the device. It consists of `flag`, which stands for the kind of notification,
+/// and the lower 18 bits of `objectId`, the id of the building, unit or other object that the notification is about.
 static int32_t IdOf(int32_t flag, int64_t objectId) noexcept {
     return flag | static_cast<int32_t>(objectId & Flags::IdMask);
 }
@@ -24,7 +24,8 @@ struct LocalNotification::Kind {
     const char* LocalizationKey;
     std::optional<double> PauseMinutes;
 
-    /// Returns the flags and the text for this type. Throws if the device has no notification of this type.
+    /// Returns the flag for the id, the text and the pause for this type of notification. Throws if the type isn't in
+    /// the table below.
     static const Kind& Of(NotificationTypeId typeId) {
         using enum NotificationTypeId;
         static constexpr Kind kinds[] = {

@@ -56,14 +56,15 @@ struct LocalNotificationFlags {
 ///     New<LocalNotification>(NotificationTypeId::BuildingFinished, finishTime, building->Id)
 class LocalNotification : public Object {
 public:
-    /// `objectId` says which object the notification is about, for example which building. Throws if there is no
-    /// notification of this type.
+    /// Creates a notification with the usual text for its type. `objectId` is the id of the object that the
+    /// notification is about, for example of a building. Throws if the type has no usual text. Then use the other
+    /// constructor or one of the functions below.
     LocalNotification(NotificationTypeId typeId, DateTime finishTime, int64_t objectId = 0);
     /// Creates a notification with its own id and text. `localizationKey` is the key of the text. It must stay valid as
     /// long as the notification exists.
     LocalNotification(NotificationTypeId typeId, int32_t id, DateTime finishTime, const char* localizationKey,
                       std::optional<double> pauseMinutes = std::nullopt) noexcept;
-    /// Returns the notification that troops or a caravan have arrived.
+    /// Returns the notification that troops, a missile or a caravan have arrived.
     static Ref<LocalNotification> UnitArrived(const Unit& unit, DateTime finishTime);
     /// Returns the notification that an effect has ended or will end soon. Returns null if there is none for this
     /// effect.
@@ -77,8 +78,8 @@ public:
     const int32_t Id;
     /// The planned time, according to the server's clock.
     const DateTime FinishTime;
-    /// The minimum time between two notifications of this kind. If another one is planned within this time, the new one
-    /// is dropped.
+    /// The minimum time between two notifications of this type, in minutes. If another one is already planned within
+    /// this time, this notification isn't planned.
     const std::optional<double> PauseMinutes;
 
 private:

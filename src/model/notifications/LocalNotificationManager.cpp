@@ -39,7 +39,8 @@ VANTREL_TYPE(PlannedLocalNotification, Object, nullptr,
     FIELD(UserId, "u"),
     FIELD(FinishTime, "k"))
 
-/// A notification in the format of the device's plugin.
+/// A notification in the form in which it is sent to the Android plugin. The plugin is Java code that shows the
+/// notifications.
 class NativeLocalNotification : public Object {
     VANTREL_OBJECT(NativeLocalNotification)
     int32_t Id = 0;
@@ -98,7 +99,7 @@ void LocalNotificationManager::Initialize() {
 }
 
 /// Plans a notification. The device shows it at the planned time, even if the game isn't running then. Does nothing if
-/// the server has disabled this type of notification.
+/// `DisabledNotificationTypeIds`, a list in the server's configuration, contains the type of the notification.
 void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notification) {
     const auto data = StaticData::Current();
     if (!notification || !_isInitialized || !data || !data->NotificationsData) return;
@@ -112,8 +113,8 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     });
 }
 
-/// Plans several notifications with a single call to the device. Unlike Schedule(), doesn't check whether the server
-/// has disabled a type of notification.
+/// Plans several notifications with a single call to the device. Unlike Schedule(), ignores
+/// `DisabledNotificationTypeIds`.
 void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
     if (!notifications || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {
@@ -177,8 +178,9 @@ void LocalNotificationManager::SavePlanned() const {
     SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
 }
 
-/// Plans notifications that invite the player to come back. Runs at each sign-in. Those of the type `Virality` appear
-/// after 2 to 28 days without the game, because each sign-in postpones them.
+/// Plans notifications that invite the player to come back. Runs at each sign-in, and replaces the notifications that
+/// the previous sign-in has planned. So those of the type `Virality` appear only if the player hasn't played for 2, 3,
+/// 7 or 28 days.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {
@@ -201,7 +203,8 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         add(NoviceProtection, Flags::NoviceProtection1HourLeft, protectedUntil.AddHours(-1),
             "notification-NoviceProtection1HourLeft");
 
-        // The loyalty program has a reward for each day. Remind the player one hour before tomorrow's reward expires.
+        // The loyalty program has a reward for each day. Tomorrow's reward expires at the end of tomorrow, 48 hours
+        // after the start of today. Remind the player one hour earlier.
         if (Features()->LoyaltyProgramEnabled)
             add(LoyaltyProgramExpired, Flags::LoyaltyProgramExpired, today.AddHours(47),
                 "notification-LoyaltyProgramExpired");
@@ -222,8 +225,8 @@ void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
         Guarded(Log, "Failed to cancel a local notification", [&] {
-            // The device cancels the notification with this id, no matter which account planned it. So remove all
-            // notifications with this id from the list.
+            // Several accounts may have planned a notification with this id, but the device keeps only one for each id.
+            // So remove the notifications of all accounts with this id from the list.
             const auto remaining = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
             if (remaining.Count() != self->_planned.Count()) {
                 self->_planned = remaining;

@@ -19,7 +19,8 @@ public:
     /// Loads the notifications that are already planned. Call this on the main thread after each sign-in.
     virtual void Initialize() = 0;
     /// Plan notifications. Leave out those that the player has disabled, that are in the past, or that are too close to
-    /// others of their kind. Both functions can be called on any thread. The argument can be null.
+    /// others of the same type. Schedule() also leaves out the types that the server's configuration disables. Both
+    /// functions can be called on any thread. The argument can be null.
     virtual void Schedule(const Ref<LocalNotification>& notification) = 0;
     virtual void ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) = 0;
     /// Plans the notifications that invite the player to come back. Call this on the main thread.
@@ -40,8 +41,8 @@ public:
     void Cancel(const Ref<LocalNotification>& notification) override;
 
 private:
-    /// Adds the notification to the list of planned ones, and returns it in the format of the device's plugin. Returns
-    /// null if the notification shouldn't be shown.
+    /// Adds the notification to `_planned`, and returns it in the form for the Android plugin. Returns null if the
+    /// notification shouldn't be shown, for example because the player has disabled its type.
     Ref<NativeLocalNotification> Convert(const LocalNotification& notification);
     void SavePlanned() const;
 

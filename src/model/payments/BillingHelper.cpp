@@ -24,9 +24,9 @@ DeviceOSId BillingHelper::DeviceType() {
     return device ? device->DeviceType : DeviceOSId::None;
 }
 
-/// Returns the addresses at which the billing service handles purchases from the store of this device. Returns null if
-/// the device has no store. The addresses `Editor` are for a developer's machine (`DeviceOSId::None`). It has a
-/// simulated store, where purchases cost nothing.
+/// The billing service has different addresses for purchases from each store. Returns the addresses for the store of
+/// this device, or null if the device has no store. `DeviceOSId::None` is a developer's machine. Its store is
+/// simulated, so purchases cost nothing. The addresses for it are called `Editor`.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;

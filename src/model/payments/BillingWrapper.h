@@ -12,9 +12,11 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     bool HasData() const;
-    /// Returns the purchases that the game server has credited to the player. Can be null.
+    /// Returns the purchases whose items the player has already received from the game server. The client must still
+    /// ask the store to consume them. Can be null.
     List<Ref<BillingTransactionInfo>> TransactionsToClose() const;
-    /// Closes the purchases whose items the player has already received from the game server.
+    /// Closes the purchases in TransactionsToClose(): asks the store to consume them, so that the player can buy the
+    /// products again.
     void TryProcessTransactions() const;
     void OnDataReplaced() override { TryProcessTransactions(); }
 };

@@ -46,9 +46,9 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-/// Removes the purchases whose items the player has already received from `purchases`, and returns them. The game
-/// server has listed them in `transactions`. The caller's list changes too, because copies of a `List` share their
-/// elements.
+/// The game server lists the purchases whose items the player has already received in `transactions`. Removes these
+/// purchases from the list `purchases`, and returns them. The caller's list changes too, because copies of a `List`
+/// share their elements.
 List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
                                    const List<Ref<BillingTransactionInfo>>& transactions) {
     auto creditedPurchases = List<Ref<Purchase>>::New();
@@ -79,11 +79,11 @@ void OfferNewLogin(const FaultDto& fault) {
     StaticEvent::DispatchEnqueue(error);
 }
 
-/// Call this after a purchase has failed. Unblocks the screens and shows an error message, unless the player has
-/// cancelled the purchase.
+/// Call this after a purchase has failed or the player has cancelled it. Lets the player use the screens again, which
+/// were blocked during the purchase. Shows an error message, unless the player has cancelled the purchase.
 void ShowPaymentError(const PaymentError& error) {
     LogError(error);
-    SetEditState(UserEditState::Unblocked);  // the screens were blocked during the purchase
+    SetEditState(UserEditState::Unblocked);
     if (error.Code == EPaymentErrorCode::InAppUserCanceled) {
         if (AppModel::IsActive()) FacebookTrackingManager::LogPurchaseCancelled(BillingHelper::UserSocialId());
         return;
@@ -209,8 +209,9 @@ void PaymentsManager::ProcessLost() {
 /// requests. If there are both, the subscriptions are sent first. The player can't do anything else until the billing
 /// service has answered.
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
-    // Never send a purchase in two requests at once. The second one would be reported as a duplicate, and the purchase
-    // would be closed too early.
+    // Never send a purchase in two requests at once. The billing service would answer the second request that it
+    // already knows the purchase. The client would then close the purchase, although the player may not have received
+    // the items yet.
     const auto newPurchases =
         purchases.Where([&](const auto& each) { return !_beingProcessed.Contains(each->OrderKey()); });
     if (newPurchases.Count() == 0) return;
@@ -273,7 +274,7 @@ PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& p
 }
 
 /// Call this after the game server has given the player the items of these transactions. Closes the purchases that
-/// belong to the transactions.
+/// belong to the transactions: asks the store to consume them, so that the player can buy the products again.
 void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
     if (transactions.IsNullOrEmpty()) return;
     Purchases creditedPurchases;
@@ -322,7 +323,8 @@ bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
 }
 
 /// Tells the store that a purchase is finished. Then the store forgets it, and the player can buy the product again.
-/// Also removes it from `_pending`, the list of unfinished purchases.
+/// Also removes the purchase from `_pending`, the list of unfinished purchases. If the call fails, OnNotConsumed() adds
+/// it to this list again.
 void PaymentsManager::AskToConsume(const Ref<Purchase>& purchase) {
     const auto productId = purchase->ProductId;
     Log.InfoFormat("Consume item [ProductId={0}]", productId);

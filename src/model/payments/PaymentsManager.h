@@ -62,7 +62,7 @@ public:
                    const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
 
     // These functions start a purchase in the store. `payload` is a `DeveloperPayload` as JSON. `hash` is the hash of
-    // the player's id.
+    // the player's id. The store uses it to recognise the player, but can't read the id.
     void PurchaseItem(const IapProduct& product, const String& payload, const String& hash);
     void PurchaseSubscription(const SubscriptionDto& subscription, const String& payload, const String& hash);
     void UpdateSubscription(const SubscriptionDto& newSubscription, const SubscriptionDto& oldSubscription,
@@ -73,7 +73,8 @@ public:
 
     /// Sends the purchases that the store hasn't consumed yet to the billing service again.
     void ProcessLost();
-    /// Asks the billing service to read the subscriptions from the receipt again.
+    /// Asks the billing service to check the player's subscriptions again. Does nothing on devices without an Apple
+    /// store.
     void UpdateSubscriptionStatus();
 
     // The following functions are thread-safe.
@@ -82,7 +83,8 @@ public:
     /// items.
     void AddPurchases(const Purchases& purchases);
     bool IsWaiting(const Purchase& purchase) const;
-    /// Closes the purchases that the game server has credited and returns the others.
+    /// `transactions` lists purchases whose items the player has already received. Asks the store to consume these, and
+    /// returns the other purchases.
     Purchases TryClosePurchases(const Purchases& purchases, const List<Ref<BillingTransactionInfo>>& transactions);
     void TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions);
     void CloseSubscription(const Ref<Purchase>& purchase);
@@ -127,7 +129,8 @@ private:
     void LoadBoughtItems();
     bool TryConsume(const Ref<Purchase>& purchase);
     void AskToConsume(const Ref<Purchase>& purchase);
-    /// Call this if the store has failed to consume the current purchase. The purchase stays in `_pending`.
+    /// Call this if the store has failed to consume the current purchase. Adds the purchase to `_pending` again, so
+    /// that it is completed later.
     void OnNotConsumed();
     void AskForStore();
     void AskForStoreAgain();

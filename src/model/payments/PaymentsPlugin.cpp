@@ -45,8 +45,8 @@ VANTREL_TYPE(StoreErrorResponse, Object, "Orvandi.Payments.Impl.ErrorResponse",
 
 String OrNull(const String& text) { return text.IsNull() ? "null" : text; }
 
-/// Formats the price in the player's language. The store gives the amount as a text, in millionths of the currency.
-/// Returns false if the text isn't an integer.
+/// Sets the product's price text, for example "4.99 USD" for the amount "4990000". The store gives `PriceAmount` in
+/// millionths of the currency. Returns false if `PriceAmount` isn't an integer.
 bool TryFormatPrice(Product& product, const String& currency) {
     int64_t millionths;
     if (!TryParse(product.PriceAmount.ViewOrEmpty(), millionths)) return false;
@@ -81,9 +81,9 @@ Ref<Product> ToProduct(const DeviceObject& object) {
     }
 }
 
-/// Gives a test purchase an order id, because the store gives it none. The game needs the id to distinguish purchases.
-/// Uses the id of the billing service's transaction. Without such an id, uses the store's signature, which also differs
-/// for each purchase.
+/// Sets the order id of a test purchase, because the store sets it only for real purchases. The game needs the id to
+/// distinguish purchases. Uses the id of the billing service's transaction, or the store's signature if this id is
+/// missing. Both are different for each purchase.
 void InitOrderIdIfNeed(Purchase& purchase) {
     if (!String::IsNullOrEmpty(purchase.OrderId)) return;
     Log.InfoFormat("Purchase: [Product:{0}]", purchase.ProductId);
@@ -120,11 +120,11 @@ Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& p
     }
 }
 
-/// Reads an array from a static field of the Android plugin and converts its elements with `convert`. Elements for
-/// which `convert` returns null are left out. Returns null if the array is empty.
+/// Reads the array in a static field of the Android plugin and converts its elements with `convert`. Leaves out
+/// elements for which `convert` returns null. Returns null if the array is empty.
 template <class T, class Convert>
 List<Ref<T>> ReadObjects(const char* field, Convert convert) {
-    const auto value = System::Device().Call(NativePluginName, field);
+    const auto value = System::Device().Call(NativePluginName, field);  // Call() can also read fields
     const auto array = value.ToObject().Cast<DeviceArray>();
     if (!array || array->Items.Count() == 0) return nullptr;
     auto items = List<Ref<T>>::New();
@@ -197,7 +197,7 @@ class AndroidPaymentsReceiver : public Object {
             if (!purchase) throw FormatException("The store tells of a purchase without telling which");
             purchases = {purchase};
         } catch (...) {
-            // Only report the error. The purchase isn't lost, because the store reports it again at the next load.
+            // Only report the error. The purchase isn't lost, because the store reports it again at the next sign-in.
             const auto e = ExceptionRef::Current();
             Log.Error("A new purchase can't be read", e);
             return Target()->OnPurchaseFailed({EPaymentErrorCode::InAppPurchaseError, e->Message(), e});
@@ -258,8 +258,9 @@ public:
     }
     bool CanMakePurchases() override { return Call("CanMakePurchases").To<bool>(); }
     void LoadStore(const List<String>& ids) override { Call("LoadStore", {Value::Of(String::Join(";", ids))}); }
-    // The following functions start a purchase. `payload` is a `DeveloperPayload` as JSON, which the store returns with
-    // the purchase. `hash` is a hash of the player's id.
+    // PurchaseItem(), PurchaseSubscription() and UpdateSubscription() open the store's purchase dialog. `payload` is a
+    // `DeveloperPayload` as JSON, which the store returns with the purchase. `hash` is a hash of the player's id, by
+    // which the store recognises the player.
     void PurchaseItem(const String& productId, const String& payload, const String& hash) override {
         Call("PurchaseItem", {Value::Of(productId), Value::Of(payload), Value::Of(hash)});
     }

@@ -10,7 +10,7 @@ class Product;
 class Purchase;
 struct PaymentError;
 
-/// Receives the answers of the store, on the main thread. Lists can be null.
+/// Receives the answers of the store, on the main thread. An empty list can be passed as null.
 class IPaymentEventsProcessor : public Interface {
 public:
     virtual void OnInitCompleteSuccess() = 0;
@@ -29,7 +29,8 @@ public:
 /// functions go to the `IPaymentEventsProcessor` later. All functions throw if a call to the device fails.
 class IPaymentsPlugin : public Interface {
 public:
-    /// Call this once. The plugin holds only a weak reference to the processor.
+    /// Connects to the store. Call this once. The caller must keep a reference to the processor, because the plugin
+    /// doesn't keep it alive.
     virtual void Initialize(const Ref<IPaymentEventsProcessor>& processor) = 0;
     virtual bool CanMakePurchases() = 0;
     virtual void LoadStore(const List<String>& productIdentifiers) = 0;
@@ -38,7 +39,8 @@ public:
     virtual void UpdateSubscription(const String& productId, const String& oldProductId, const String& payload,
                                     const String& hash) = 0;
     virtual void ConsumeItem(const String& productId) = 0;
-    /// Returns the common receipt of all purchases, or null if each purchase has its own receipt.
+    /// Returns Apple's receipt, which proves all purchases of the player. Returns null on Android, where each purchase
+    /// has its own signature instead.
     virtual String GetReceipt() = 0;
     virtual void UpdateReceipt() = 0;
 };

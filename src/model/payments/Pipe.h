@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// The connection to the launcher that has started a desktop build. This base class isn't connected to anything. A
-/// build with a launcher provides a subclass.
+/// The connection between a desktop build and its launcher, which is the program that starts the game. This base class
+/// isn't connected to a launcher, so IsValid() returns false. A build with a launcher must provide a subclass.
 class Pipe : public Object {
 public:
     static constexpr int32_t BufferSize = 1024;
@@ -24,10 +24,10 @@ public:
 /// Stores the connection of this process to its launcher.
 class PipeManager {
 public:
-    /// Returns the connection to the launcher. Throws if the program was started without one.
+    /// Returns the connection to the launcher. Throws if the command line doesn't contain the name of the pipe.
     static Ref<Pipe> GetPlatformPipe();
     static void SetPlatformPipe(Ref<Pipe> pipe);
-    /// Returns the name from the argument "-pipeName:", or null if there is none.
+    /// Returns NAME from the command line argument "-pipeName:NAME", or null if there is no such argument.
     static String GetPipeName(const List<String>& arguments);
 };
 

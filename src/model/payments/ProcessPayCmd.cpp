@@ -69,17 +69,18 @@ public:
     using ValidatePurchasesCmd::ValidatePurchasesCmd;
 
 protected:
-    /// Returns true if no purchase needs a check any more. The command then sends nothing.
+    /// Returns true to send no request. This happens if the player has already received the items of all purchases.
     bool OnStarting() override {
         CloseCredited(AppModel::ReadUserOrUseCurrent());
         return _purchases.Count() == 0;
     }
 
-    /// Handles the results of the check. Accepted purchases wait until the game server has given the player their
-    /// items.
+    /// Handles the results of the check. Stores the accepted purchases in the `PaymentsManager`, where they wait until
+    /// the game server has given the player their items.
     bool HandleAll(const ValidationOutput& output) override {
-        // Hold one guard while the credited purchases are closed and the accepted ones are stored as waiting.
-        // Otherwise, the game server's answer could credit a purchase in between, and nobody would close it.
+        // `user` locks the player's state until the accepted purchases are stored. Without the lock, the game server
+        // could report their items before that. The report would then find no waiting purchase, and the purchase would
+        // stay open in the store.
         const auto user = AppModel::ReadUserOrUseCurrent();
         CloseCredited(user);
         const bool isOk = ValidatePurchasesCmd::HandleAll(output);
@@ -88,16 +89,18 @@ protected:
     }
 
     void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
-    /// Called if the billing service has already checked this purchase before. Returns false if this is an error.
+    /// Called if the billing service has already accepted this purchase in an earlier request. This is normal while the
+    /// purchase waits for the game server. Otherwise it is an error, so the function returns false.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
-        // The store must keep the purchase until the game server has given the player the items.
+        // Keep the purchase in the store until the game server has given the player the items.
         if (AppModel::Payments().IsWaiting(*purchase)) return true;
-        AppModel::Payments().Consume(purchase);
+        AppModel::Payments().Consume(purchase);  // tells the store to forget the purchase
         return false;
     }
 
 private:
-    /// Closes the purchases that the game server has credited in the meantime, because they need no check any more.
+    /// Removes purchases from `_purchases` if the game server has already given the player their items. They need no
+    /// check any more, so the store is told to forget them.
     void CloseCredited(const UserReadGuard& user) {
         _purchases = AppModel::Payments().TryClosePurchases(_purchases, user.Billing().TransactionsToClose());
     }

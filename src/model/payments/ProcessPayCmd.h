@@ -12,7 +12,8 @@ class ValidatePurchasesCmd;
 /// the game server has credited them.
 class ProcessPayCmd : public StoreCmd<ProcessPayCmd> {
 public:
-    /// `receipt` is the common receipt of all purchases, if the store has one.
+    /// `receipt` is Apple's receipt for all purchases. It is null on Android, where each purchase has its own
+    /// signature.
     ProcessPayCmd(const List<Ref<Purchase>>& purchases, const String& receipt);
     ~ProcessPayCmd() override;
 

@@ -45,8 +45,9 @@ VANTREL_TYPE(AppleSubscriptionInput, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
-/// Returns the id of the transaction that the billing service has opened for this purchase. The store keeps the id with
-/// the purchase. Returns an empty text if the id was lost, or if the purchase wasn't started in this game.
+/// Returns the id of the billing service's transaction for this purchase. The game gave this id to the store when the
+/// purchase began, and the store returns it in `DeveloperPayload`. Returns an empty text if `DeveloperPayload` is empty
+/// or can't be read.
 String ReadTransactionId(const Purchase& purchase) {
     try {
         const auto payload = JsonMain::FromJsonStr<DeveloperPayload>(purchase.DeveloperPayload);

@@ -8,11 +8,12 @@ namespace vantrel {
 class Purchase;
 class ValidatePurchasesCmd;
 
-/// Asks the billing service to check subscriptions from the store. Accepted ones are closed in the store at once,
-/// without waiting for the game server.
+/// Asks the billing service to check subscriptions that the player has bought in the store. An accepted subscription is
+/// finished at once. Other purchases (`ProcessPayCmd`) also wait for the game server.
 class ProcessSubscriptionCmd : public StoreCmd<ProcessSubscriptionCmd> {
 public:
-    /// If `purchases` is empty, the billing service reads the subscriptions from the receipt again.
+    /// `purchases` can be empty, to update the player's subscriptions on iOS. The billing service then reads them from
+    /// `receipt`, Apple's receipt for all purchases.
     ProcessSubscriptionCmd(const List<Ref<Purchase>>& purchases, const String& receipt);
     ~ProcessSubscriptionCmd() override;
 

@@ -12,8 +12,8 @@ namespace vantrel {
 class UserPrize;
 enum class SubscriptionTypeId : int32_t;
 
-/// A product that the bank sells for real money. The game server sends the products at the sign-in. The store then adds
-/// the real prices.
+/// A product that the bank sells for real money. The game server sends the products with prices in US dollars. The
+/// store then adds the prices in the player's currency.
 class IapProduct : public Object {
     VANTREL_OBJECT(IapProduct)
     int32_t Id = 0;
@@ -56,7 +56,8 @@ class SubscriptionDto : public Object {
     SubscriptionTypeId Type{};
     String BundleId;  // id in the store
     std::optional<int32_t> Discount;
-    /// The prices that the server proposes. The first one is shown until the store has sent the real price.
+    /// Prices from the game server. The first one is shown until the store has sent the real price. The others aren't
+    /// used.
     List<Ref<SubscriptionsAmountDto>> Amounts;
     Ref<SubscriptionPrizeDto> Prize;
     double Amount = 0;
@@ -75,7 +76,7 @@ class PricePack : public Object {
     int32_t DepositTypeVal = 0;
 };
 
-/// The prices of an offer's packs.
+/// The packs that a promotion offer sells, with their prices.
 class PriceModel : public Object {
     VANTREL_OBJECT(PriceModel)
     int32_t Id = 0;

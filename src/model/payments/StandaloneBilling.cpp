@@ -105,7 +105,7 @@ Ref<IdentityDto> Billing::GetIdentityDto() { return Identity(); }
 /// Returns a command that asks the launcher to open its bank, where the player pays for the package. The launcher is
 /// the program that has started the game. The player can't do anything in the game until the bank is closed.
 Ref<PipeRequestCmd> Billing::OpenBank(const Ref<Package>& package) {
-    Identity()->UserName = package->UserName;  // MakeRequest() adds the identity to the request
+    Identity()->UserName = package->UserName;  // the request contains the identity
     const auto setState = [](UserEditState state) {
         return [state] { StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state}); };
     };

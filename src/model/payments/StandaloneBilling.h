@@ -38,7 +38,7 @@ class OfferPackage : public Object {
     explicit OfferPackage(const UserPromotionOffer& offer);
 };
 
-/// A pack that the launcher's bank sells.
+/// A pack that the player can buy in the launcher's bank. The launcher is the program that has started the game.
 class Package : public Object {
     VANTREL_OBJECT(Package)
     int64_t PricePackId = 0;
@@ -49,7 +49,7 @@ class Package : public Object {
     int64_t TotalValue = 0;
     int64_t OfferId = 0;
     List<Ref<OfferPackage>> UserOffers;
-    // These fields aren't part of the JSON of a package. They are sent separately.
+    // These fields aren't part of the package's JSON. OpenBank() copies them to other parts of the request.
     std::optional<int64_t> UserOfferId;
     VirtualCurrencyType CurrencyType{};
     String UserName;
@@ -60,7 +60,8 @@ public:
     explicit StandaloneBillingCmd(const Ref<Package>& package);
 };
 
-/// The launcher's bank. Use this class only on the main thread.
+/// Opens the launcher's bank, in which the players of a desktop build pay. The launcher is the program that has started
+/// the game. Use this class only on the main thread.
 class Billing {
 public:
     static void Init(Ref<IdentityDto> identity);

@@ -28,7 +28,7 @@ class StandaloneResponse : public Object {
     /// Returns the value with this name from the launcher's answer, or null if there is none.
     String GetData(const String& name) const;
     String GetToken() const { return GetData("token"); }
-    /// Returns the value `gameId` of the launcher's answer, or 0 if there is none.
+    /// Returns the value `gameId` from the launcher's answer, or 0 if it is missing or isn't a number.
     int64_t GetGameId() const;
 };
 

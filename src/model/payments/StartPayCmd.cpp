@@ -147,7 +147,8 @@ protected:
 private:
     static constexpr auto NotReady = static_cast<ErrorCode>(400);
 
-    /// Asks the store to sell the product, unless another account has signed in meanwhile.
+    /// Asks the store to sell the product. If the player has switched to another account since the purchase began,
+    /// nothing is sold, because the purchase was meant for the old account.
     void PayNative(const String& payload) {
         const auto& buyer = Request()->Dto->GameData->UserSocialId;
         if (BillingHelper::UserSocialId() != buyer)

@@ -24,8 +24,8 @@ struct StartPaymentInfo {
     static StartPaymentInfo FromOffer(const UserPromotionOffer& offer);
 };
 
-/// Starts a purchase. First opens a transaction at the billing service, then asks the store to sell the product. The
-/// `PaymentsManager` handles the following steps.
+/// Starts a purchase. First opens a transaction at the billing service, then asks the store to sell the product. After
+/// the player has paid, the `PaymentsManager` lets the billing service check the purchase.
 class StartPayCmd : public StoreCmd<StartPayCmd> {
 public:
     StartPayCmd(const Ref<IapProduct>& product, const StartPaymentInfo& info);

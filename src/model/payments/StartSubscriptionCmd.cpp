@@ -52,8 +52,9 @@ class CheckSubscriptionOutput : public Object {
 VANTREL_TYPE(CheckSubscriptionOutput, Object, nullptr,
     FIELD(CanStart, "s"))
 
-/// Checks whether the device already has a subscription. On iOS, one receipt contains the subscriptions of all players
-/// who use the device, and the billing service can read it.
+/// Asks the billing service whether the player can buy a subscription on this device. On iOS, all players who use a
+/// device share one receipt from Apple. If the receipt already contains another player's subscription, this player
+/// can't buy one.
 class CheckSubscriptionCmd : public BillingCmd<CheckSubscriptionCmd, CheckSubscriptionInput, CheckSubscriptionOutput> {
 public:
     explicit CheckSubscriptionCmd(const String& url) : BillingCmd(url, MakeInput()) {}
@@ -61,8 +62,8 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
-    /// Returns true to skip the check. Only iOS needs it, because there the device may have another player's
-    /// subscription. A player who already has a subscription only changes its plan, so this needs no check either.
+    /// Returns true to skip the check. Only the first subscription on iOS needs it. A player who already has a
+    /// subscription doesn't buy another one, but changes its plan.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
@@ -150,8 +151,8 @@ public:
         : BillingCmd(url, MakeStartInput(*subscription, customData)), _newSubscription(subscription) {}
 
 protected:
-    /// Returns true if the player changes the plan of a current subscription. Then the existing transaction is used and
-    /// no request is sent.
+    /// Returns true to send no request. This happens if the player already has a subscription and changes its plan,
+    /// because the billing service already has a transaction for this subscription.
     bool OnStarting() override {
         auto& payments = AppModel::Payments();
         if (!payments.CanMakePurchases())
@@ -298,8 +299,8 @@ StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 /// Asks the billing service whether the player can buy a subscription. If the answer is yes, OnChecked() starts the
 /// purchase.
 void StartSubscriptionCmd::Execute() {
-    // Let the check report its events synchronously, because this command's own notifier passes them to the right
-    // thread.
+    // Let the check call its callbacks at once, on the thread on which it is running. They pass the events to this
+    // command's own notifier, which calls the caller's callbacks on the right thread.
     const auto checkCmd = std::move(_checkCmd);
     checkCmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })

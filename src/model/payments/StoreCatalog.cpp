@@ -66,23 +66,23 @@ void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
-/// Returns the products that this player can see. On some types of devices, players who have recently bought several
-/// small packs see only larger packs. The settings say how many purchases (`Count`) in which `Period` are needed, and
-/// from which price (`Value`) on a pack isn't small.
+/// Returns the products that this player can see. Small packs cost less than `Value` US dollars. If the player has
+/// bought `Count` of them or more during the last `Period`, only larger packs are returned. This rule only applies to
+/// the types of devices in the settings.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;
-    bool isSmallVisible = true;
+    bool areSmallPacksVisible = true;
     if (settings->DeviceTypes && settings->DeviceTypes.Contains(BillingHelper::DeviceType())) {
         const auto periodStart = user.RawGameData()->NormalizationTime - settings->Period;
         const auto& purchases = user.Stats().Deposits();
         const auto isRecentAndSmall = [&](const auto& each) {
             return each->Time > periodStart && each->Amount < settings->Value;
         };
-        isSmallVisible = (purchases ? purchases.Count(isRecentAndSmall) : 0) < settings->Count;
+        areSmallPacksVisible = (purchases ? purchases.Count(isRecentAndSmall) : 0) < settings->Count;
     }
     return _products.Where(
-        [&](const auto& each) { return !each->IsHidden && (isSmallVisible || each->Amount >= settings->Value); });
+        [&](const auto& each) { return !each->IsHidden && (areSmallPacksVisible || each->Amount >= settings->Value); });
 }
 
 List<Ref<SubscriptionDto>> StoreCatalog::Subscriptions() const {

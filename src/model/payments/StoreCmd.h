@@ -11,11 +11,12 @@ class StoreCmd : public WrapperCmd<Self, Void, Void> {
 protected:
     using WrapperCmd<Self, Void, Void>::WrapperCmd;
 
-    /// Passes on all events of the inner command, except for the event about its start.
+    /// Passes on the events of the inner command, except for its start. Call this if this command has already reported
+    /// a start.
     template <class TCmd>
     void ReportAll(const Ref<TCmd>& inner) {
-        // Let the inner command report its events synchronously, because the outer command's notifier passes them to
-        // the right thread.
+        // Let the inner command call its callbacks at once, on the thread on which it is running. They pass the events
+        // to this command's own notifier, which calls the caller's callbacks on the right thread.
         inner->SwitchNotifierToSyncMode()
             ->IfOk([self = this->This()] { self->Notifier.OnOk(); })
             ->IfError([self = this->This()](const Ref<TCmd>& inner) {
@@ -24,8 +25,8 @@ protected:
             })
             ->IfFinished([self = this->This()] { self->Notifier.OnFinished(); });
     }
-    /// Executes the inner command and reports all its events. The inner command holds a reference to this command until
-    /// it is finished. To avoid a cycle, this command must not keep the inner one, so pass it with `std::move`.
+    /// Executes the inner command and passes on all its events. Pass a member with `std::move`, so that this command
+    /// doesn't keep it. The callbacks of the inner command already refer to this command, so there would be a cycle.
     template <class TCmd>
     void ExecuteAsOwn(Ref<TCmd> inner) {
         ReportAll(inner);

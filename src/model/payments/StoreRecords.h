@@ -27,7 +27,7 @@ class Product : public Object {
 class Purchase : public Object {
     VANTREL_OBJECT(Purchase)
     String ProductId;
-    /// Identifies the purchase. Compare it without regard to upper and lower case.
+    /// Identifies the purchase. Compare it without regard to upper and lower case, for example with OrderKey().
     String OrderId;
     String DeveloperPayload;
     int64_t PurchaseTime = 0;

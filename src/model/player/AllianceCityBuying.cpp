@@ -51,8 +51,9 @@ static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, co
     return std::max(nextLevelInfo.RequiredEmittersCount.value_or(0) - countedTowers, 0);
 }
 
-/// To upgrade its city, an alliance must first downgrade cities of enemy alliances. Returns how many downgrades are
-/// still missing. The key of the dictionary is the minimum level of the enemy cities. Returns null if none are missing.
+/// Before some upgrades of its city, an alliance must defeat cities of enemy alliances, which then lose a level (a
+/// downgrade). Returns how many downgrades are still missing, or null if none are. The keys are the minimum levels of
+/// the enemy cities after the downgrade.
 static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
                                                          const AllianceCityWrapperReadonly& city) {
     // A city that has lost levels can regain them without new downgrades.
@@ -64,9 +65,9 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto candidates = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (candidates.IsNullOrEmpty()) continue;
-        // Subtract these downgrades only from the highest required level that isn't above `enemyLevel`. If there are
-        // more of them than required, the rest isn't subtracted from lower levels. Example: 3 downgrades of level 8 and
-        // 2 of level 5 are required. After 5 downgrades of level 10, the 2 of level 5 are still missing.
+        // The alliance has downgraded `count` cities to `enemyLevel`. Subtract them only from the highest required
+        // level that isn't above `enemyLevel`, even if there are more of them than required. Example: 3 downgrades to
+        // level 8 and 2 to level 5 are required. After 5 downgrades to level 10, the 2 to level 5 are still missing.
         const int32_t highestLevel = candidates.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
@@ -79,8 +80,8 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
-    // Players without the permission to manage the city get `CanBeBought`, so that the screen doesn't list what the
-    // upgrade still needs. They can't start the upgrade anyway, because the command checks the permission.
+    // Members on trial and members without the permission to manage the city can't upgrade it. They get `CanBeBought`,
+    // so that the screen doesn't list what the upgrade still needs.
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
@@ -178,8 +179,8 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
         buyable.MissingResources = missingPoints > 0 ? AllianceResources::FromTechPoints(missingPoints) : nullptr;
         SetStatus(buyable, GetCityTechnologyBuyStatus(alliance, technology, nextLevelInfo != nullptr, isResearching));
     };
-    for (const auto& technology : _buyingAllianceCityTechs) update(*technology.Value);
-    for (const auto& technology : technologies.Technologies()) update(*technology);
+    for (const auto& technology : _buyingAllianceCityTechs) update(*technology.Value);  // not owned yet
+    for (const auto& technology : technologies.Technologies()) update(*technology);     // owned by the city
 }
 
 }

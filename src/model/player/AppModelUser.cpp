@@ -26,8 +26,8 @@ void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
     SetUser(user->Id, user->DwhUserId, New<UserWrapper>(user, friendIds));
 }
 
-/// Creates the queue for events of the player's state. The queue calls the subscribers when no other thread is using
-/// the state. If another thread is using it, the queue tries again later.
+/// Creates the queue that calls the subscribers of each `UserEvent`. The subscribers read the player's state. So if
+/// another thread is using the state, the queue tries again later.
 static Ref<UserEventQueue> MakeUserEvents() {
     auto queue = New<UserEventQueue>(&AppModel::IsActive, [](const UserEventQueue::Reader& reader) {
         const auto user = AppModel::TryReadUser();

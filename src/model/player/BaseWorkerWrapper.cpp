@@ -117,7 +117,8 @@ void BaseWorkerWrapper::ResetWorkers() {
 /// object and assigns no further workers.
 Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     ResetWorkers();
-    // Start with the work that ends last. Regular workers get the longest work, and temporary workers get the rest.
+    // Start with the work that ends last. Regular workers get it, because temporary workers may leave before it is
+    // finished.
     const auto inProgress = InProgress().OrderByDescending(
         [](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
     const bool ShopSettings::* setting = Kind().TimeValidation;
@@ -141,9 +142,9 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     return firstWithoutWorker;
 }
 
-/// Returns the worker who does the work on this object, or null if there is none. Prefers regular workers, then
-/// upgraded ones, then temporary ones. If `mustStayUntilFinish` is true, ignores temporary workers who would leave
-/// before the work is finished.
+/// Returns the worker who does the work on this object, or null if there is none. Prefers regular workers, so that
+/// upgraded ones stay free for the city of the future. Temporary workers come last. If `mustStayUntilFinish` is true,
+/// ignores temporary workers who would leave before the work is finished.
 Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustStayUntilFinish) const {
     const auto freeWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
     const auto upgradedWorker = freeWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);

@@ -85,8 +85,8 @@ protected:
     virtual Ref<const Resources> GetUpgradePrice() const { return nullptr; }
     virtual Ref<const Resources> GetPrice() const { return nullptr; }
     virtual bool IsNeedWorker(const SceneObject&) const { return true; }
-    /// Returns how many workers the player can have. These are the regular workers that the player has now, and the
-    /// maximum number of temporary ones.
+    /// Returns how many workers the player can have. By default, the player can only add temporary workers. So this is
+    /// the current number of regular workers plus the maximum number of temporary ones.
     virtual int32_t GetMaxCount() const { return GetRegular() + GetMaxAdditional(); }
 
     void SetUp() override { TryUpdate(); }

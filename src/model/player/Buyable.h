@@ -26,8 +26,8 @@ class Buyable : public Object {
 public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
     BuyableStatus StatusForInstantBuying = BuyableStatus::CanBeBought;
-    // The following fields are null if nothing is missing. An amount is negative if the player has more than enough of
-    // that resource.
+    // The following fields are null if nothing is missing. Otherwise, both `Resources` contain the price minus what the
+    // player has. So a resource is negative if the player has more of it than needed.
     Ref<Resources> MissingResourceForInstantBuying;
     Ref<Resources> MissingResources;
     int32_t MissingConstructionBlocks = 0;

@@ -36,8 +36,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(BuyingWrapper)
 
-/// Returns true if this status normally doesn't change any more, for example at the highest level. Only a full update
-/// checks such objects again.
+/// Returns true if this status doesn't depend on the player's resources, for example at the highest level. Only a full
+/// update computes such a status again.
 static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }
@@ -73,13 +73,15 @@ void BuyingWrapper::UpdateOnFullUserRefresh() {
     InitAvailableBuildings();
 }
 
-/// For all objects in the shop (`_buyingObjects`) and in the base, computes whether the player can buy them or their
-/// next level. If `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call.
-/// If `updateAll` is false, objects that have their highest level or can't be bought are skipped.
+/// Computes for each object whether the player can buy it or its next level now. This includes the objects for sale
+/// (`_buyingObjects`), the player's buildings and technologies, and outposts (`ExternalBuilding`). If
+/// `updateMissingObjects` is false, the missing buildings and technologies are kept from the last call. If `updateAll`
+/// is false, objects that have their highest level or can't be bought are skipped.
 void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
     CreateBuyingObjects();
 
+    // Count the work in progress only once. AreAllWorkersBusy() needs these numbers for each object.
     const auto& technologies = Owner().Technologies();
     const auto inProgress = technologies.TechnologiesInProgress();
     _upgradingTechnologiesCount = inProgress.Count(&SceneObject::IsBuilt);
@@ -146,6 +148,7 @@ void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingO
     buyable.MissingResources = nullptr;
     if (!isSold) return;
     const int32_t nextLevel = object.Level() + 1;
+    // Construction blocks pay for the logistics centre. They aren't a part of the player's `Resources`.
     const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
     const int32_t requiredBlocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel);
     buyable.MissingConstructionBlocks = std::max(0, requiredBlocks - ownedBlocks);
@@ -207,7 +210,8 @@ BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instan
 }
 
 /// Returns true if the player's level is high enough for the next level of this object. Some objects also require that
-/// the player has won a raid of a certain level. For some buildings, the required level depends on their slot.
+/// the player has won a raid of a certain level. For some buildings, the required level also depends on their place in
+/// the base (`SlotId`).
 bool BuyingWrapper::HasRequiredUserLevel(const SceneObject& object, const SaleableLevelInfo& nextLevelInfo) const {
     const int32_t userLevel = GameData().Account->Level;
     if (nextLevelInfo.RequiredUserLevel && userLevel < *nextLevelInfo.RequiredUserLevel) return false;
@@ -223,7 +227,8 @@ bool BuyingWrapper::HasRequiredUserLevel(const SceneObject& object, const Saleab
 }
 
 /// Checks if the player can get one more object of this type. Returns `CanBeBought`, or the reason why not. A player
-/// can own each technology only once, and a limited number of buildings of each type.
+/// can own each technology only once, and a limited number of buildings of each type. Some types also require that all
+/// existing buildings of the type have their highest level.
 BuyableStatus BuyingWrapper::GetLimitStatus(const SceneObject& newObject) const {
     const auto type = newObject.Type();
     if (newObject.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id))
@@ -254,9 +259,9 @@ bool BuyingWrapper::AreAllWorkersBusy(const SceneObject& object) const {
         return false;
     const auto& graphics = object.Type()->GraphicsInfo;
     if (graphics && graphics->Layer == SceneLayer::Future) {
-        // Only upgraded workers can build in the city of the future. So compare their number with the buildings in
-        // progress in this city. If nothing is in progress, no worker is busy, even if the player has no upgraded
-        // workers yet.
+        // Only upgraded workers can build in the city of the future, so compare their number with the buildings in
+        // progress there. The player gets the first upgraded worker together with this city. Before that, both numbers
+        // are 0, but nobody is busy.
         const int32_t buildingsInProgress = _buildingsInProgress.Count([](const auto& building) {
             return building->GraphicsInfo && building->GraphicsInfo->Layer == SceneLayer::Future;
         });
@@ -280,8 +285,8 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     // research that ends after they leave.
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
-    constexpr int32_t BuildingsCount = 1;  // has no influence on technologies
-    constexpr bool IgnoreFastTime = false;
+    constexpr int32_t BuildingsCount = 1;   // only matters for buildings
+    constexpr bool IgnoreFastTime = false;  // only matters for troops
     const int64_t researchTicks = construction.GetConstructionTicks(*technology.Type(), technology.Level(),
                                                                     BuildingsCount, IgnoreFastTime);
     auto finishTimes = _technologyFinishTimes.ToList();

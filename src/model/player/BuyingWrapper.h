@@ -31,9 +31,9 @@ public:
     const Dictionary<BuildingGroupId, List<Ref<const SceneObjectType>>>& AvailableBuildings() const noexcept {
         return _availableBuildings;
     }
-    // These functions update AvailableBuildings() after a building was removed or placed. They return true if the list
-    // has changed.
+    /// Updates AvailableBuildings() after a building of this type was removed. Returns true if the list has changed.
     bool TryAddAvailableBuilding(const Ref<const SceneObjectType>& type);
+    /// Updates AvailableBuildings() after a building of this type was placed. Returns true if the list has changed.
     bool TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type);
 
     // These functions return the object that the shop shows for sale, or null if the type isn't sold. They create the
@@ -42,14 +42,15 @@ public:
     Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId);
     Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type);
 
-    /// Call this after each change that can influence whether something can be bought. If `updateMissingObjects` is
-    /// false, the missing buildings and technologies aren't computed again. If `updateAll` is false, objects that have
+    /// Call this after each change that can influence whether something can be bought. `updateMissingObjects` can be
+    /// false if no building or technology has changed since the last call. If `updateAll` is false, objects that have
     /// their maximum level or can't be bought are skipped.
     void Update(bool updateMissingObjects, bool updateAll);
     void UpdateOnFullUserRefresh() override;
     void UpdateCityBuyables();
 
-    /// Returns true if the server sells this kind of object for gold without construction time.
+    /// Returns true if the server's settings allow players to pay gold to get this kind of object without construction
+    /// time.
     static bool IsSoldAtOnce(const SceneObject& object);
     /// Returns true if the player can pay gold to finish the next level at once.
     static bool IsInstantUpgradeAvailable(const SceneObject& object);

@@ -40,9 +40,9 @@ static Action<UserEditGuard&> AcceptInvitation(UserEditGuard& user, int64_t user
     };
 }
 
-/// Checks if the player can invite this user to the clan. The clan is the player's personal list of allies, who can
-/// belong to other alliances. If the user has already invited the player, both become allies at once, so the player
-/// must have room for another ally.
+/// Throws if the player can't invite the other player (`userId`) to the clan. The clan is the player's personal list of
+/// allies, who can belong to other alliances. If the other player has already invited this player, both become allies
+/// at once. This is forbidden if the clan is full.
 void ClanInviteCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
     const auto& clan = user.Clan();
     const bool becomesAllyAtOnce = HasInvitation(clan, userId) && !clan.GetMember(userId);

@@ -78,7 +78,7 @@ static double GetOrZero(const Percents& percents, int32_t key) {
     return percents ? percents.GetValueOrDefault(key) : 0;
 }
 
-/// Returns the power of an effect that the dragon gives, or 0 if the player has no dragon.
+/// Returns by how many percent the dragon's effects of this type make work faster, or 0 if the player has no dragon.
 static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
     return Features()->Dragon->Enabled && user.RawGameData()->DragonData ? user.Effect().GetPowerEffect(typeId) : 0;
 }
@@ -206,7 +206,7 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     const auto troopsAcc = GetTroopsAcc(user, technologies);
     const auto powderAcc = GetInventoryPowderAcc(user, technologies);
 
-    // Adjust the finish times of the work in progress, except for walls and other defensive decorations.
+    // Adjust the finish times of the work in progress. Walls, gates, towers and robots keep their finish times.
     // `BuildingAcceleration` and the similar members still contain the old bonuses here, and are replaced below.
     constexpr bool IgnoreDefensiveDecor = true;
     if (buildingAcc != BuildingAcceleration)

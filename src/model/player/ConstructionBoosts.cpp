@@ -126,7 +126,8 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
 
 /// Activates a boost and returns when it ends. A boost either raises the production of a resource (`Mining`) or lowers
 /// the upkeep of troops (`Consumption`). If the player already has a boost of this type, that boost is extended, or
-/// replaced if its percentage differs. With `BoostBehaviorType::Add`, both boosts are active.
+/// replaced if its percentage differs. With `BoostBehaviorType::Add`, both boosts are active. Boosts for the upkeep are
+/// also separate if they have different sources.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {
@@ -147,8 +148,9 @@ DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTyp
     return boost->Until;
 }
 
-/// Returns true if the player can activate this boost. This is forbidden if the boost would last too long, together
-/// with the remaining time of the boost that it extends. `behaviorType` is only used for boosts that lower the upkeep.
+/// Returns true if the player can activate this boost. It must not last longer than `BoostLimitHours`. If it extends
+/// another boost, the remaining time of that boost counts too. `source` and `behaviorType` are only used for boosts
+/// that lower the upkeep.
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
                                                BoostBehaviorType behaviorType) const {

@@ -72,8 +72,8 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> oldValues = getClientMembers(*this);
     UpdatableUtils::CopyMembers(*this, *other);
     getClientMembers(*this) = oldValues;
-    // Only the client computes `TroopsConsumptionBonuses`. Compute them again, because the server may have sent new
-    // technologies. If there are no bonuses now, the old values stay.
+    // The client computes `TroopsConsumptionBonuses` from the player's technologies, which may have changed. If no
+    // technology gives such a bonus, the old values stay.
     if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
     user.Construction().ResourceMiningBoostsChanged.Enqueue();
@@ -83,12 +83,13 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 /// Returns the next event: the end of a boost, or the departure of a temporary worker. Returns null if none is due by
 /// `time`.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
-    // `time` is the earliest end that was found so far. Each search sets it if it finds something that ends before it.
+    // Each search looks for something that ends before `time`. If it finds something, it sets `time` to this earlier
+    // end, so that the next searches ignore everything later.
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
-    // Finds the first date in the list that is before `time`. Another date in the list can be even earlier. Its event
-    // then comes afterwards.
+    // Finds the first element that is before `time`, even if a later element contains an earlier date. The next call of
+    // GetNextEvent() then finds that date.
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
         if (index >= 0) time = dates[index];

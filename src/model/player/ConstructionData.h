@@ -20,8 +20,8 @@ enum class BoostSource : int32_t;
 enum class BoostTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
 
-/// The sums of the bonuses from the player's buildings, technologies, skills and effects. Also contains the active
-/// resource boosts and the numbers of workers. Bonuses are in percent.
+/// The sums of the player's bonuses, for example by how many percent buildings are built faster. The bonuses come from
+/// buildings, technologies, skills and effects. Also contains the active resource boosts and the numbers of workers.
 class ConstructionData : public Implements<Object, INormalizable> {
     VANTREL_OBJECT(ConstructionData)
     Dictionary<int32_t, double> TroopsAcceleration;             // by troop type
@@ -79,37 +79,40 @@ class ConstructionData : public Implements<Object, INormalizable> {
     Ref<ResourceConsumptionBonusBoost> GetConsumptionBonusBoost(BoostTypeId id,
                                                                 std::optional<BoostSource> source) const;
     List<Ref<ResourceConsumptionBonusBoost>> GetConsumptionBonusBoosts(BoostTypeId id) const;
-    /// Returns the active boosts from this source that reduce the upkeep of troops. Returns null if the player has no
-    /// boosts.
+    /// Returns the boosts from `source` that reduce the upkeep of troops. If `source` is null, returns those from all
+    /// sources. Returns null if the player has no boosts for the upkeep at all.
     List<Ref<ResourceConsumptionBonusBoost>> GetActiveConsumptionBonusBoosts(std::optional<BoostSource> source) const;
 
-    // These functions return by how much the production is increased, as fractions: 0.25 means 25 percent. The second
-    // one returns the increase by boosts, the third one the increase by technologies, and the first one the sum of
-    // both.
+    /// Returns by how much boosts and technologies increase the production. For example, 0.25 means 25 percent more.
     Ref<Resources> GetResourceMiningBoost() const;
+    /// Like GetResourceMiningBoost(), but only for boosts.
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
+    /// Like GetResourceMiningBoost(), but only for technologies. Returns 0 for all resources until the player has
+    /// researched a certain technology.
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;
 
     /// Adds a boost that the player has bought in the shop. Throws if there is already a boost for this resource. Only
     /// boosts from items can extend an existing boost.
     Ref<ResourceMiningBoost> AddMiningBoost(DateTime time, const ResourceMiningBoostType& type, bool autoRenewal);
-    /// Adds or extends a boost that an item activates. Returns the new end of the boost.
+    /// Activates the boost of an item, or extends the player's boost of this type. Returns when the boost ends.
     DateTime AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
                                std::optional<BoostSource> source, std::optional<BoostBehaviorType> behaviorType);
-    /// Returns true if the boost would not exceed the maximum duration.
+    /// Returns false if the boost would last longer than `BoostLimitHours`. If it extends a running boost, the
+    /// remaining time of that boost counts too.
     bool ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage, TimeSpan period,
                                  std::optional<BoostSource> source, BoostBehaviorType behaviorType) const;
     static bool ValidateConsumptionBoostActivation(DateTime time, const Ref<ResourceConsumptionBonusBoost>& boost,
                                                    int32_t percentage, TimeSpan period);
     static bool ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period);
-    // These functions restore boosts that were saved before a change. They do nothing if the list is null.
+    // These functions replace the player's boosts by a list, for example to undo the use of an item. They do nothing if
+    // the list is null.
     void UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts);
     void UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts);
 
     // The following functions compute the sums of the player's bonuses.
 
-    /// Call this after each change of a building, technology, skill, effect or similar. Work in progress continues at
-    /// its new speed from `fromTime` on.
+    /// Computes the player's bonuses again. Call this after each change that can affect them, for example when a
+    /// building or a technology is finished. Work in progress continues at its new speed from `fromTime` on.
     void UpdateAcceleration(UserEditGuard& user, DateTime fromTime);
     /// Returns by how many percent the player's buildings, technologies and effects make caravans faster.
     static int32_t GetCaravanSpeedPercent(const UserReadGuard& user);
@@ -118,30 +121,33 @@ class ConstructionData : public Implements<Object, INormalizable> {
     double GetTroopsMoveToBunkerPercentage(int32_t groupId) const;
     double GetPriceIncreasedPercent(int32_t troopsTypeId) const;
 
-    // Functions that compute how long work takes. `buildingsCount` is the number of buildings of this type, because
-    // work on banks takes longer if the player has two of them. The same holds for warehouses. Finish times are whole
-    // seconds. They are null if the object has its maximum level.
+    // The following functions compute how long work takes. `buildingsCount` is the number of the player's buildings of
+    // this type, because work on banks takes longer if the player has two of them. The same holds for warehouses.
+    // Finish times are whole seconds. They are null if the object has its maximum level.
 
     double GetAcceleration(const SceneObjectType& type, bool isDestruction) const;
-    /// Returns how long the work on the next level takes, in ticks.
+    /// Returns how long the work on the next level takes, in ticks. If `ignoreFastTime` is true, returns the normal
+    /// time even for troops that are trained faster, see GetFastTime().
     int64_t GetConstructionTicks(INConstructible& c, int32_t buildingsCount, bool ignoreFastTime) const;
     int64_t GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                  bool ignoreFastTime) const;
     int64_t GetConstructionTicks2(const SceneObjectType& type, int64_t constructionSeconds) const;
     static int64_t GetConstructionTicks3(int64_t ticks, double acceleration);
-    /// Returns the new finish time for work whose speed changes at `time`.
+    /// Returns the new finish time of work that becomes faster or slower at `time`. The percentages are the player's
+    /// bonus before and after the change. For example, 25 means that the work is 25 percent faster than without a
+    /// bonus.
     static DateTime GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent, DateTime time);
-    /// Returns the shortened training time in seconds, which applies to the first troops of a type. Returns 0 if the
-    /// type has none.
+    /// A beginner's first troops are trained within seconds. Returns this short time in seconds, or 0 if the next
+    /// troops of this type need the normal time.
     int64_t GetFastTime(const SceneObjectType& type) const;
-    /// Returns how many of the next troops of this type are trained in the shortened time.
+    /// Returns how many of the next troops of this type are trained in the short time of GetFastTime().
     int64_t GetFastCount(const SceneObjectType& type) const;
     void SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishTime(INConstructible& c, DateTime startTime,
                                                       int32_t buildingsCount) const;
-    /// Starts to dismantle an object. The work takes `fixedSeconds`, or the time in the configuration of the object's
-    /// next level. So `fixedSeconds` is required if there is no next level.
+    /// Starts to dismantle an inventory item. If `fixedSeconds` is null, the configuration of the item's level gives
+    /// the duration.
     void SetDestructionPeriod(INConstructible& c, DateTime startTime, std::optional<int64_t> fixedSeconds) const;
     std::optional<DateTime> GetDestructionFinishedTime(INConstructible& c, std::optional<int64_t> fixedSeconds) const;
     int64_t GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const;

@@ -18,7 +18,8 @@ namespace vantrel {
 /// Removes a temporary worker. `dates` contains the time when each temporary worker leaves.
 void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
                                      BaseWorkerWrapper& workers) const {
-    // Find the date by the original time of the event. Time() can be later if the event is processed late.
+    // The worker should have left at `Cause().Due`, and `dates` contains this time. Time() can be later, because an
+    // event can be processed late.
     ((*user.ConstructionData()).*dates).Remove(Cause().Due);
     workers.TryUpdate();
 }
@@ -47,7 +48,8 @@ static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Ty
 NEventBoostFinished::NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept
     : NEvent(time, boost), _miningBoost(std::move(boost)) {}
 
-/// Ends a boost for the production of a resource, or buys it again if the player has chosen this and can pay.
+/// Ends a boost for the production of a resource. If the player has chosen automatic renewal and can pay, the boost is
+/// bought again instead.
 void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_miningBoost->TypeId),
@@ -58,8 +60,8 @@ void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
         case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
         case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
         case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
-        // Boosts of other types have no setting for the renewal. They are always renewed if the shop sells them and the
-        // player can pay.
+        // For boosts of other types, the player can't switch the renewal off. They are always renewed if the shop sells
+        // them and the player can pay.
         default: return true;
         }
     }();
@@ -74,16 +76,16 @@ NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<Res
                                                                          DateTime time) noexcept
     : NEvent(time, boost), _consumptionBoost(std::move(boost)) {}
 
-/// Ends a boost that lowered the upkeep of troops, or buys it again if the player has chosen this and can pay. If the
-/// boost isn't bought again, the automatic renewal is switched off.
+/// Ends a boost that lowered the upkeep of troops. If the player has chosen automatic renewal and can pay, the boost is
+/// bought again instead.
 void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceConsumptionBonusBoostType(
         static_cast<int32_t>(_consumptionBoost->TypeId), _consumptionBoost->BoostPercentage);
     if (!data.ResourceConsumptionBonusBoostAutoRenewal || !TryRenew(user, *_consumptionBoost, type)) {
         data.ResourceConsumptionBonusBoosts.Remove(_consumptionBoost);
-        // Switch off the automatic renewal only if the shop sells this boost. Boosts that come only from items are
-        // never renewed.
+        // The player's choice applies to boosts from the shop. If such a boost isn't renewed, the choice is cleared.
+        // Boosts from items can't be renewed, so their end doesn't change the choice.
         const bool isSold = type != nullptr;
         if (isSold) data.ResourceConsumptionBonusBoostAutoRenewal = false;
     }

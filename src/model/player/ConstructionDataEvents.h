@@ -13,8 +13,8 @@ class ResourceMiningBoost;
 /// A temporary worker leaves.
 class NEventAdditionalExpired : public NEvent {
 public:
-    /// `count` is the number of temporary workers before the event. It distinguishes the events of workers who leave at
-    /// the same time. Otherwise the second event would be taken for a repetition of the first.
+    /// `count` is the number of temporary workers before the event. Two workers can leave at the same time. Their
+    /// events then differ only in `count`. Without it, the second event would be ignored as a repetition of the first.
     NEventAdditionalExpired(DateTime time, int32_t count) noexcept : NEvent(time, nullptr, count) {}
 
 protected:

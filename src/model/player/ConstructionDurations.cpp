@@ -17,30 +17,32 @@ namespace vantrel {
 
 static int32_t LevelOf(INConstructible& c) { return c.Construction() ? c.Construction()->Level : 0; }
 
-/// Returns by how many percent the player's bonuses make the work on this type of object faster. Inventory items only
-/// have a bonus if `isDestruction` is true, because only their dismantling can be faster.
+/// Returns by how many percent the player's bonuses make the work on this type of object faster. For inventory items,
+/// there is only a bonus for dismantling them (`isDestruction`), and it depends on the tier of the item.
 double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDestruction) const {
     if (type.IsBuilding()) return BuildingAcceleration;
     if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
     if (type.IsTechnology()) return ResearchAcceleration;
-    if (isDestruction && type.InventoryItemInfo && type.InventoryItemInfo->RequiredTier && InventoryPowderAcceleration)
+    const bool isItemWithTier = type.InventoryItemInfo && type.InventoryItemInfo->RequiredTier;
+    if (isDestruction && isItemWithTier && InventoryPowderAcceleration)
         return InventoryPowderAcceleration.GetValueOrDefault(
             static_cast<int32_t>(*type.InventoryItemInfo->RequiredTier));
     return 0;
 }
 
-/// Returns true if the type is one of these two. Many troops exist in a normal type and in a type that costs gold.
+/// Many troops exist twice: in a normal type, and in a type that costs gold. Returns true if `type` is one of the two.
 static bool IsEither(const SceneObjectType& type, TroopsTypeId normalId, TroopsTypeId goldId) {
     return type.Id == static_cast<int32_t>(normalId) || type.Id == static_cast<int32_t>(goldId);
 }
 
-/// The first troops of a beginner are trained within seconds. Returns this short time in seconds, or 0 if the next
-/// troops of this type need the normal time. There is a flag for each of the three types: the scout (recon), the
-/// trooper and the dog.
+/// A beginner's first scouts (recon), troopers and dogs are trained within seconds. Returns this short time in seconds,
+/// or 0 if the next troops of this type need the normal time. A flag such as `BuildDogFaster` is true until the first
+/// troops of its type are trained.
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     constexpr int64_t FastSeconds = 6;
     if (IsEither(type, TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold) && BuildReconFaster) return FastSeconds;
-    // The first troopers take 6 seconds, or only one second if the server requires that players claim trained troops.
+    // With the setting `ClaimedTroopsOrders2Enabled`, players must claim trained troops. The first troopers then take
+    // only one second.
     if (IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold) && BuildTrooperFaster)
         return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : FastSeconds;
     if (IsEither(type, TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) && BuildDogFaster)
@@ -48,13 +50,13 @@ int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     return 0;
 }
 
-/// The first troops of a beginner are trained within seconds. Returns how many of the next troops of this type are
-/// trained in this short time.
+/// A beginner's first troops are trained within seconds. Returns how many of the next troops of this type are trained
+/// in this short time.
 int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     if (GetFastTime(type) == 0) return 0;
     const auto& shop = *Features()->Shop;
-    // If the server requires that players claim trained troops, it also sets how many of the first troopers are trained
-    // fast. Of all other types, only the first unit is trained fast.
+    // Usually only the first unit of a type is trained fast. With the setting `ClaimedTroopsOrders2Enabled`, several
+    // troopers are: `FirstFastTroopsCount` minus those that are already trained.
     const bool areSeveralFast = shop.ClaimedTroopsOrders2Enabled &&
                                 IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold);
     return areSeveralFast ? std::max(shop.FirstFastTroopsCount - BuildTrooperFasterCount, 1) : 1;
@@ -66,8 +68,8 @@ int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t build
 
 /// Returns how long it takes to build, train or research the next level of this type, in ticks. Returns 0 if there is
 /// no next level. `buildingsCount` is the number of the player's buildings of this type. It doesn't include a building
-/// that the player is about to place. `ignoreFastTime` leaves out the short time in which a beginner's first troops are
-/// trained.
+/// that the player is about to place. A beginner's first troops are trained within seconds. If `ignoreFastTime` is
+/// true, returns the normal time for them too.
 int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                                bool ignoreFastTime) const {
     const auto nextLevelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level + 1) : nullptr;
@@ -79,8 +81,8 @@ int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int3
         type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank;
     if (isBankOrWarehouse && buildingsCount >= 2)
         seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeCoef);
-    // The server can switch off the player's bonuses for new technologies. Then return the time without bonuses.
-    // Upgrades of technologies still get the bonuses.
+    // The server can forbid bonuses for the research of new technologies. Upgrades of technologies still get the
+    // bonuses.
     if (level == 0 && type.IsTechnology() && Features()->Technology->TechnologyResearchAccelerationDisabled)
         return seconds * TimeSpan::TicksPerSecond;
     return GetConstructionTicks2(type, seconds);  // shortens the time by the player's bonuses
@@ -125,8 +127,8 @@ std::optional<DateTime> ConstructionData::GetConstructionFinishTime(INConstructi
     return Normalizer::NormalizeTime(startTime + duration);
 }
 
-/// Starts to dismantle an object, and computes when this will be finished. `fixedSeconds` is the duration without
-/// bonuses. If it is null, the duration comes from the configuration of the object's next level.
+/// Starts to dismantle an inventory item, and computes when this will be finished. `fixedSeconds` is the duration
+/// without bonuses. If it is null, the configuration of the item's level gives the duration.
 void ConstructionData::SetDestructionPeriod(INConstructible& c, DateTime startTime,
                                             std::optional<int64_t> fixedSeconds) const {
     auto& construction = c.Construction();
@@ -135,7 +137,7 @@ void ConstructionData::SetDestructionPeriod(INConstructible& c, DateTime startTi
     construction->ConstructionFinishTime = GetDestructionFinishedTime(c, fixedSeconds);
 }
 
-/// Returns when the dismantling of the object will be finished, or null if it hasn't started.
+/// Returns when the dismantling of the item will be finished, or null if it hasn't started.
 std::optional<DateTime> ConstructionData::GetDestructionFinishedTime(INConstructible& c,
                                                                      std::optional<int64_t> fixedSeconds) const {
     const auto& construction = c.Construction();
@@ -146,6 +148,7 @@ std::optional<DateTime> ConstructionData::GetDestructionFinishedTime(INConstruct
 
 int64_t ConstructionData::GetDestructionTicks(INConstructible& c, std::optional<int64_t> fixedSeconds) const {
     const auto type = c.ConstructibleType();
+    // GetLevelInfo() counts levels from 1, but the levels of items start at 0. So add 1.
     const int64_t seconds =
         fixedSeconds ? *fixedSeconds : type->SaleableInfo->GetLevelInfo(LevelOf(c) + 1)->DestructionSeconds;
     return GetConstructionTicks3(seconds * TimeSpan::TicksPerSecond, GetAcceleration(*type, /*isDestruction=*/true));

@@ -39,13 +39,15 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
     if (!user) throw InvalidOperationException("The player's state isn't being read");
     const DateTime now = user->RawGameData()->NormalizationTime;
     const DateTime finish = *ConstructionFinishTime;
-    // With `InstantFinish`, the player has just finished the work at once. So its finish time can already be over.
+    // `InstantFinish` is true if the player has finished the work at once. The finish time can then be in the past for
+    // a moment, which is no error.
     if (InstantFinish || now <= finish) {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
-    // The work should be finished already. It is finished when the player's state is brought up to date (normalized) in
-    // the mode `Full`. So unfinished work is an error in that mode.
+    // The finish time is in the past, but the work isn't finished yet. In the mode `Full`, the client finishes all work
+    // in time, so this is an error. In the mode `Light`, the client first waits for the server's answer to an action of
+    // the player.
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
 }
@@ -75,8 +77,8 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
         if (Level != other->Level) _constructable->OnLevelChanged.Enqueue();
         if (ConstructionStartTime != other->ConstructionStartTime ||
             ConstructionFinishTime != other->ConstructionFinishTime) {
-            // If only the finish time of a running construction has changed, the screens must show the new time. They
-            // do this when a construction starts, so the same event is used.
+            // `OnConstructionStarted` is also raised if the work was already running and only its times have changed.
+            // The screens then show the new times.
             if (other->ConstructionStartTime)
                 _constructable->OnConstructionStarted.Enqueue();
             else
@@ -90,8 +92,9 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
     ConstructionBonusPowerByEffectTypeId = other->ConstructionBonusPowerByEffectTypeId;
 }
 
-/// Saves the current state of the work, and returns the step that restores it. Update() notifies the screens about the
-/// change. CopyMembers() restores the members that Update() leaves out.
+/// Saves the current state of the work, and returns the step that restores it. The step first calls Update(), which
+/// notifies the screens. Update() doesn't restore all members, for example not `InstantFinish`. So the step also calls
+/// CopyMembers().
 UndoStep Keep(ConstructionObjInfo& work) {
     const auto before = New<ConstructionObjInfo>();
     UpdatableUtils::CopyMembers(*before, work);

@@ -25,8 +25,8 @@ public:
 class ConstructionObjInfo : public Object {
     VANTREL_OBJECT(ConstructionObjInfo)
     int32_t Level = 0;  // 0 if the object isn't built yet
-    // Start and end of the current work. If only the start is set, the client waits for the server's finish time. If
-    // both are equal, the work is done.
+    // Start and end of the current work. Only the start is set while the client waits for the server to send the finish
+    // time. If both are equal, the work is done.
     std::optional<DateTime> ConstructionStartTime;
     std::optional<DateTime> ConstructionFinishTime;
     bool IsDestruction = false;

@@ -16,7 +16,8 @@ public:
     const UserEvent<> ResourceMiningBoostsChanged{"ConstructionWrapper.ResourceMiningBoostsChanged"};
     const UserEvent<> CaravanCapacityPercentBoostChanged{"ConstructionWrapper.CaravanCapacityPercentBoostChanged"};
 
-    /// Returns true if the next level of the building has its own storage, from which the player collects resources.
+    /// Returns true if the building will have its own storage after the next upgrade. The player collects resources
+    /// from it.
     static bool CheckLocalStorage(const SceneObject& so);
 };
 

@@ -29,7 +29,7 @@ class Deposit : public Object {
     String OrderId;
 };
 
-/// A payment through the offer of a third party.
+/// A payment through an offer of another company, for example TrialPay.
 class ThirdPartyPayment : public Object {
     VANTREL_OBJECT(ThirdPartyPayment)
     DepositType Type{};
@@ -47,9 +47,10 @@ class PaymentTransaction : public Object {
     DateTime Date;
     bool Refunded = false;
 
-    /// Returns the first part of a transaction id, which is the id of the player who paid.
+    /// Returns the id of the player who paid. This is the first part of a transaction id, for example "17" in "17.5.x".
     static String ParseUid(const String& transactionId);
-    /// Returns the third part of a transaction id, or null if there are fewer parts.
+    /// Returns the additional parameter of a payment. This is the third part of a transaction id, for example "x" in
+    /// "17.5.x". Returns null if the id has fewer parts.
     static String ParseAdditionalParam(const String& transactionId);
 };
 

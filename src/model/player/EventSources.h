@@ -2,9 +2,9 @@
 
 #include "model/player/INormalizable.h"
 
-/// The parts of the player's state that change with time. To find the next event, the client asks these parts in this
-/// order, and then the wrappers that implement `INormalizable`. If several events are due at the same time, the last
-/// one found is processed first.
+/// The features whose state changes with time, for example because a building is finished. The client asks each of them
+/// for its next event, in this order. Then it asks the wrappers that implement `INormalizable`. If two events are due
+/// at the same time, the event of the later feature is processed first.
 #define VANTREL_EVENT_SOURCES(X)                                                                                       \
     X(Buildings)                                                                                                       \
     X(Technologies) X(TroopsOrders) X(World) X(CooperativeAttacks) X(ConstructionData) X(CommonData) X(Skills)         \
@@ -13,8 +13,9 @@
 
 namespace vantrel {
 
-/// Each function returns the earliest event of its feature that is due at `time` or before, or null. The function is
-/// defined next to its events. The functions are weak symbols, because a program may be linked without some features.
+/// Each function returns the earliest event of its feature. Returns null if no event is due at `time` or before. The
+/// function is defined next to the events of the feature. The functions are weak symbols, because a program may be
+/// linked without some features.
 struct EventSources {
 #define X(Name) [[gnu::weak]] static Ref<INEvent> Name(UserEditGuard& user, DateTime time);
     VANTREL_EVENT_SOURCES(X)

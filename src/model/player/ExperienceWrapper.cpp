@@ -56,9 +56,9 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
 
-/// Returns true for walls, gates, towers and similar buildings, and for robots that stand in a wall. A building without
-/// a `DefensiveKind` is treated as a wall. Don't call this for functional buildings such as banks, because they have no
-/// `DefensiveKind` either.
+/// Returns true for walls, gates, towers and similar buildings, and for robots that stand in a wall. Also returns true
+/// for all buildings without a `DefensiveKind`. So don't call this for functional buildings such as banks, which have
+/// no `DefensiveKind`.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
         case DefensiveKind::Wall:
@@ -71,10 +71,12 @@ static bool IsDefensive(const BuildingTypeInfo& info) {
     }
 }
 
-/// Returns the experience that the player gets when this building or research is finished. Technologies and functional
-/// buildings give a fixed number of points. Defensive buildings give more if they cost more gold, but those of a high
-/// level also give a fixed number. Decorations give more if they are larger. If `forNextLevel` is true, returns the
-/// experience for the next level, or 0 if there is none.
+/// Returns the experience that the player gets when this building or technology is finished. If `forNextLevel` is true,
+/// returns the experience for its next level, or 0 if there is none.
+///
+/// Technologies and functional buildings, such as banks, give a fixed number of points. Defensive buildings, such as
+/// walls, give more points if they cost more gold. At high levels, they give a fixed number instead. Decorations give
+/// more points if they are larger.
 int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
     if (!sceneObject) throw ArgumentNullException("sceneObject");
     const auto type = sceneObject->Type();
@@ -104,7 +106,8 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
                    ? StaticData::Current()->StaticDefensiveInfo->HighLevelDefensiveObjectXP
                    : ToInt32(gold / GoldPerPoint);
     }
-    // Other buildings that cost gold give one point for each cell that they cover.
+    // All other kinds of buildings are handled above, so this is a decoration. It gives one point for each cell that it
+    // covers, but only if it costs gold.
     const auto& graphics = type->GraphicsInfo;
     const bool hasSize = graphics && graphics->SizeX && graphics->SizeY;
     return gold > 0 && hasSize ? *graphics->SizeX * *graphics->SizeY : 0;
@@ -118,7 +121,7 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
 }
 
 /// Beginners can't be attacked in their first days. This protection ends earlier if the player reaches a certain level.
-/// Returns true if the protection is active. Returns false while a shield protects the player instead.
+/// A shield replaces the protection, so this function returns false while the player has a shield.
 bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
     if (!Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -231,7 +234,8 @@ void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTo
 
     const auto pointsForLevel = Levels()->PointsForLevel;  // begins with level 1
     const auto lacksPointsFor = [&](int32_t level) {
-        return level <= pointsForLevel.Count() && account.Experience < pointsForLevel[level - 1];
+        const bool isConfigured = level <= pointsForLevel.Count();
+        return isConfigured && account.Experience < pointsForLevel[level - 1];
     };
     int32_t newLevel = account.Level;
     while (newLevel > 1 && lacksPointsFor(newLevel)) --newLevel;
@@ -266,7 +270,7 @@ void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t num
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     account.Level -= numberOfLevels;
-    // `OldLevel` is the level before the level-ups that a popup will show. If the player is back at this level, there
+    // A popup will show the player's new levels, beginning after `OldLevel`. If the player is back at `OldLevel`, there
     // is nothing to show.
     if (OldLevel && *OldLevel >= account.Level) OldLevel.reset();
     if (undoState.RewardState)

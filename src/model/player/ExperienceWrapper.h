@@ -15,8 +15,8 @@ class SceneObject;
 class VipUndoState;
 enum class SkillEffectTypeId : int32_t;
 
-/// The rewards that the player has received for experience points. RemovePoints() needs this object to take the rewards
-/// back.
+/// What the player has received from AddPoints(): experience, and rewards for new levels. RemovePoints() needs this
+/// object to take everything back.
 class LevelUpUndoState : public Object {
 public:
     int64_t Experience = 0;  // including the bonus at that time
@@ -32,20 +32,23 @@ public:
 
     const UserEvent<> OnChanged{"Experience.OnChanged"};
     const UserEvent<> OnLevelChanged{"Experience.OnLevelChanged"};
-    /// The level before the last level-up, until the player has seen the popup about it. Null if there is nothing to
-    /// show.
+    /// The level before the last level-up. A popup shows the player all levels that were reached since then. Null if
+    /// the player has already seen the popup.
     std::optional<int32_t> OldLevel;
-    /// The free storage space at the time of the level-up. It limits the rewards that the popup shows.
+    /// The free storage space before the level-up. The player only received the rewards that fit into it, so the popup
+    /// shows only these.
     RewardRoom OldRoom;
 
     int32_t Level() const;
     int64_t Experience() const;
     /// Returns how much experience is missing for the next level. Returns 0 at the highest level.
     int64_t GetNeededExperience() const;
-    /// Returns the experience for a building or technology at its current or next level. Throws for other objects.
+    /// Returns the experience that the player gets for finishing the current or next level of a building or technology.
+    /// Throws for other objects.
     int32_t GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const;
     static bool IsHighLevelDefenciveObject(const SceneObject& so);
-    /// Returns true if the player is protected as a beginner. Returns false while a shield protects the player instead.
+    /// Returns true if the player can't be attacked because they are a beginner. Returns false while the player has a
+    /// shield, which replaces this protection.
     bool IsUserUnderNoviceProtection() const;
 
     // These functions return the sum of a bonus over the commander's skills: a percentage for speeds and costs, and a
@@ -68,8 +71,8 @@ class ExperienceWrapper : public ExperienceWrapperReadOnly {
 public:
     using ExperienceWrapperReadOnly::ExperienceWrapperReadOnly;
 
-    /// Remembers the level and the free storage before a level-up. Does nothing if a previous level-up hasn't been
-    /// shown to the player yet.
+    /// Saves the level and the free storage space before a level-up, for the popup about it. Keeps the older values if
+    /// the player hasn't seen the last popup yet, because one popup then shows all new levels.
     void RememberOldLevel(const UserReadGuard& user, int32_t level);
     void SetExperience(int64_t experience);
     /// Adds experience, including the player's bonus. Returns the data that RemovePoints() needs to undo this.

@@ -8,10 +8,12 @@
 
 namespace vantrel {
 
-/// Finds the element with the earliest time. Returns this element and sets `time` to its time. Returns null if there is
-/// no element, or if the earliest time is after `time`. `timeOf` is a member or a function that returns the time of an
-/// element. If several elements have an equal time, the last one is returned. Elements whose events have failed before
-/// are ignored.
+/// Finds the element that is due first, but not later than `time`. Returns this element, and sets `time` to the time
+/// when it is due. Returns null, and keeps `time`, if there is no such element. If several elements are due at the same
+/// time, returns the last one.
+///
+/// `timeOf` is a member or a function that returns when an element is due. Elements whose events have failed before are
+/// ignored.
 template <class Items, class TimeOf>
 typename Items::value_type FindNextDueAndTime(const UserEditGuard& user, const Items& items, TimeOf timeOf,
                                               DateTime& time) {

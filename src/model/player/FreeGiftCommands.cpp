@@ -67,8 +67,8 @@ AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const Str
                       input.UserAccessToken = userAccessToken;
                   })) {}
 
-/// The social network shows each gift as a request. Returns the requests that the caller must delete in the network
-/// after the command has succeeded. Returns null if there is nothing to delete.
+/// Each gift is a request in the social network, which must be deleted when the gift is accepted. Returns the requests
+/// that the caller must delete. Returns null if the server deletes them itself.
 List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     const auto& output = Response()->Value;
     return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;
@@ -92,7 +92,8 @@ void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsI
     if (!gifts || gifts->Gifts.IsNullOrEmpty()) return;
     for (const auto& requestId : input->RequestIds) {
         if (gifts->AcceptedToday >= MaxGiftsADay) break;
-        // A request id ends with "_" and the receiver's id. The part before it is enough to find the gift.
+        // A request id ends with "_" and the receiver's id, for example "123_456". The part before "_" is enough to
+        // find the gift.
         const int32_t separatorIndex = requestId.IndexOf("_");
         if (separatorIndex < 0) continue;
         const String idWithoutReceiver = requestId.Remove(separatorIndex);
@@ -105,7 +106,7 @@ void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsI
 }
 
 /// The player can get only a limited amount of resources from other players each day. Reduces `resources` to what the
-/// player can still get today. Throws if this is nothing.
+/// player can still get today. Throws if the player has already reached the limit.
 static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) {
     if (!user.Units().IsDailyLimitExceeded(resources)) return;
     const auto excess = user.Units().GetResourcesAmountToReturn(resources);
@@ -113,8 +114,9 @@ static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) 
     if (!resources.IsAnyPositive()) throw ClientLogicException("Max limit of accepted gifts reached!");
 }
 
-/// Adds the resources of a gift to those of the player, and removes the gift from the list. The player gets less if the
-/// bonus of the gift has expired, or if the server limits what players can receive in a day.
+/// Adds the resources of a gift to those of the player, and removes the gift from the list. A gift with a bonus
+/// (`Bonus`) gives only half of its resources if the player accepts it too late. The server can also limit what players
+/// receive in a day.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
@@ -127,8 +129,8 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     user.Resources().Add(*resources);
     auto& gifts = *user.Stats().FreeGifts();
     ++gifts.AcceptedToday;
-    const auto putBack = Take(gifts.Gifts, gift);
-    AddUndo(putBack);
+    const auto undoRemoval = Take(gifts.Gifts, gift);  // removes the gift from the list
+    AddUndo(undoRemoval);
     AddUndo([=](UserEditGuard& user) {
         --user.Stats().FreeGifts()->AcceptedToday;
         user.Resources().Substract(*resources);

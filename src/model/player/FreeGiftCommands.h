@@ -58,7 +58,7 @@ public:
     AcceptFreeGiftsCmd(const List<String>& requestIds, const String& userAccessToken);
 
     /// Returns the requests that the caller must delete in the social network after the command has succeeded. Returns
-    /// null if the server has already deleted them.
+    /// null if the server deletes them itself.
     List<String> RequestsToClose() const;
 
 protected:

@@ -89,8 +89,9 @@ void GameSettingsWrapper::SetLocaleName(const String& name) {
     OnChanged.Enqueue();
 }
 
-/// Copies the settings of the device into the player's state. The device's settings have priority over those that the
-/// server has stored. Runs on the main thread, so it may run later than the call.
+/// Copies the settings of the device into the player's state, after the server has sent the state again during the
+/// game. The player's choice on the device has priority then. Runs on the main thread, so it may run later than the
+/// call.
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
         if (!AppModel::IsActive()) return;  // the player has signed out meanwhile

@@ -10,8 +10,8 @@ class UserGameSettings;
 
 enum class SortOrder : int32_t;
 
-/// The game's settings. The server and the device both store them. Changes are sent to the server with the next
-/// request.
+/// The game's settings, such as the sound. They are stored twice: in the player's state, which the server saves, and on
+/// the device. Changes are sent to the server with the next request.
 class GameSettingsWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -46,8 +46,8 @@ public:
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // Careful: the functions for sounds, music and animation also copy the setting from the player's state to the
-    // device. Even the functions that return the setting do this.
+    // Careful: the functions for sounds, music and animation also write to the device. Even SoundsEnabled() and the
+    // other functions that return a setting do this, if the device has stored another value.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;
@@ -55,13 +55,16 @@ public:
     void SetMusicEnabled(bool enabled);
     void SetAnimationEnabled(bool enabled);
     void SetRadarSortOrder(SortOrder order);
-    /// Sets the language without sending the settings, because the server already knows the new language.
+    /// Sets the language in the player's state, after `SetUserLocaleCmd` has changed it on the server. So the setting
+    /// isn't sent again.
     void SetLocaleName(const String& name);
 
-    /// Copies the device's settings into the player's state, because they have priority over the server's settings.
-    /// Runs on the main thread, at once or later.
+    /// Copies the device's settings into the player's state. Call this when the server has sent the state again during
+    /// the game, because the player's choice on the device has priority then. Runs on the main thread, at once or
+    /// later.
     static void ApplySettings();
-    /// Copies the settings in the player's state to the device. Call this after the sign-in.
+    /// Copies the settings in the player's state to the device. Call this after the sign-in, because the server's
+    /// settings have priority then.
     void SaveOptionToLocal() const;
 
 private:

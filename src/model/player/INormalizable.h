@@ -10,8 +10,9 @@ class ConstructionObjInfo;
 class SceneObjectType;
 class UserEditGuard;
 
-/// Says what an event is about and when it is due. Processing the event must remove this cause from the player's state.
-/// Otherwise the event would occur again.
+/// Says what an event is about and when it is due. For example, a building is due at its finish time. Processing the
+/// event must change the player's state so that this cause is gone, for example by removing the finish time. Otherwise
+/// the event would occur again.
 struct NEventCause {
     static constexpr bool IsPlainMemory = true;
     Ref<const Object> Subject;  // may be null

@@ -13,7 +13,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(InventoryDestroyerWrapper)
 
-/// Returns the members that contain the numbers of the workers who dismantle items. The base class reads them.
+/// Returns the members that store the numbers of destroyers, the workers that dismantle items. The base class reads
+/// these members, because it handles all kinds of workers in the same way.
 const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
     static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
                                         &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,

@@ -10,8 +10,8 @@ public:
     using BaseWorkerWrapper::BaseWorkerWrapper;
 
     bool MaxAdditionalDestroyersCountReached() const { return GetAdditional().Count() >= GetMaxAdditional(); }
-    /// Returns the maximum number of all workers that dismantle items. The name is misleading: regular workers are
-    /// included.
+    /// Returns how many workers for dismantling items the player can have. The name is misleading, because regular
+    /// workers are included, and not only additional ones.
     int32_t GetMaxAdditionalDestroyersCount() const { return GetMaxCount(); }
 
 protected:

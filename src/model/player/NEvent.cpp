@@ -35,7 +35,7 @@ static constinit Logger Log("NEvent");
 /// Computes the player's resources up to the time of this event, and then applies the event. For example, it finishes a
 /// construction. `fromTime` is the time up to which the resources are already computed.
 void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
-    if (fromTime > _time) {
+    if (fromTime > _time) {  // the resources are already computed beyond this event, so process it late
         Log.WarnFormat(
             "Normalization event is processed with time less than current user's normalization time:\r\n"
             "{0} < {1}\r\n\t{2}'\r\n\t{3}",
@@ -46,7 +46,8 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     try {
         NormalizeResources(user, fromTime, _time);
     } catch (...) {
-        // Only report the error, so that the event is processed even if the resources can't be updated.
+        // Only report the error. The event must be processed even if the resources can't be updated, or it would occur
+        // again.
         user.Normalization().Report("Resources don't go on", ExceptionRef::Current());
     }
     PostProcess(user, fromTime);
@@ -98,7 +99,8 @@ public:
         }
     }
 
-    /// Reduces all amounts to their limits, and returns what the player has produced.
+    /// Reduces the resources to what fits into the storages. Returns what the player has produced, without the part
+    /// that didn't fit.
     Resources& Finish() {
         // With `IncomingLimitDisabled`, the player can own more than fits into the storage, for example after a reward.
         // Only the production stops at the limit, see UpdateAccount().
@@ -164,7 +166,8 @@ private:
         const auto type = _typesToDismiss[0];
         const int64_t countAtHome = troopsAtHome->Get(type->Id);
         const auto compensation = CalculateTroopsCompensation(*type);
-        // If the compensation contains no money, dismiss all troops of this type.
+        // If the compensation contains no money, it can't pay the debt. Then dismiss all troops of this type, which at
+        // least lowers the upkeep.
         int64_t count = std::numeric_limits<int64_t>::max();
         if (std::trunc(compensation->Money) != 0) count = ToInt64(std::ceil(-_account->Money / compensation->Money));
         count = std::min(std::max<int64_t>(count, 1), countAtHome);
@@ -192,9 +195,9 @@ private:
         return types.OrderBy([](const auto& type) { return type->TroopsInfo->DiePriority; });
     }
 
-    /// Returns what the player gets for one dismissed soldier: half of the price without gold. For each biochip in the
-    /// price, the player gets titanite, uranium and money instead. If the price contains no money, the player gets the
-    /// upkeep for one hour in money.
+    /// Returns what the player gets for one dismissed soldier: half of the price without gold. If the price contains
+    /// biochips, the player gets other resources for them. For example, a price of 10 biochips gives 5 titanite, 5
+    /// uranium and 5 money. If the price contains no money, the player also gets the soldier's upkeep for one hour.
     static Ref<Resources> CalculateTroopsCompensation(const SceneObjectType& type) {
         const auto level = StaticData::GetTroopsSaleableLevelInfo(type);
         auto price = level && level->Price ? level->Price->Clone() : New<Resources>();

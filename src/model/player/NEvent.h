@@ -28,8 +28,9 @@ public:
     // The following functions compute the player's production and consumption per hour. The rates are constant between
     // two events.
 
-    /// Returns the production of the player's base per hour, and how much the player can store. If
-    /// `excludeLocalStorage` is true, the production that goes to the storages of buildings is listed separately.
+    /// Returns the production of the player's base per hour, and how much the player can store. Some buildings have a
+    /// storage of their own. If `excludeLocalStorage` is true, the production that goes there is listed separately, in
+    /// `LocalStorageBuildings`.
     static Ref<SectorResources> CalculateSectorResources(const UserReadGuard& user, DateTime time,
                                                          bool excludeLocalStorage);
     /// Returns the upkeep of all of the player's troops, wherever they are. The amounts are negative.
@@ -37,7 +38,8 @@ public:
     /// Returns the upkeep of the given troops, including all bonuses. Throws if the configuration doesn't contain a
     /// troop type.
     static Ref<Resources> CalculateTroopsResources(const UserReadGuard& user, const Troops& troops);
-    /// Stores the current rates and limits in `user.Resources()`, without advancing the state.
+    /// Stores the current production, upkeep and storage limits in `user.Resources()`, where screens read them. Doesn't
+    /// advance the state.
     static void CacheRates(UserEditGuard& user);
 
 protected:
@@ -74,8 +76,8 @@ protected:
 /// An event that runs a callback, for changes that don't need a class of their own.
 class WrappedUserEvent : public NEvent {
 public:
-    /// `subject` is the object that the event is about. Two events with an equal time and subject are treated as the
-    /// same event.
+    /// `subject` is the object that the event is about. If another event has an equal time and subject, it is ignored
+    /// as a repetition of the first.
     WrappedUserEvent(DateTime time, Ref<const Object> subject, Action<UserEditGuard&> action) noexcept
         : NEvent(time, std::move(subject)), _action(std::move(action)) {}
 

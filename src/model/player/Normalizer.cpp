@@ -42,9 +42,9 @@ bool Normalizer::IsNormalizing() noexcept { return depth > 0; }
 
 DateTime Normalizer::Normalize(UserEditGuard& user) { return Normalize(user, AppModel::ServerTime().UtcNow()); }
 
-/// Advances the player's state to this time, and returns the time that was reached. Meanwhile, the player's actions
-/// wait in a queue. An event can call this function again, so only the outermost call starts the waiting actions at its
-/// end.
+/// Advances the player's state to this time, and returns the time that was reached. Commands that are started meanwhile
+/// wait in a queue until the state is complete. An event can call this function again, so only the outermost call
+/// starts the waiting commands at its end.
 DateTime Normalizer::Normalize(UserEditGuard& user, DateTime time) {
     struct Nesting {
         Nesting() { ++depth; }

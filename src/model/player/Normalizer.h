@@ -34,8 +34,8 @@ public:
     /// `restore` is true. Pass false if the server has replaced the player's state meanwhile.
     static void SetMode(UserEditGuard& user, NormalizationMode mode, bool restore);
 
-    /// Advances the player's state to the server's time or to `time`, and returns the time that was reached. Meanwhile,
-    /// the player's actions wait in a queue.
+    /// Advances the player's state to the server's time or to `time`, and returns the time that was reached. Commands
+    /// that are started meanwhile wait in a queue until the state is complete.
     static DateTime Normalize(UserEditGuard& user);
     static DateTime Normalize(UserEditGuard& user, DateTime time);
     /// Returns true if the calling thread is normalizing the state.
@@ -46,7 +46,8 @@ public:
         return time.Ticks() % Second ? DateTime(time.Ticks() / Second * Second + Second) : time;
     }
 
-    /// Sets the mode to `Full`. Call this when the state of another player is loaded.
+    /// Sets the mode to `Full`. Call this before another player's state is loaded, because the mode of the previous
+    /// player must not stay active.
     static void Reset() noexcept { _mode = NormalizationMode::Full; }
     /// Replaces the normalizer, and returns the previous one. Null restores the default one.
     static Ref<INormalizer> Replace(Ref<INormalizer> engine);

@@ -41,7 +41,8 @@ class ResourceConsumptionBonusBoost : public Object {
     DateTime Until;
 
     Ref<ResourceConsumptionBonusBoost> Clone() const;
-    /// Returns true if the boost is from this source. Also returns true if `source` or the source of the boost is null.
+    /// Returns true if the boost is from `source`. Null means any source, both for `source` and for the source of the
+    /// boost.
     bool IsFrom(std::optional<BoostSource> source) const noexcept;
 };
 

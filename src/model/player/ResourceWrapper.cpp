@@ -16,7 +16,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(ResourceWrapper, Account)
 
-/// Returns the minimum amounts of a player's resources. Only gold and topazes can be below zero.
+/// Returns the minimum amounts of a player's resources. Gold and topazes have no minimum, so the player can have a
+/// debt. The other amounts can't be below zero.
 static const Resources& MinAccountResourcesLimit() {
     // The object is created in the first call. It is never destroyed, so that it can still be used while the program
     // exits.
@@ -75,7 +76,7 @@ void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(r
 /// take too long. `ResourcesPerHour` is the production minus what buildings and troops use up. `ResourcesMiningPerHour`
 /// is the production alone.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
-    // This also contains what goes to the buildings' own storages first.
+    // This includes what buildings put into their own storages, although the player must still collect it there.
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;
     ResourcesConsumedByTroops = troopsResources;

@@ -28,16 +28,17 @@ public:
     /// Returns the player's resources. This object changes when the resources change, so clone it to keep the current
     /// values.
     const Ref<Resources>& Raw() const;
-    /// Returns true if the player can pay this price. Returns false if the price is null.
+    /// Returns true if the player can pay this price. Careful: null isn't a price of 0, so this function returns false
+    /// for it.
     bool IsEnough(const Ref<const Resources>& resources) const;
 
     /// Returns how much of each resource still fits into the player's storage. Returns null if there is no limit or if
     /// it isn't known yet.
     Ref<const Resources> GetRoom() const;
 
-    // These functions reduce or raise the player's resources to their limits, and return a copy of the previous
-    // amounts. Gold and topazes can be negative.
+    /// Raises the player's negative amounts to 0, except gold and topazes. Returns a copy of the previous amounts.
     Ref<Resources> Threshold();
+    /// Like Threshold(), but also reduces the player's resources to `max`.
     Ref<Resources> Threshold(const Resources& max);
 
     /// Returns the resource that stands for this production, so that screens can show its icon. This is the first
@@ -49,7 +50,8 @@ class ResourceWrapper : public ResourceWrapperReadOnly {
 public:
     using ResourceWrapperReadOnly::ResourceWrapperReadOnly;
 
-    /// Replaces the player's resources by this object, without copying it.
+    /// Replaces the player's resources by this object, without copying it. So later changes of the object also change
+    /// the player's resources.
     void Set(const Ref<Resources>& resources);
     void Add(const Resources& resources);
     /// Takes these resources from the player. Doesn't check if the player has enough.

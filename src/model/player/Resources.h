@@ -14,7 +14,8 @@ VANTREL_ENUM(ResourceTypeId, int32_t, Money = 0, Uranium = 1, Titanite = 2, Gold
 
 /// Amounts of the game's nine resources. Used for accounts, prices, rewards, rates and limits. Member functions that
 /// change the object return it, so that calls can be chained. The static functions return a new object and don't change
-/// their arguments. To store amounts that belong to another object, clone them first.
+/// their arguments. If you store amounts that belong to another object, clone them first. Otherwise a change would
+/// affect both places.
 class Resources : public Object {
     VANTREL_OBJECT(Resources)
     static constexpr double Huge = 900'000'000.0;
@@ -53,17 +54,20 @@ class Resources : public Object {
     static Ref<Resources> FromTUMPTzI(double titanite, double uranium, double money, double futurePlasma,
                                       double topazes, double constructionItems);
     static Ref<Resources> FromTUM(double titanite, double uranium, double money);
-    /// The first function creates an object with an amount of one resource. The second one returns the amount of one
-    /// resource. If the id isn't a resource, they log an error and return an empty object or 0.
+    /// Creates an object with an amount of one resource. Logs an error and returns an empty object if there is no
+    /// resource with this id.
     static Ref<Resources> FromType(ResourceTypeId typeId, double amount);
+    /// Returns the amount of one resource. Logs an error and returns 0 if there is no resource with this id.
     double FromType(ResourceTypeId typeId) const;
 
-    // The following functions return the first resource with an amount above 0. Each function checks the resources in a
-    // different order.
-    /// Checks gold first. Returns -1 if no amount is above 0.
+    /// Returns the id of a resource with an amount above 0, or -1 if there is none. If there are several, gold has
+    /// priority.
     int32_t ToResourcesType() const noexcept;
-    /// Checks money, titanite and uranium first. Throws if no amount is above 0.
+    /// Returns the id of a resource with an amount above 0. If there are several, money has priority. Throws if there
+    /// is none.
     ResourceTypeId GetResourceTypeId() const;
+    /// Returns an amount above 0, or 0 if there is none. Use this if there is only one resource, but you don't know
+    /// which.
     double GetAny() const noexcept;
     /// Returns the resource with the largest amount, or money if all amounts are 0.
     ResourceTypeId GetHighestValueType() const noexcept;
@@ -86,7 +90,7 @@ class Resources : public Object {
 
     bool GreaterOrEquals(const Resources& other) const noexcept;
     bool Greater(const Resources& other) const { return GreaterOrEquals(other) && !Equals(other); }
-    /// Compares only the resources whose amount in `mask` isn't 0.
+    /// Like GreaterOrEquals(), but ignores the resources whose amount in `mask` is 0.
     bool GreaterOrEqualsWithout(const Resources& other, const Resources& mask) const noexcept;
     bool GreaterAny(const Resources& other) const noexcept;
     bool GreaterAny(double value) const noexcept;
@@ -122,7 +126,8 @@ class Resources : public Object {
     Ref<Resources> ScaleToPercent(double percent) noexcept;
     /// Multiplies only the resources whose amount in `mask` is above 0.
     Ref<Resources> ScaleByMask(double coef, const Resources& mask) noexcept;
-    /// Returns gold, money, uranium and titanite with the opposite sign. The other amounts are 0 in the result.
+    /// Returns gold, money, uranium and titanite with the opposite sign. Careful: the other amounts are 0 in the
+    /// result.
     Ref<Resources> Invert() const;
     /// Rounds to integers. Halves are rounded away from zero.
     Ref<Resources> Round() noexcept;
@@ -143,7 +148,7 @@ class Resources : public Object {
     /// be negative because this class also contains amounts per hour, which include the upkeep.
     bool IsNegative() const noexcept;
     bool IsInvalid() const noexcept { return IsNaN() || IsHuge() || IsNegative(); }
-    /// Returns true if an amount is above 0. Ignores future plasma.
+    /// Returns true if an amount is above 0. Careful: ignores future plasma.
     bool IsAnyPositive() const noexcept;
     bool MoreThenOneResource() const noexcept;
 

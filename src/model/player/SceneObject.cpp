@@ -111,14 +111,16 @@ bool SceneObject::DestructionInProgress() const {
 }
 
 /// Returns true if the building is being built, upgraded or repaired. If `ignoreDefensiveDecor` is true, returns false
-/// for walls, gates, towers and robots.
+/// for walls, gates, towers and robots. UpdateAcceleration() uses this, because a new bonus doesn't change the finish
+/// times of these buildings.
 bool SceneObject::BuildingInProgress(bool ignoreDefensiveDecor) const {
     if (ignoreDefensiveDecor) {
         const auto type = Type();
         const auto defensiveKind = type && type->BuildingInfo ? type->BuildingInfo->DefensiveKind : std::nullopt;
-        if (defensiveKind == DefensiveKind::Wall || defensiveKind == DefensiveKind::Gate ||
-            defensiveKind == DefensiveKind::Tower || defensiveKind == DefensiveKind::Robot)
-            return false;
+        const bool isDefensiveDecor =
+            defensiveKind == DefensiveKind::Wall || defensiveKind == DefensiveKind::Gate ||
+            defensiveKind == DefensiveKind::Tower || defensiveKind == DefensiveKind::Robot;
+        if (isDefensiveDecor) return false;
     }
     return ConstructionInfo && ConstructionInfo->ConstructionStartTime;
 }
@@ -129,8 +131,8 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
 }
 
 /// Some buildings store what they produce until the player collects it. Returns how long it takes until this storage is
-/// full. Returns 0 if this isn't a resource building. Returns `MaxValue()` if it is one, but produces nothing at this
-/// level.
+/// full. Returns 0 if the building doesn't belong to the resource buildings. Returns `MaxValue()` if a resource
+/// building produces nothing at its current level, because its storage never gets full.
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
     const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();

@@ -68,8 +68,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // These functions return true while the object is being upgraded. For upgrades that take no time they return false,
-    // except for defensive buildings.
+    // These functions return true while the object is being upgraded. Upgrades that take no time don't count, except
+    // those of defensive buildings.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }
@@ -79,9 +79,10 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool BuildingInProgress(bool ignoreDefensiveDecor) const;
 
     // The following functions throw if the object isn't a building.
+
     /// Returns null if the building isn't built yet.
     Ref<const BuildingLevelInfo> GetBuildingLevelInfo() const;
-    /// Returns the time until the building's storage is full. Returns 0 if the building doesn't produce resources.
+    /// Returns the time until the building's own storage is full. Returns 0 if the building doesn't produce resources.
     TimeSpan GetLocalStorageFullTime() const;
     bool RepairBoostAllowed() const;
 

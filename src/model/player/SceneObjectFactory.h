@@ -25,7 +25,8 @@ public:
     static Ref<SceneObject> MakeBuyingTechnology(const Type& type);
     /// Creates a drawing of which the player owns no parts yet.
     static Ref<SceneObject> MakeDrawing(int32_t typeId);
-    /// Creates an inventory item. The caller must set its ids.
+    /// Creates an item from a chest, which is put into a slot of the inventory. The caller must set the ids of the
+    /// item.
     static Ref<SceneObject> MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                    DateTime issueTime, bool sealed);
     static Ref<AllianceCityTechnology> MakeAllianceTechnology(int32_t typeId);

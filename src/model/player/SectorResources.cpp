@@ -94,8 +94,8 @@ double GetMiningDegradationKoeff(const UserReadGuard& user, DateTime time) {
     return daysAway == 4 ? 0.5 : LowestActivityFactor;
 }
 
-/// If another player occupies the base and collects a resource there, the owner gets only a part of its production.
-/// Returns this part and the resource. The part is 1 if nobody collects resources there.
+/// Another player who occupies the base can collect one resource there. The owner then produces less of this resource.
+/// Returns the factor for the owner's production, and the resource. The factor is 1 if nobody collects resources.
 std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.RawGameData()->OccupationData;
     const auto occupation = features.Occupation->Enabled && data ? data->OwnOccupationInfo : nullptr;
@@ -103,8 +103,8 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
-/// Returns the titanite, uranium and money in `all`. Negative amounts, which are used up and not produced, become 0.
-/// Future plasma is included only if `withFuturePlasma` is true.
+/// Returns how much titanite, uranium and money is produced, and also future plasma if `withFuturePlasma` is true. A
+/// negative amount in `all` means that the resource is used up, so its production is 0.
 Ref<Resources> GetMinedResources(const Resources& all, bool withFuturePlasma) {
     auto mined = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
     if (withFuturePlasma) mined->FuturePlasma = all.FuturePlasma;
@@ -148,7 +148,7 @@ Ref<Resources> GetProductionFactors(const UserReadGuard& user, const FeatureSett
     return factors->Accelerate(*bonusFactors);  // multiplies each factor by that of the bonuses
 }
 
-/// Adds a production that goes directly to the player's account.
+/// Adds a production per hour to `sums`. All of it goes to the player's account, because no building stores a part.
 void AddProduction(SectorResources& sums, const Resources& production, bool withFuturePlasma) {
     sums.RealPerHourWithoutStorage->Add(production);
     sums.RealPerHour->Add(production);
@@ -165,7 +165,8 @@ void AddGenerals(SectorResources& sums, const GeneralsWrapperReadOnly& generals,
         const auto production =
             Resources::FromTUM(power(TitaniumProduction), power(UraniumProduction), power(MoneyProduction))
                 ->Accelerate(factors);
-        // This production goes directly to the player's account, so all three sums contain it.
+        // Only buildings can store a part of their production. The player gets the whole production of a general, so
+        // add it to all three sums.
         sums.RealPerHourWithoutStorage->Add(*production);
         sums.MiningPerHour->Add(*production);
         sums.RealPerHour->Add(*production);
@@ -173,15 +174,15 @@ void AddGenerals(SectorResources& sums, const GeneralsWrapperReadOnly& generals,
     }
 }
 
-/// Adds the production of a building. Some buildings have their own storage, from which the player collects resources.
-/// If `sums.LocalStorageBuildings` isn't null, part of the production goes to this storage instead of the player's
-/// account.
+/// Adds the production of a building to `sums`. Some buildings store a part of their production until the player
+/// collects it. This part is added to `sums.LocalStorageBuildings`, and only the rest goes to the player's account. If
+/// that list is null, the whole production goes to the account.
 void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const ProductionConditions& conditions) {
     const auto level = LevelOf(*building);
     if (!level || !level->Resources) return;
     const auto production = Resources::Accelerate(*level->Resources, *conditions.Factors);
-    // The production is lower while another player occupies the base, or if the player was away for a long time. This
-    // doesn't apply to buildings that use up resources.
+    // The base produces less while another player occupies it, or if its owner has been away for a long time. Leave out
+    // buildings that use up resources, because they would use up less.
     if (!production->IsNegative()) {
         if (conditions.OccupiedResource == ResourceTypeId::Titanite)
             production->Titanite *= conditions.OccupationFactor;
@@ -199,23 +200,24 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
         stored->Limit = level->LocalStorageLimit;
         sums.LocalStorageBuildings.Add(stored);
         mined->Scale(1 - storedFraction);
-        // Only the part that isn't stored in the building goes to the player's account. Resources that the building
-        // uses up are 0 in `mined`, so their negative amounts stay unchanged here.
+        // Reduce `production` to the part that isn't stored in the building. ThresholdMax() takes the smaller one of
+        // two amounts. So negative amounts, which the building uses up, stay as they are.
         production->ThresholdMax(*mined);
     }
     sums.MiningPerHour->Add(*mined);
     sums.RealPerHour->Add(*production);
 }
 
-/// The production of a resource drops while the player is away. This function keeps it above a minimum. At the lowest
-/// `activityFactor`, it also keeps the production below a maximum. `mining` is the production. `real` is the production
-/// minus what buildings use up. Both change by the same amount.
+/// The base produces less while its owner is away: `mining` has already been multiplied by `activityFactor`. This
+/// function raises `mining` to a minimum. After 5 days, it also reduces `mining` to a maximum. `real` is `mining` minus
+/// what buildings use up, so it changes by the same amount.
 void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto configuration = StaticData::Current();
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
     const auto maxMining = static_cast<double>(configuration->MaxDegradationMiningValue);
     const double fullMining = mining / activityFactor;
-    // A production that is below the minimum even without the drop isn't raised.
+    // A small base produces less than the minimum even while its owner plays. Don't raise its production, because it
+    // would then produce more than usual.
     if (mining < minMining && minMining <= fullMining) {
         real += minMining - mining;
         mining = minMining;
@@ -226,8 +228,8 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
     }
 }
 
-/// Completes the limits of the player's storage. A resource without storage buildings has a limit of 1000. The
-/// configuration adds the same `AdditionalStorage` for all players. Gold and some other resources have no limit.
+/// `limit` contains how much of each resource fits into the player's storage buildings. Adds the storage space that
+/// players have without buildings. Gold and some other resources have no limit.
 void AddBasicStorage(Resources& limit) {
     constexpr double LimitWithoutBuildings = 1000;
     for (auto* amount : {&limit.Uranium, &limit.Titanite, &limit.Money, &limit.Biochips}) {
@@ -239,8 +241,9 @@ void AddBasicStorage(Resources& limit) {
 
 }
 
-/// Returns the production of the player's base per hour, and how much the player can store. If `excludeLocalStorage` is
-/// true, the production that goes to the storages of buildings is listed separately.
+/// Returns the production of the player's base per hour, and how much the player can store. Some buildings store a part
+/// of their production until the player collects it. If `excludeLocalStorage` is true, this part is in
+/// `LocalStorageBuildings` and not in `MiningPerHour`.
 Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& user, DateTime time,
                                                           bool excludeLocalStorage) {
     const auto features = Features();
@@ -312,8 +315,9 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     return CalculateTroopsResources(user, *allTroops);
 }
 
-/// Returns the upkeep of these troops per hour, as negative amounts. Each of the player's bonuses reduces what remains
-/// after the previous ones, so two bonuses of 50 percent reduce the upkeep by 75 percent.
+/// Returns the upkeep of these troops per hour, as negative amounts. The player's bonuses reduce the upkeep one after
+/// the other. For example, two bonuses of 50 percent leave a quarter of it. Only the bonuses for skills and buildings
+/// are added and count as one.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, const Troops& troops) {
     const auto& data = user.ConstructionData();
     const auto consumption =

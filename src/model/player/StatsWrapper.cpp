@@ -101,7 +101,8 @@ double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     throw ArgumentOutOfRangeException("typeId");
 }
 
-/// Returns the sum of one kind of bonus over all achievements of the alliance that are active for the player.
+/// Returns the sum of one kind of bonus, for example for attacks, over all achievements for members of an alliance.
+/// Each achievement gives the bonus of its `ActiveLevel`. It gives none if this level is 0 or null.
 static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achievements,
                          double AlianceAchievementBonusInfo::* bonus) {
     const auto configuration = StaticData::Current();
@@ -178,8 +179,8 @@ void StatsWrapper::MinedResources(Resources& res) {
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
-    // An object in progress isn't finished, so this function mustn't count it. Only walls, towers and similar buildings
-    // may already be in their next upgrade.
+    // The caller must not count an object that is still being built or upgraded. Walls, gates, towers and robots are an
+    // exception: they are counted in any case.
     const bool isDefensiveDecor = type && type->IsBuilding() && type->BuildingInfo->IsDefensiveDecor();
     if (level == 0 || (sceneObject.InProgress() && !isDefensiveDecor))
         throw InvalidOperationException("Object has zero level or is constructing");

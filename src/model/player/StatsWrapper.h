@@ -28,7 +28,7 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     static constexpr int32_t MaxGiftsPerDayToAccept = 10;
-    /// A free gift loses its bonus after this time.
+    /// Friends can send each other free gifts. The bonus in a gift expires after this time.
     static constexpr TimeSpan BonusPeriod = TimeSpan(3 * TimeSpan::TicksPerHour);
 
     const UserEvent<> OnFreeGiftsChanged{"StatsWrapper.OnFreeGiftsChanged"};
@@ -50,16 +50,17 @@ public:
     /// Returns the player's current value of a statistic. Throws if the statistic is unknown.
     double GetValue(StatsTypeId typeId) const;
 
-    // These functions return the sum of the bonuses from the alliance's achievements that are active for the player.
+    // Achievements for members of an alliance give the player bonuses. Each function returns the sum of one kind of
+    // bonus in percent.
     double GetAllianceAchievementAntigenBonus() const;
     double GetAllianceAchievementDefenceBonus() const;
     double GetAllianceAchievementAttackBonus() const;
 
     /// Returns how many free gifts the player can still accept today.
     int32_t GetAvailableGiftsQuantity() const;
-    /// Returns true if a gift with this date still contains its bonus. The date has the format of the social network.
+    /// Returns true if the bonus in a gift hasn't expired yet. `requestDate` is the `DateCreated` of the gift.
     bool IsBonusGiftRequest(const String& requestDate) const;
-    /// Returns the value of a gift after its bonus has expired.
+    /// Returns what a gift contains after its bonus has expired: half of its titanite, uranium and money.
     static Ref<Resources> RecalculateExpiredGift(const Resources& gift);
 
     /// Reports the progress of achievements to the games service of the device.
@@ -76,8 +77,8 @@ public:
     void SetFreeGifts(const Ref<FreeGiftsInfo>& freeGifts);
     void SetPowderedInventoryItems(int32_t count);
 
-    /// Adds the positive amounts in `res` to the statistics of mined resources. Careful: this function also sets the
-    /// negative amounts in `res` to 0.
+    /// Adds `res` to the statistics of mined resources. Negative amounts don't count. Careful: this function sets them
+    /// to 0 in `res` itself.
     void MinedResources(Resources& res);
     /// Counts a building or technology that has reached its next level. Throws for other objects, and for objects that
     /// aren't finished.

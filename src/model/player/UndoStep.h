@@ -80,7 +80,8 @@ template <class T>
     return [record = Ref(&record), before](UserEditGuard&) { UpdatableUtils::CopyMembers(*record, *before); };
 }
 
-/// Like the other Keep(), but the undo also raises the events of the building, training or research.
+/// Like the other Keep(), for the work on a building, a training or a research. The undo also raises the events of
+/// `work`, so that the screens show the restored state.
 [[nodiscard]] UndoStep Keep(ConstructionObjInfo& work);
 
 }

@@ -26,9 +26,9 @@ concept IUpdatable = requires(T& held, UserEditGuard& user, const Ref<T>& receiv
 ///
 ///     void Update(UserEditGuard& user, const Ref<UserSkillData>& other);
 ///
-/// This function copies plain values, and merges objects and collections with the functions below. For classes without
-/// such a function, CopyMembers() copies all members. To report a change, raise an event of a wrapper. Its handlers run
-/// after the guard is closed.
+/// Write this Update() with the functions below: they merge single values, objects and collections. If a class has no
+/// Update(), CopyMembers() copies all members of its objects. Update() can also raise an event, for example
+/// `user.Experience().OnChanged`. The handlers of the event run after the `UserEditGuard` is closed.
 class UpdatableUtils {
     struct Ignore {
         void operator()(const auto&...) const noexcept {}
@@ -114,8 +114,8 @@ public:
         }
     }
 
-    /// Merges a dictionary of objects. `onAdd` and `onRemove` also get the key. `onUpdate(user, key, held, received)`
-    /// is called before each merge.
+    /// Merges a dictionary of objects. Calls `onAdd(user, key, object)` before it adds an object, `onRemove(user, key,
+    /// object)` before it removes one, and `onUpdate(user, key, held, received)` before it merges two.
     template <class K, class T, class OnAdd = Ignore, class OnRemove = Ignore, class OnUpdate = Ignore>
     static void UpdateAll(UserEditGuard& user, Dictionary<K, Ref<T>>& held,
                           const std::type_identity_t<Dictionary<K, Ref<T>>>& received, OnAdd onAdd = {},
@@ -161,8 +161,8 @@ public:
         }
     }
 
-    /// Copies all members that are in the type table of T. References are copied without cloning, so `to` and `from`
-    /// then share the referenced objects.
+    /// Copies the members that are listed in the `VANTREL_TYPE` of T. Objects to which they refer aren't cloned, so
+    /// `to` and `from` then share them.
     template <class T>
     static void CopyMembers(T& to, const T& from) {
         CopyMembers(T::ThisType, &to, &from);

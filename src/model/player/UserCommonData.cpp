@@ -76,7 +76,8 @@ void UserCommonData::Update(UserEditGuard& user, const Ref<UserCommonData>& othe
     std::tie(SocialInvitationNetworkId, LastJoinAcademyAskTime, JoinAcademyCompleted, LastReturnDate) = kept;
 }
 
-/// Returns an event at the next midnight, because daily counters start again then.
+/// Returns an event at the next midnight. While a player is away, the base produces less from day to day. So the state
+/// must be advanced separately for each day.
 Ref<INEvent> UserCommonData::GetNextEvent(UserEditGuard& user, DateTime time) {
     const DateTime midnight = user.RawGameData()->NormalizationTime.Date().AddDays(1);
     return midnight <= time ? New<NEvent>(midnight) : nullptr;

@@ -33,7 +33,7 @@ class UserSessionInfo : public Object {
     int64_t InGameTimeMs = 0;
 };
 
-/// Dates and counters about the player's registration, sign-ins and sessions. Creates an event at each midnight.
+/// Dates and counters about the player's registration, sign-ins and sessions.
 class UserCommonData : public Implements<Object, INormalizable> {
     VANTREL_OBJECT(UserCommonData)
     DateTime RegistrationTime;

@@ -120,7 +120,7 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
         else
             UpdatableUtils::CopyMember(member, this, other.Get());
     }
-    // Other records aren't members of `UserGameData`, because only one feature uses them.
+    // Data that only one feature uses isn't a member of `UserGameData`. The feature registers it as an `OwnUserRecord`.
     for (const auto* record : Registered<OwnUserRecord>()) record->Merge(user, *this, *other);
     for (const auto& part : user.Parts()) part->UpdateOnFullUserRefresh();
 
@@ -137,8 +137,8 @@ void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>&
     if (!pos || AreEqual(MapPos, pos)) return;
     if (MapPos) {
         auto& notes = AppModel::UserNotes();
-        // If `SectorTeleportationV2` is disabled, another player's base can be at the new position. The two bases then
-        // swap their positions.
+        // Without `SectorTeleportationV2`, players can move to a position where another player's base is. That base
+        // then gets their old position.
         if (Features()->SectorTeleportationV2->Enabled)
             notes.UpdateMapPos(user.Id(), pos);
         else

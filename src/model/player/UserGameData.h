@@ -54,8 +54,9 @@ class UserVipSupportData;
 class UserWisdomSkillsData;
 class UserWorldData;
 
-/// The player's state. The client merges each update from the server into this object, and advances it to the server's
-/// clock in between. Any of the parts can be null. `UserPart.h` explains how parts are merged.
+/// The player's state. The client merges each update from the server into this object. Until the next update, the
+/// client itself applies what happens with time, for example a finished building. Any of the parts can be null.
+/// `UserPart.h` explains how parts are merged.
 class UserGameData : public UserRecords {
     VANTREL_OBJECT(UserGameData)
     int64_t Revision = 0;
@@ -107,8 +108,9 @@ class UserGameData : public UserRecords {
     /// Merges a complete state from the server. If this fails, `Revision` keeps its old value, so that the server sends
     /// the changes again.
     void Update(UserEditGuard& user, const Ref<UserGameData>& other);
-    /// Call this when the server has sent no new state, because the client's state is current. Returns false if the
-    /// server hasn't sent `normalizationTime`. The caller must then reload the data that depends on the state.
+    /// Usually the server confirms a command without sending the state. It only sends the number of the new revision,
+    /// which this function stores, and `normalizationTime`. Returns false if the time is missing. The caller must then
+    /// handle the response like one with a complete state.
     bool UpdateOnPartialUserRefresh(int64_t revision, std::optional<DateTime> normalizationTime) noexcept;
 
     /// Returns the parts of the state that change with time, such as the constructions. The normalizer asks them in

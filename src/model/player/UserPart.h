@@ -27,7 +27,8 @@
 
 namespace vantrel {
 
-/// The information that `UserWrapper` needs to create the wrapper of a feature.
+/// A feature of the player's state. `UserWrapper` calls Make() to create the feature's wrapper, and sets `Index` to the
+/// position of the wrapper in its list.
 struct UserPart {
     int32_t* Index;
     Ref<FeatureWrapper> (*Make)(UserWrapper& owner);
@@ -39,8 +40,8 @@ struct UserPart {
     }
 };
 
-/// Merges the data of one feature from the server, and notifies the feature's wrapper. If `Record` has its own function
-/// Update(), that function must notify the wrapper.
+/// Merges the data of one feature from the server, and notifies the feature's wrapper. The wrapper isn't notified if
+/// the data is merged by its own function Update(), because that function reports its changes itself.
 template <class Wrapper, class Record>
 void MergeUserRecord(UserEditGuard& user, Ref<Record>& record, const Ref<Record>& received) {
     const bool notifiesItself = IUpdatable<Record> && record && received;

@@ -97,7 +97,7 @@ void SubtractIfSet(std::optional<int32_t>& value, std::optional<int32_t> less) {
     if (value && less) *value -= *less;
 }
 
-/// Subtracts resources. Does nothing if one of the two parameters is null or has a negative amount.
+/// Subtracts resources. Does nothing if one of the two parameters is null, or is invalid because of a negative amount.
 template <class T>
 void SubtractUnlessNegative(const Ref<T>& value, const Ref<T>& less) {
     if (value && less && !value->IsNegative() && !less->IsNegative()) value->Substract(*less);
@@ -107,8 +107,8 @@ bool IsAboveZero(std::optional<int32_t> value) { return value.value_or(0) > 0; }
 
 }
 
-/// Copies the reward with its lists, so that the caller can change the copy. Leaves out `NonItemBonuses`, `Characters`
-/// and `AllianceCitySkinTypeId`.
+/// Copies the reward with its lists, so that the caller can change the copy. The copy has no `NonItemBonuses`,
+/// `Characters` and `AllianceCitySkinTypeId`. So the results of Merge(), Subtract() and Scale() don't have them either.
 Ref<UserPrize> UserPrize::Clone() const {
     auto clone = New<UserPrize>(*this);
     if (Resources) clone->Resources = Resources->Clone();
@@ -141,8 +141,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize) const {
         sum->AllianceResources->Add(prize->AllianceResources);
     }
     if (prize->AllianceTacticsBonuses && !prize->AllianceTacticsBonuses->IsNegative()) {
-        // If `sum` has no bonuses yet, clone those of `prize`. Adding them to a new object would lose
-        // `MaxDebuffsNumber`, because Add() removes this number if only one of the objects has it.
+        // Add() keeps `MaxDebuffsNumber` only if both objects have this number. A new object has none. So if `sum` has
+        // no bonuses yet, clone those of `prize` and don't add them to a new object.
         if (sum->AllianceTacticsBonuses)
             sum->AllianceTacticsBonuses->Add(prize->AllianceTacticsBonuses);
         else
@@ -195,9 +195,9 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
-/// Subtracts `prize` from this reward and returns the rest. Careful: returns null if `prize` is null. Amounts never
-/// fall below 0. Drawing parts, items and skins are removed if `prize` contains them too. If an amount of resources is
-/// negative in one of the rewards, the resources aren't subtracted.
+/// Returns what this reward contains in addition to `prize`. Careful: returns null if `prize` is null. Experience,
+/// troops and workers never fall below 0, but resources and `Dust` can. Drawing parts, items and skins are removed if
+/// `prize` contains them too.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -233,9 +233,9 @@ Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     return remaining;
 }
 
-/// Returns the reward with all amounts multiplied by this factor and rounded. Resources with a negative amount stay
-/// unchanged. Lists of items, drawing parts and skins are made shorter: a factor of 0.5 keeps the first half. A factor
-/// above 1 doesn't change them.
+/// Returns the reward with its amounts multiplied by this factor. Items, drawing parts and skins are in lists, which
+/// can only become shorter. For example, a factor of 0.5 keeps the first half of each list, and a factor of 2 keeps the
+/// whole list. Invalid resources, which have a negative amount, stay unchanged.
 Ref<UserPrize> UserPrize::Scale(double factor) const {
     auto scaled = Clone();
     scaled->Experience = ToInt64(static_cast<double>(Experience) * factor);
@@ -274,7 +274,8 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
     return rest;
 }
 
-/// Returns true if the reward contains nothing for the player. Resources with a negative amount are ignored.
+/// Returns true if the reward contains nothing for the player. Resources with a negative amount are invalid and don't
+/// count.
 bool UserPrize::IsEmpty() const {
     const bool hasNoResources = !Resources || Resources->Capacity() < 1 || Resources->IsNegative();
     const bool hasNoAllianceResources = !AllianceResources || AllianceResources->IsEmpty();

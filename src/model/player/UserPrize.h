@@ -48,7 +48,8 @@ class UserPrize : public Object {
     std::optional<int32_t> ExternalBuildingScrews;
     int64_t WisdomPoints = 0;
     int32_t LevelUpPoints = 0;
-    // `NonItemBonuses`, `Characters` and `AllianceCitySkinTypeId` are neither copied nor merged.
+    // Careful: Clone() doesn't copy `NonItemBonuses`, `Characters` and `AllianceCitySkinTypeId`. So the results of the
+    // functions below don't contain them.
     List<int32_t> NonItemBonuses;
     List<Ref<const TemporarySkin>> TemporarySkins;
     List<Ref<EffectInfo>> EffectInfos;

@@ -54,8 +54,8 @@ public:
 protected:
     UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className);
     UserWrapper& Wrapper() const;
-    /// Returns the wrapper with this index. `FeatureWrapper` is the first base class of all wrappers, so the caller can
-    /// cast the pointer to the wrapper's own class.
+    /// Returns the element of `UserWrapper::Parts()` with this index. The caller can cast the pointer to the wrapper's
+    /// own class, because `FeatureWrapper` is the first base class of all wrappers.
     void* Part(int32_t index) const;
     virtual const char* ClassName() const noexcept { return "UserReadGuard"; }
 

@@ -27,8 +27,8 @@ class UserResourceFlow : public Object {
     /// Returns the last entry if it belongs to this day, or adds a new one.
     Ref<DailyResourceFlow> GetOrAddDailyResourceFlow(DateTime time);
     void AddResources(DateTime time, double resources) { GetOrAddDailyResourceFlow(time)->Resources += resources; }
-    /// Returns the balance of the last days: received minus sent resources. Careful: this also removes older days from
-    /// the list, and amounts above the limit.
+    /// Returns the resources received in the last days minus those sent. Careful: this function also deletes older days
+    /// from the list. If the result is above the limit of the game, it is reduced to the limit, also in the list.
     double GetResources(DateTime time);
 };
 

@@ -80,8 +80,8 @@ VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsD
     FIELD(ForceSendPayments, "fs"),
     FIELD(PowderedInventoryItems, "pi"))
 
-/// Replaces the player's statistics by a newer version from the server. If it contains `ForceSendPayments`, the client
-/// also sends paid purchases again that aren't processed yet.
+/// Replaces the player's statistics by a newer version from the server. The server can also set `ForceSendPayments`.
+/// Then the client sends all unfinished purchases to the billing service again.
 void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other) {
     UpdatableUtils::UpdateAll(user, SpecialOffersBought, other->SpecialOffersBought, &SpecialOffer::TypeId);
     UpdatableUtils::UpdateAll(

@@ -74,8 +74,8 @@ void UserThread::Tick() {
 /// Requests the changes of the player's state from the server. Does nothing while another request or an action of the
 /// player is running, and for some time after a request has failed.
 void UserThread::TryStartRefresh() {
-    // `MakeAutoRefreshCmd` is null in small programs. `_autoRefreshEnabled` is a setting, and `_autoRefreshAllowed` is
-    // false while an action of the player is running.
+    // `MakeAutoRefreshCmd` is null if the program was linked without this command. `_autoRefreshAllowed` is false while
+    // an action of the player is running. `_refreshCmd` is the request that is already running.
     if (!MakeAutoRefreshCmd || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
     const int64_t now = Milliseconds();
     const int64_t lastRefresh = _lastRefreshMs;

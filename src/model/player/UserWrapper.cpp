@@ -33,6 +33,7 @@ UserWrapper::UserWrapper(Ref<vantrel::User> user, List<int64_t> friendIds)
 
 UserWrapper::~UserWrapper() = default;
 
+/// The names of the wrappers in `VANTREL_USER_WRAPPERS`, for an error message.
 static constexpr const char* FirstWrappers[] = {
 #define X(Name, Wrapper, Queries) #Wrapper,
     VANTREL_USER_WRAPPERS(X)

@@ -64,7 +64,8 @@ public:
                 _isOver = false;
                 break;
             }
-            // Processing an event must remove its cause. If the event comes again, it would come forever, so ignore it.
+            // Processing an event must remove its cause, for example the finish time of a building. If the same event
+            // comes twice, the cause is still there, and the event would come forever. So ignore it.
             if (!_processed.Add(NEventKey(*event))) {
                 _user.Normalization().Drop(*event, ExceptionRef::Of(InvalidOperationException("It comes again")));
                 continue;
@@ -99,8 +100,8 @@ private:
     /// this one has stopped.
     static constexpr TimeSpan MaxRunDuration = TimeSpan(TimeSpan::TicksPerSecond / 5);
 
-    /// Returns the earliest event of all features, or null if none is due. Each feature is only asked for events that
-    /// come before those that were already found.
+    /// Returns the earliest event of all features, or null if none is due. `bound` is the time of the earliest event
+    /// found so far, because later events of the other features don't matter.
     Ref<INEvent> GetNextEvent() {
         Ref<INEvent> next;
         DateTime bound = _target;
@@ -165,8 +166,8 @@ public:
         } catch (...) {
             normalization.Report("What can be bought isn't known", ExceptionRef::Current());
         }
-        // A `Light` normalization processes no events, so their notifications are still to come. SetNormalizationTime()
-        // would suppress them.
+        // SetNormalizationTime() suppresses all notifications about events before this time. A `Light` normalization
+        // hasn't processed these events yet, so the player must still get their notifications.
         if (mode == NormalizationMode::Full) user.Notifications().SetNormalizationTime(normalization.Time());
         normalization.OnNormalized.Enqueue();
         return normalization.Time();

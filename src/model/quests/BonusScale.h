@@ -22,15 +22,16 @@ class BonusScale : public PrizesScale {
     Ref<BonusScale> ScaleBonuses(double coefficient) const;
 };
 
-/// The prizes of one league in a tournament that is played in rounds. The keys are the alliance's victory points. Each
-/// `BonusScale` maps the alliance's place in the league to prizes.
+/// The prizes of one league in a tournament between alliances. They depend on the alliance's victory points and on its
+/// place in the league. `PointsToScale` maps the victory points to a `BonusScale`, which maps the place to the prizes.
 class RoundVictoryPointsScale : public Object {
     VANTREL_OBJECT(RoundVictoryPointsScale)
     Dictionary<int32_t, Ref<const BonusScale>> PointsToScale;
 };
 
-/// Maps points to a coefficient. The scale is only for alliances with `AllianceMembersCountMin` to
-/// `AllianceMembersCountMax` members.
+/// The prizes of a tournament can be multiplied by a coefficient that depends on the alliance's points. Maps the points
+/// to the coefficient. Small and large alliances have different scales. This one is for alliances with
+/// `AllianceMembersCountMin` to `AllianceMembersCountMax` members.
 class AllianceCoeffScale : public PointsScale {
     VANTREL_OBJECT(AllianceCoeffScale)
     int32_t AllianceMembersCountMin = 0;

@@ -52,7 +52,8 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
 
 void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
     _freeStorageBefore = RewardRoom(user);
-    // Check now if the quest has failed, because `_state` may already describe the next quest when the server answers.
+    // Check now if the quest has failed. The server's answer can start the quest again, and then `_state` describes the
+    // new attempt.
     _hasFailed = user.Quests().IsFailed(*_state);
 }
 
@@ -62,11 +63,11 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
-/// Returns true if the player gets a reward (`Award` or `Bonuses` in the code) for the closed quest. A quest that has
-/// failed gives none. The reward can be the same for all players (`quest.Bonuses`), set for this player
-/// (`_state->Bonuses`), or selected by the player.
+/// Returns true if the closed quest gives the player a reward. All players get `quest.Bonuses`. `_state->Bonuses` is
+/// only for this player. From `quest.SelectableBonuses`, the player selects some. A quest that has failed gives
+/// nothing.
 bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedIds) const {
-    if (_awardToShow) return !_awardToShow->IsEmpty();  // the caller has given the reward to show
+    if (_awardToShow) return !_awardToShow->IsEmpty();  // the screen has already computed the reward
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
     // A tournament has a reward if the player has selected rewards, or if there is a prize for the player's place.
@@ -87,13 +88,13 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
 
 CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInput>()) {
     EventCategory = EventCategory::Quests;
-    // This command must also run if an earlier command in the queue fails. The rewards that the player has claimed
-    // meanwhile don't depend on that command.
+    // If a command fails, the queue cancels the commands behind it, because they may depend on it. Claimed rewards
+    // don't depend on other commands, so don't cancel this one.
     BaseUserEditCmd::NotCancel();
 }
 
-/// Claims the reward of one more quest. Commands run one after the other. While an earlier command is still running,
-/// the claim is only stored.
+/// Adds a quest whose reward the player claims. If this command still waits for an earlier command in the queue, the
+/// player gets the reward only after that command.
 void CloseQuestsCmd::AddState(UserEditGuard& user, const Ref<QuestState>& state,
                               const List<int32_t>& selectableBonusesIds) {
     const Claim claim{state, selectableBonusesIds};
@@ -123,8 +124,9 @@ void CloseQuestsCmd::ExecuteImpl() {
     if (_isFlushed) Send();
 }
 
-/// Removes the quest and adds it to the request, which is sent later. The player gets the reward at once. A quest that
-/// has failed is removed without a reward. If the server refuses the request, all of this is undone.
+/// Closes a quest and gives the player its reward at once. The server learns of this later, because one request is sent
+/// for several quests. If the server refuses the request, the quest is open again and the reward is taken back. A quest
+/// that has failed gives no reward.
 void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     const auto& [state, selectedIds] = claim;
     auto& quests = Request()->Value->Quests;
@@ -153,9 +155,11 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     });
 }
 
-/// Subscribes to the events after which the collected claims must be sent at once.
+/// Usually the claims are collected for some seconds before they are sent. Subscribes to the events after which they
+/// must be sent at once.
 CloseQuestContext::CloseQuestContext() {
-    // The screens are blocked while another command waits for this one, so send the collected claims at once.
+    // `Blocked` usually means that another command of the player waits in the queue behind this one. The player can't
+    // use the screens until both are done, so send the claims now.
     _subscriber.Subscribe<GlobalEventUserEditStateChanged>(
         "CloseQuestContext", [this](const GlobalEventUserEditStateChanged& event) {
             if (event.State == UserEditState::Blocked) Flush();
@@ -166,8 +170,8 @@ CloseQuestContext::CloseQuestContext() {
 }
 
 CloseQuestContext::~CloseQuestContext() {
-    // Send the claims in any case. The command blocks the queue until it is sent, so all later commands of the player
-    // are waiting for it.
+    // All later commands of the player wait in the queue until this command is sent. So send it even if the timer
+    // hasn't ended.
     Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
 }
 

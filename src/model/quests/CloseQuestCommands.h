@@ -27,7 +27,8 @@ class QuestToClose : public Object {
 /// Claims the reward of one quest. The server's answer contains the reward.
 class CloseQuestCmd : public UserEditCmd<CloseQuestCmd, QuestToClose, Void> {
 public:
-    /// If `award` is given, the notification shows it instead of the quest's own reward.
+    /// After the command, a notification shows the player the reward. Pass `award` if the player gets something else
+    /// than the quest's own reward, for example the reward for a place in a tournament.
     CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds,
                   const Ref<const UserPrize>& award = nullptr);
 
@@ -51,8 +52,9 @@ class CloseQuestsInput : public Object {
     List<Ref<QuestToClose>> Quests = List<Ref<QuestToClose>>::New();
 };
 
-/// Claims the rewards of several quests. The player gets each reward as soon as the quest is added. After Execute(),
-/// the command keeps its place in the queue of commands. It is sent when Flush() is called.
+/// Claims the rewards of several quests in one request. Execute() only puts the command into the queue of commands.
+/// Then AddState() adds the quests, and the player gets their rewards without waiting for the server. Flush() sends the
+/// request.
 class CloseQuestsCmd : public UserEditCmd<CloseQuestsCmd, CloseQuestsInput, Void> {
 public:
     CloseQuestsCmd();
@@ -71,8 +73,8 @@ private:
     };
 
     void Apply(UserEditGuard& user, const Claim& claim);
-    /// Sends the request. If no claims are left, removes this command from the queue instead, so that the next command
-    /// can run.
+    /// Sends the request. If it contains no quests, removes this command from the queue instead, so that the next
+    /// command can run.
     void Send();
 
     List<Claim> _waiting = List<Claim>::New();  // claims that wait until this command is the first in the queue

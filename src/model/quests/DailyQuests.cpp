@@ -84,17 +84,17 @@ bool QuestWrapperReadOnly::IsFirstDailyRefresh() const {
     return daily && daily->LastRefreshTime == daily->FirstRefreshTime;
 }
 
-/// Returns when the player gets new daily quests, or an empty value if the player has no daily quests. New quests come
-/// some hours after the last ones, but only a few times a day. The first ones of a day come at midnight.
+/// The player gets new daily quests at midnight, and again some hours after the last ones, but only a few times a day.
+/// Returns when the next ones come, or an empty value if the player has no daily quests.
 std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const auto daily = DailyQuestData();
     if (!daily) return {};
     const DateTime now = GameData().NormalizationTime;
-    const DateTime nextRefresh = GetTimeForQuestNotification();  // the notification comes when new quests are ready
+    const DateTime nextRefresh = GetTimeForQuestNotification();  // the player is notified when new quests are ready
     const DateTime midnight = now.Date().AddDays(1);
     const bool wasLastRefreshOfDay = daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay;
-    // New quests can be overdue, for example because the player must first claim rewards. In this case, return the next
-    // midnight.
+    // The player sometimes gets no new quests although the hours have passed, for example because of too many unclaimed
+    // rewards. Return midnight then, and not a time in the past.
     const bool isOverdue = now > nextRefresh;
     return wasLastRefreshOfDay || isOverdue ? midnight : std::min(nextRefresh, midnight);
 }
@@ -127,7 +127,8 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const DateTime now = AppModel::ServerTime().UtcNow();
     const bool isNewDay = now.Date() != dailyData->LastRefreshTime.Date();
     if (isNewDay) return true;
-    const bool haveHoursPassed = GetTimeForQuestNotification() < now;  // the notification comes when they have passed
+    // The player is notified when new quests are ready, which is some hours after the last ones.
+    const bool haveHoursPassed = GetTimeForQuestNotification() < now;
     return haveHoursPassed && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay;
 }
 
@@ -138,7 +139,8 @@ void QuestWrapper::RefreshDailyQuests() {
     const auto rules = Rules();
     const DateTime now = AppModel::ServerTime().UtcNow();
     const auto dailyData = DailyQuestData();
-    // `+ 1` is for the quests that are requested now.
+    // `RefreshesNumber` is the number of requests on the day of `LastRefreshTime`. `+ 1` is for the request that is
+    // sent now.
     const bool hasRefreshLeftToday = dailyData && now.Date() == dailyData->LastRefreshTime.Date() &&
                                      dailyData->RefreshesNumber + 1 < rules->RefreshesNumberPerDay;
     if (hasRefreshLeftToday)

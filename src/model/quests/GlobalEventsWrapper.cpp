@@ -39,7 +39,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(GlobalEventsWrapper)
 
-// Tournaments give one point for this many minutes of work.
+// In some tournaments, the player gets points for finished buildings, skills and so on. The number of points depends on
+// the time that the work takes. These constants are the minutes for one point.
 static constexpr double BuildingInterval = 10;
 static constexpr double SkillInterval = 5;
 static constexpr double InventoryItemInterval = 5;
@@ -68,9 +69,9 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-/// Returns the tournament that a screen shows for an activity, or null if no tournament counts this activity. Several
-/// tournaments can count it. If `orderByDeadline` is true, returns the running one that ends last. Otherwise returns
-/// the one that ends first, even if it is over already.
+/// Returns a tournament that gives points for this activity, or null if there is none. If there are several, the result
+/// depends on `orderByDeadline`. If it is true, ignores tournaments that are over, and returns the one that ends last.
+/// Otherwise returns the one that ends first, even if it is over.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
@@ -302,7 +303,7 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
         if (roundUp) gainedPoints = std::max(RoundHalfAwayFromZero(gainedPoints), 1.0);
         auto& item = AddGatheredPoints(*tournament, statsType, gainedPoints);
         AddPointsToAllianceRating(*state, gainedPoints);
-        item.Value = std::max(item.Value, 0.0);  // only the player's own points have this minimum
+        item.Value = std::max(item.Value, 0.0);  // the contribution to the alliance, however, can be negative
         Owner().Quests().QuestStateChanged.Enqueue(state);
     }
 }

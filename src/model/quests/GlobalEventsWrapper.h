@@ -41,7 +41,8 @@ public:
 
     const List<Ref<const GlobalEvent>>& UpcomingGeneralsEvents() const noexcept { return _upcomingGeneralsEvents; }
     const List<Ref<const GlobalEvent>>& ActiveGeneralsEvents() const noexcept { return _activeGeneralsEvents; }
-    /// Returns true if the event rewards the levelling of generals. The other events with generals are about robberies.
+    /// There are two kinds of events with generals. Returns true if the player must raise the level of generals.
+    /// Returns false if the player gets a general after using a certain number of scrolls.
     static bool IsLevelUpGeneralsEvent(const GlobalEvent& globalEvent);
     List<Ref<const GlobalEvent>> GetActiveLevelUpGeneralsEvents() const;
     List<Ref<const GlobalEvent>> GetActiveRobberyGeneralsEvents() const;
@@ -53,8 +54,8 @@ public:
     /// Returns the first activity that the quest gives points for.
     static TournamentStatsType GetTournamentStatsType(const Ref<const Quest>& quest);
     static int32_t GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef);
-    /// Returns the tournament that screens show for an activity. This is the first one to end. If `orderByDeadline` is
-    /// true, it is the last one to end among those that are still running.
+    /// Returns the tournament that ends first among those that give points for this activity. If `orderByDeadline` is
+    /// true, returns the one that ends last, and ignores tournaments that are over.
     Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 

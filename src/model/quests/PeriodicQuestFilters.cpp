@@ -15,12 +15,13 @@ namespace vantrel {
 
 using Points = std::optional<int64_t>;
 
-/// Checks a list of a quest's filter. A list that is null accepts everything, but an empty list accepts nothing.
+/// The filter of a quest contains lists of what the quest counts, for example groups of buildings. Returns true if the
+/// quest counts `item`. A list that is null allows everything, but an empty list allows nothing.
 template <class T>
 static bool IsNullOrContains(const List<T>& list, T item) {
     return !list || list.Contains(item);
 }
-/// Checks a list of a quest's filter. A list that is null or empty accepts everything.
+/// Like IsNullOrContains(), but an empty list also allows everything.
 template <class T>
 static bool IsEmptyOrContains(const List<T>& list, T item) {
     return list.IsNullOrEmpty() || list.Contains(item);
@@ -52,7 +53,8 @@ static Points GetUpgradedItemPoints(const ComplexSource& source, const PeriodicQ
     return 1;
 }
 
-/// Returns one point if the closed quest belongs to the wanted categories and groups.
+/// Some quests ask the player to close other quests. Returns 1 if the closed quest in `source` counts for such a quest,
+/// and an empty value if `filter` excludes its category or group.
 static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     if (!source.QuestCategoryId) return {};
     const auto category = static_cast<int32_t>(*source.QuestCategoryId);
@@ -66,9 +68,9 @@ static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQu
 }
 
 /// Returns how many points a daily, weekly or monthly quest gives for an activity. `id` is the kind of activity that
-/// the quest counts, and `source` describes what the player has just done. `questFilter` contains further conditions of
-/// the quest, for example the type of the troops. Returns an empty value if they aren't met. Throws for activities that
-/// only the server can count.
+/// the quest counts, for example training troops. `source` describes what the player has just done. `questFilter` can
+/// allow only a part of this, for example one type of troops. Returns an empty value if the activity doesn't count.
+/// Throws for activities that only the server can count.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();

@@ -46,7 +46,7 @@ std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadli
     return first ? std::optional(first->DeadLine) : std::nullopt;
 }
 
-/// Returns the entries of all quests in a group. Never null.
+/// Returns the quests of a daily, weekly or monthly group, or an empty list if there are none.
 static List<Ref<UserPeriodicQuestStateData>> GetEntries(const Ref<UserPeriodicQuestGroupData>& group) {
     return group && group->PeriodicQuestsData ? group->PeriodicQuestsData
                                               : List<Ref<UserPeriodicQuestStateData>>::New();
@@ -60,8 +60,8 @@ static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStaticData && entry->QuestStaticData->PrototypeId == PeriodicQuestPrototypeId::PerformPack;
 }
 
-/// Returns the ids of closed daily, weekly and monthly quests whose definition the client still has. The client sends
-/// these ids to the server, so that the server doesn't send the definitions again.
+/// Returns the ids of closed daily, weekly and monthly quests whose texts and goals (`Quest`) the client still has. The
+/// client sends these ids to the server, so that the server doesn't send the same data again.
 List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
@@ -147,7 +147,8 @@ bool PeriodicQuestWrapperReadOnly::IsPerformPackExistsAndComplete(PeriodicQuestG
     return completion && completion->IsCompleted();
 }
 
-/// Returns the first element of a list in the quest's filter, or an empty value if there is none.
+/// The filter of a quest contains lists of what the quest counts, for example types of troops. Returns the first
+/// element of one of these lists, or an empty value if there is none.
 static std::optional<int32_t> FirstOf(const QuestCompletionPeriodic& completion,
                                       List<int32_t> PeriodicQuestFilter::* list) {
     if (!completion.QuestData || !completion.QuestData->Filter) return {};
@@ -212,9 +213,9 @@ void PeriodicQuestWrapper::Refresh() {
     }));
 }
 
-/// Marks a daily, weekly or monthly quest as closed. The quest is stored, because the screen still shows closed quests.
-/// Each group can have an additional quest (`PerformPack`) for closing all others, so this also adds a point to it.
-/// Does nothing for quests that aren't in a group.
+/// Marks a daily, weekly or monthly quest as closed, and keeps it, because the screen still shows closed quests. A
+/// group can have an additional quest (`PerformPack`), which asks the player to close all others. If so, this quest
+/// gets a point. Does nothing for other kinds of quests.
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {
     const auto entry = FindEntry(*state);
     if (!entry) return;

@@ -20,7 +20,8 @@ enum class PeriodicQuestGroupId : int32_t;
 enum class QuestCategoryId : int32_t;
 enum class StatePeriodicQuestId : int32_t;
 
-/// Reads the daily, weekly and monthly quests. Each period has a group of quests.
+/// Reads the daily, weekly and monthly quests. Each period has a group of quests, which the server replaces after the
+/// group's deadline.
 class PeriodicQuestWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -29,23 +30,26 @@ public:
     /// Returns the daily, weekly or monthly group of quests, or null if there is none.
     Ref<UserPeriodicQuestGroupData> GetGroupData(PeriodicQuestGroupId groupId) const;
     Ref<UserPeriodicQuestData> PeriodicData() const;
-    /// Returns when the first group ends and sets `groupId` to this group. Returns an empty value if there are no
-    /// groups.
+    /// Returns the earliest deadline of the daily, weekly and monthly groups. Sets `groupId` to the group with this
+    /// deadline. Both are empty if there are no groups.
     std::optional<DateTime> GetFirstSpecialGroupDeadline(std::optional<PeriodicQuestGroupId>& groupId) const;
-    /// Returns true if a group has ended, or if the player has reached the level for periodic quests and has none yet.
+    /// Returns true if it is time to request new daily, weekly or monthly quests. This is the case after the deadline
+    /// of a group, or if the player has no such quests yet but has reached the level for them.
     bool IsRefreshDue() const;
-    /// Returns the ids of closed quests that the client still knows. Returns null if there is no data.
+    /// Returns the ids of closed quests whose definition (`Quest`) the client still has. The server doesn't send these
+    /// definitions again. Returns null if the player has no daily, weekly or monthly quests.
     List<int32_t> GetKnownQuestIds() const;
 
-    /// Returns the open and closed quests of a group. Doesn't include the additional quest for completing the whole
-    /// group.
+    /// Returns the open and closed quests of a group. Leaves out the group's additional quest, which asks the player to
+    /// close all others.
     List<Ref<QuestState>> GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const;
     int32_t GetPeriodicQuestStatesCount(PeriodicQuestGroupId groupId,
                                         const Func<bool(const Ref<QuestState>&)>& filter = {}) const;
     /// Returns the number of completed quests whose reward wasn't claimed yet.
     int32_t GetCompletedQuestsCount(PeriodicQuestGroupId groupId) const;
     int32_t GetAllGroupsCompletedQuestsCount() const;
-    /// Returns the state of a quest in its group, or an empty value if the quest isn't in the group.
+    /// Returns whether a quest of this group is new, active, completed or closed. Returns an empty value if the quest
+    /// isn't in the group.
     std::optional<StatePeriodicQuestId> GetStatePeriodicQuestId(const Ref<QuestState>& questState,
                                                                 const Ref<UserPeriodicQuestGroupData>& groupData) const;
 
@@ -55,8 +59,8 @@ public:
     bool IsAllGroupQuestsClosed() const;
     std::optional<PeriodicQuestGroupId> GetFirstUnclosedGroup() const;
 
-    /// Returns the additional quest for completing the whole group. It can be open or closed. Returns null if there is
-    /// none.
+    /// Returns the additional quest of a group, which asks the player to close all others. This quest can itself be
+    /// open or closed. Returns null if the group has none.
     Ref<QuestState> GetPerformPackQuestState(PeriodicQuestGroupId groupId) const;
     bool IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const;
 
@@ -80,10 +84,11 @@ class PeriodicQuestWrapper : public PeriodicQuestWrapperReadOnly {
 public:
     using PeriodicQuestWrapperReadOnly::PeriodicQuestWrapperReadOnly;
 
-    /// Requests new daily, weekly or monthly quests if the time of a group is over.
+    /// Requests new daily, weekly or monthly quests from the server if IsRefreshDue() returns true.
     void Refresh() override;
 
-    /// Marks a quest of a group as closed. This may complete the additional quest for the whole group.
+    /// Marks a quest as closed in its group. This also counts for the group's additional quest, which asks the player
+    /// to close all others.
     void AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId);
     void RemoveClosedState(const QuestState& state);
 

@@ -45,7 +45,8 @@ class QuestGiftBoxData : public Object {
     bool Animation = false;
 };
 
-/// The prizes for the places in one group of players. Some tournaments divide their players into groups.
+/// Some tournaments divide their players into groups. `Bonuses` contains the prizes of one group, by the player's place
+/// in the rating.
 class TournamentUserGroup : public Object {
     VANTREL_OBJECT(TournamentUserGroup)
     Ref<const BonusScale> Bonuses;
@@ -85,7 +86,8 @@ class Quest : public Object {
     /// sizes.
     List<Ref<const AllianceCoeffScale>> TournamentAlliancePointsToBonusCoeff;
     Ref<const PointsScale> TournamentAlliancePointsToBonusCoeffOld;
-    /// This and the following lists have one entry for each league.
+    // These lists contain the prizes of a tournament, with one entry for each league. Only
+    // `TournamentGroupRatingBonuses` has one entry for each group of players.
     List<Ref<const BonusScale>> TournamentUserPointsBonuses;
     List<Ref<const BonusScale>> TournamentUserRatingToBonuses;
     List<Ref<const TournamentUserGroup>> TournamentGroupRatingBonuses;

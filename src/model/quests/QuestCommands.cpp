@@ -57,12 +57,12 @@ void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input)
         New<LocalNotification>(NotificationTypeId::DailyQuestFinished, finishTime, input->QuestId));
 }
 
-/// Remembers that the player has seen the window of a quest, so that it doesn't open by itself again.
+/// Stores that the player has opened the window of a quest, and when. The change is undone if the server refuses it.
 void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& questId) {
     const auto state = user.Quests().GetStateByQuestId(questId);
     if (!state) return;
     const auto notifyChanged = [](UserEditGuard& user) { user.Quests().StatesChanged.Enqueue(); };
-    AddUndo(notifyChanged);  // undo steps run backwards, so this one runs last
+    AddUndo(notifyChanged);  // undo steps run in reverse order, so this runs after the state was restored
     AddUndo(Change(*state, &QuestState::IsWindowOpened, true));
     AddUndo(Change(*state, &QuestState::TimeWindowOpened, AppModel::ServerTime().UtcNow()));
     notifyChanged(user);
@@ -85,8 +85,8 @@ AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : Gam
     EventCategory = EventCategory::Quests;
 }
 
-/// Marks parts of the tutorial (wizards) as completed before the request is sent. Returns true if all of them were
-/// already marked. Then no request is sent.
+/// Marks parts of the tutorial (wizards) as completed before the request is sent. If all of them were already marked,
+/// there is nothing new to report. Then returns true, so that no request is sent.
 bool AddCompletedWizardCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
     for (const int32_t id : Request()->Dto) {

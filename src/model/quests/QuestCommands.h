@@ -40,8 +40,8 @@ class StartQuestInput : public Object {
     StartQuestInput() = default;
     explicit StartQuestInput(int32_t questId) noexcept : QuestId(questId) {}
 };
-/// Starts a quest that waits for the player. A daily quest then runs for a fixed time. The device notifies the player
-/// at its end.
+/// Some quests only begin when the player starts them, for example daily quests. This command starts such a quest. A
+/// daily quest is completed after a fixed time. The device then notifies the player.
 class StartQuestCmd : public UserEditCmd<StartQuestCmd, StartQuestInput, Void> {
 public:
     explicit StartQuestCmd(int32_t questId);
@@ -75,8 +75,8 @@ private:
     List<int32_t> _addedWizards = List<int32_t>::New();
 };
 
-/// Reports that the player has seen (read) a level of an achievement for inviting friends. The server then gives the
-/// reward, which comes with the next refresh.
+/// Claims the reward for a level of an achievement for inviting friends. The name is misleading: the server gives the
+/// reward when the client reports that the player has "read" this level.
 class ReadAchievementCmd : public UserEditCmd<ReadAchievementCmd, ReadAchievementDto, Void> {
 public:
     ReadAchievementCmd(AchievementTypeId typeId, int32_t level);

@@ -42,7 +42,8 @@ class QuestCompletionByClient : public Object {
     QuestCompletionByClientCode Code{};
     int64_t Param = 0;
 
-    // Reports an activity of the player to the quests that require it. Other conditions have such a function too.
+    // Call this after the player has done something that quests can require. If an open quest requires it, this asks
+    // the server to complete the quest. Some other kinds of conditions have a TryComplete() for the same purpose.
     static void TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param);
 };
 
@@ -215,8 +216,8 @@ class QuestCompletionGenerals : public Object {
     int32_t Value = 0;
 };
 
-/// Guarantees the player a reward for activating an item. The player gets it after `ActivationsToGetGuaranteedDrop`
-/// activations at the latest.
+/// The player can get a special reward by activating the item `ItemToActivate`. Each activation gives this reward with
+/// some probability. After `ActivationsToGetGuaranteedDrop` activations in a row, the player gets it for certain.
 class QuestCompletionGuaranteedReward : public Object {
     VANTREL_OBJECT(QuestCompletionGuaranteedReward)
     BlackMarketItemId ItemToActivate{};

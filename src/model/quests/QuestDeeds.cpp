@@ -30,9 +30,9 @@ namespace vantrel {
 
 // The client counts the player's activities at once. When a quest seems to be complete, it asks the server to check it.
 
-/// Call this after the player has finished a level of a building. Checks the quests that require such a building
-/// (`SotId` is its type), and asks the server to complete one if the player has enough of them. Some quests require the
-/// building in a certain slot of the base.
+/// Call this after a building has reached a new level. Some quests ask for a number of buildings of one type (`SotId`)
+/// that have at least a certain level. They can also ask for a certain slot of the base. Counts the building for these
+/// quests. If a quest has enough buildings now, asks the server to complete it.
 void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
     const auto countExistingBuildings = [&](const QuestCompletionByBuilding& condition) {
         return user.Sector().GetBuildings(typeId, condition.Level).Count([&](const auto& building) {
@@ -87,9 +87,9 @@ static bool IsRequiredType(const QuestCompletionByTroops& condition, int32_t typ
     return hasGoldForm && goldTypeId == TroopsTypeIdExtensions::ToGold(typeId);
 }
 
-/// Call this after the player has got `count` new troops. Checks the quests that require such troops, and asks the
-/// server to complete one if `count` is enough for it. Screens show the sum of all new troops, `CountBuilt`, but the
-/// sum doesn't complete the quest.
+/// Call this after the player has got `count` new troops. If this number alone is enough for a quest, asks the server
+/// to complete the quest. Smaller numbers are only added up in `CountBuilt`, which screens show as progress. The server
+/// notices by itself when they reach the goal together.
 void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
     using Ids = TroopsTypeIdExtensions;
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
@@ -101,8 +101,8 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
         }
         // A negative `CountBuilt` means that the quest counts all troops of the player, not only the new ones.
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
-        // With `StrictTypeMatch`, add up the regular and the gold form of the troops. This changes `count` for the
-        // following conditions too, because the server does the same.
+        // With `StrictTypeMatch`, add up the regular and the gold form of the troops. Careful: this replaces `count`.
+        // So the conditions after this one also get this total instead of the number of new troops.
         count = condition->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
                                            : troops.Get(typeId);
         return count >= condition->CountRequired;

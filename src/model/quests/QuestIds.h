@@ -6,7 +6,7 @@ namespace vantrel {
 
 // Ids of the kinds of quests (prototypes) that the code needs.
 
-/// The quests for the first steps of a new player. Quests with the value -1 don't exist any more.
+/// Quests that teach a new player the game, one feature after the other. Quests with the value -1 don't exist any more.
 struct FluentQuestId {
     static constexpr int32_t MinPrototypeId = 200000;
     static constexpr int32_t ResourceClickers = -1;
@@ -44,7 +44,7 @@ struct FluentQuestId {
     static constexpr int32_t ImproveDragonAbility2 = 6003;
     static constexpr int32_t ActivateDragon = 6004;
     static constexpr int32_t SetDragonName = 6005;
-    /// Not a real quest. The player can have daily quests only if this id is in the list of completed quests.
+    /// Not a real quest. The server adds this id to the player's completed quests when it unlocks the daily quests.
     static constexpr int32_t DailyQuestsOpener = -200001;
 };
 

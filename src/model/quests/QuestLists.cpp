@@ -40,7 +40,8 @@ static constexpr int32_t NotRecommendedPrototypes[] = {
     FeatureQuestId::UpgradeAllianceCityPrototypeId,
 };
 
-// Quests with a prototype id in this range are gifts that the server creates dynamically.
+// The server sends a gift to a player as a quest with a prototype id in this range. For example, the player gets such a
+// gift by entering a gift code.
 static constexpr int32_t GiftDynamicMinPrototypeId = 190000;
 static constexpr int32_t GiftDynamicMaxPrototypeId = 199999;
 
@@ -180,8 +181,8 @@ States Wrapper::GetSortedVantrelQuests() const {
         quests.Where([&](const auto& state) { return static_cast<bool>(getTroopsCondition(state)); });
     const auto firstTroopsQuest = troopsQuests.FirstOrDefault();
     Add(sorted, firstTroopsQuest);
-    // Add up to two further quests about troops. They must ask for another type of troops than the first quest and have
-    // at least this weight.
+    // Add up to two further quests about troops. To avoid repetition, skip quests that ask for the same type of troops
+    // as the first quest. Also skip quests with a weight below `MinWeight`.
     constexpr int32_t MinWeight = 3, MaxFurtherQuests = 2;
     sorted.AddRange(troopsQuests
                         .Where([&](const auto& state) {
@@ -232,8 +233,8 @@ bool Wrapper::IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>
            IsQuestCompatibleWithPlatform(*quest);
 }
 
-/// Returns the quest that the main screen recommends to a beginner, or null if there is none. This is the quest with
-/// the lowest weight. Quests for high levels of the radar are never recommended.
+/// Returns the quest that the player should do next, or null if there is none. This is the quest with the lowest
+/// weight, which also comes first in lists. Quests that ask for a radar above level 2 are never recommended.
 Ref<QuestState> Wrapper::GetRecommendedQuest() const {
     Ref<QuestState> recommended;
     int32_t lowestWeight = 0;
@@ -242,9 +243,10 @@ Ref<QuestState> Wrapper::GetRecommendedQuest() const {
         if (!IsRecommneded(state, quest) || (recommended && quest->Weight > lowestWeight)) continue;
         const auto completion = GetCompletion(*state, [](const auto& each) { return each.ByBuilding != nullptr; });
         constexpr int32_t MaxRadarLevel = 2;
-        if (completion && completion->ByBuilding->SotId == BuildingTypeId::BuildingIdIndustrialRadar &&
-            completion->ByBuilding->Level > MaxRadarLevel)
-            continue;
+        const bool asksForHighRadar = completion &&
+                                      completion->ByBuilding->SotId == BuildingTypeId::BuildingIdIndustrialRadar &&
+                                      completion->ByBuilding->Level > MaxRadarLevel;
+        if (asksForHighRadar) continue;
         recommended = state;
         lowestWeight = quest->Weight;
     }

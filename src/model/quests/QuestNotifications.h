@@ -19,7 +19,8 @@ public:
     const UserRef<QuestState> QuestStateRef;
 };
 
-/// The player has completed a daily quest. Notifications about daily quests of one kind can be shown together.
+/// The player has completed a daily quest. Several quests of an alliance are often completed at the same time.
+/// HasSameType() returns true for them, so that only the first one is announced.
 class DailyQuestCompletedNotification : public QuestCompletedNotification {
 public:
     DailyQuestCompletedNotification(const UserRef<QuestState>& state, std::optional<DailyQuestKind> kind)
@@ -30,8 +31,8 @@ public:
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;
 };
 
-/// The player has completed a daily, weekly or monthly quest. Notifications about quests of one group can be shown
-/// together.
+/// The player has completed a quest of the daily, weekly or monthly group. The popup for this lists the whole group. So
+/// HasSameType() returns true for quests of one group, and the popup opens only once for them.
 class PeriodicQuestCompletedNotification : public QuestCompletedNotification {
 public:
     using QuestCompletedNotification::QuestCompletedNotification;
@@ -52,7 +53,7 @@ public:
     const UserRef<vantrel::QuestState> QuestState;
 };
 
-/// The player has received the reward of a quest. Notifications about one quest can be shown together.
+/// The player has received the reward of a quest.
 class QuestAwardReceivedNotification : public RewardNotification {
 public:
     QuestAwardReceivedNotification(const UserRef<QuestState>& state, const List<int32_t>& selectedBonuses,
@@ -61,8 +62,8 @@ public:
 
     const UserRef<QuestState> QuestStateRef;
     const List<int32_t> SelectedBonuses;
-    /// The reward that the player has received. Null if this is the reward in the definition of the quest. It is set
-    /// for tournaments, because `QuestState` may already belong to the next tournament.
+    /// The reward that the player has received. Null if screens can find the reward in the quest itself. This isn't
+    /// possible for tournaments, because `QuestStateRef` may already refer to the next one.
     const Ref<const UserPrize> Award;
 
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;

@@ -49,6 +49,7 @@ void QuestWrapper::RefreshDynamicMineQuests() {
         });
         return state && isReady(*state->Completions.First()->DynamicMine) ? state : nullptr;
     };
+    // Only one request can run at a time, so a second quest has to wait for the next call.
     auto state = findReady(DynamicMineQuestActionType::CaptureAndCollect, IsMineExploited);
     if (!state) state = findReady(DynamicMineQuestActionType::CaptureAndDefend, IsMineDefended);
     TryComplete(_dynamicMinesRequest, state, QuestCompletionByClientCode::None);
@@ -59,13 +60,13 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
     const auto expired = StatesWithDeadline().Where([&](const auto& each) {
         return *each->TimeDeadline < GameData().NormalizationTime && each->StateId != QuestStateId::Completed;
     });
-    // Start with the quest for which the client has sent the fewest requests. Otherwise a quest that the server doesn't
-    // end would block the others.
+    // Only one request can run at a time. Choose the quest for which the client has sent the fewest requests. Otherwise
+    // a quest that the server doesn't end would block the others.
     TryComplete(_deadlinesRequest, expired.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 
-/// Asks the server to complete the quests that reward the player for linking the game with an Orvandi or a Facebook
-/// account. The player must have confirmed an Orvandi account (`IsApproved`).
+/// Some quests reward the player for linking the game with an account at Facebook or at Orvandi, the game's operator.
+/// Asks the server to complete these quests. An Orvandi account only counts after it was approved (`IsApproved`).
 void QuestWrapper::RefreshAccountQuests() {
     const auto social = AppModel::Settings().SocialUser();
     if (!social || !social->Data) return;
@@ -78,12 +79,12 @@ void QuestWrapper::RefreshAccountQuests() {
         TryComplete(_bindAccountRequest, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
-/// Asks the server to complete a quest, if there is one to complete. The server may not agree with the client that the
-/// quest is complete. So the client repeats the request only a few times, and some minutes apart.
+/// Asks the server to complete a quest. Does nothing if `state` is null. The server may not agree with the client that
+/// the quest is complete. So the client repeats the request only a few times, and some minutes apart.
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();
-    const bool isAborted = state && state->Attempts > MaxAttempts;  // the error was already logged
+    const bool isAborted = state && state->Attempts > MaxAttempts;  // an earlier call has given up and logged an error
     if (!state || state->StateId == QuestStateId::Completed || isAborted) return;
     const bool isTooEarly = state->LastStartedTime && now - *state->LastStartedTime < TimeBetweenAttempts;
     if (isTooEarly || !request->CanSend()) return;

@@ -53,8 +53,9 @@ Ref<const UserPrize> QuestWrapperReadOnly::GetEarnedBonuses(const Quest& quest, 
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
 
-/// Returns the part of a quest's reward that the client can give before the server has answered. The server gives the
-/// rest. Experience and screws aren't included, because AddReward() gives them separately.
+/// The client gives a part of a quest's reward before the server has answered, so that the player doesn't have to wait.
+/// Returns this part. Experience and screws aren't included, because AddReward() gives them separately. All other
+/// rewards come with the server's answer.
 static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
     const auto part = New<UserPrize>();
     part->Resources = prize.Resources;
@@ -65,11 +66,13 @@ static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
     return part;
 }
 
-/// Returns true if the quest's reward also gives tournament points. Only the rewards of daily quests give none.
+/// In some tournaments, the player gets points for new experience. Returns true if the experience from this quest's
+/// reward counts. Only the experience from daily quests doesn't count.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
-/// Gives the reward of a quest to the player before the server has answered. Screws from this reward don't count for
-/// quests that ask the player to collect screws. Returns what RemoveReward() needs to take the reward back.
+/// Gives the reward of a quest to the player before the server has answered. Returns what RemoveReward() needs to take
+/// the reward back. The reward can contain screws, a material for outposts. Some daily, weekly and monthly quests ask
+/// the player to collect screws, but screws from rewards don't count for them.
 Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,
                                              const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);

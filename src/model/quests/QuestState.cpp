@@ -86,7 +86,7 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
 
 /// Notifies the player that the quest is complete. EnqueueSide() holds the notification back until the whole answer of
 /// the server was applied. After the last quest of the tutorial, also reports the end of the tutorial to the
-/// advertising services. `FluentQuestId` contains the quests for the first steps of a new player.
+/// advertising services.
 void QuestState::OnCompleted(UserEditGuard& user) {
     if (user.Quests().GetQuestById(QuestId) && user.Quests().IsCompleted(*this))
         user.Notifications().EnqueueSide(user.Notifications().GetQuestCompletedNotification(user, Ref(this)));

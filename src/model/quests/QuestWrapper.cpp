@@ -66,7 +66,8 @@ QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
     return OpenedStates().Where([](const auto& state) { return state->TimeDeadline.has_value(); });
 }
 
-/// Returns the current step of the raid story, or null if there is none.
+/// The raid story is a series of quests, one for each step. Returns the quest of the current step, or null if there is
+/// none.
 Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
     static constexpr int32_t MainStoryId = 1;
     const auto steps = FindStates([](const QuestState& state, const Quest& quest) {
@@ -101,8 +102,8 @@ List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
     return _quests.Keys().Where([&](int32_t id) { return GetStateByQuestId(id) || _removedStates.Contains(id); });
 }
 
-/// Returns true if the player has met all conditions of the quest. For some kinds of quests, only the server knows
-/// this, so the result is always true. IsCompleted() also requires that the server has ended the quest.
+/// Returns true if the player has met all conditions of the quest. If this is false when the server ends the quest, the
+/// quest has failed. Some kinds of quests can't fail, so the result is always true for them.
 bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
@@ -181,7 +182,7 @@ void QuestWrapper::SetUp() {
 
 /// Call this after the server has sent new quests. Removes the quests that aren't for this client, for example quests
 /// that need Facebook. Keeps their ids in `_removedStates`, because the client must still report them to the server as
-/// known.
+/// known. Otherwise the server would send their definitions again.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {

@@ -59,7 +59,8 @@ public:
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
     /// Returns true if the client knows a quest with this prototype. Despite the name, the quest needn't be open.
     bool HasOpenStateByPrototype(int32_t prototypeId) const { return GetByPrototype(prototypeId) != nullptr; }
-    /// Returns the ids of known quests. They are sent to the server, which then sends only the others.
+    /// Returns the ids of the open quests whose definition the client has. The client sends these ids to the server,
+    /// which then sends only the other definitions.
     List<int32_t> GetKnownQuestsIds() const;
 
     /// Returns the player's open quests. Never null.
@@ -70,7 +71,7 @@ public:
     /// Returns the quests that require an action on a screen.
     States ClientStates() const;
     States StatesWithDeadline() const;
-    /// Returns the current step of the raid story.
+    /// The raid story is a series of quests. Returns the current one.
     Ref<QuestState> RaidStoryState() const;
     // The following functions return the open quest that asks the player to create or link an account.
     Ref<QuestState> OrvandiIdState() const;
@@ -82,8 +83,8 @@ public:
     bool IsCompleted(const QuestState& state) const;
     bool IsFailed(const QuestState& state) const;
     bool IsCompletionsCompleted(const QuestState& state) const;
-    /// Returns true if the quest is completed or its deadline has passed. Careful: also returns true for a quest
-    /// without a deadline.
+    /// Returns true if the quest is completed or its deadline has passed. Call this only for quests with a deadline.
+    /// Without a deadline, the result is always true.
     bool IsCompletedByDeadline(const Ref<QuestState>& state) const;
     /// Returns the time until the quest's deadline. It is negative after the deadline, and empty if there is no
     /// deadline.
@@ -96,8 +97,8 @@ public:
     // These functions return the quest's first condition of one kind, or null if the quest has no such condition.
     static Ref<QuestCompletion> GetCompletion(const QuestState& state,
                                               const Func<bool(const QuestCompletion&)>& filter);
-    /// If the quest requires several buildings, returns the first condition for which nothing was built yet. If there
-    /// is none, returns the first condition.
+    /// A quest can have several conditions about buildings. Returns the first one for which the player has built
+    /// nothing yet. If the player has built something for each of them, returns the first one of all.
     static Ref<QuestCompletionByBuilding> GetCompletionByBuilding(const QuestState& state);
     static Ref<QuestCompletionByStats> GetCompletionByStats(const QuestState& state);
     static Ref<QuestCompletionDaily> GetCompletionByDaily(const QuestState& state);

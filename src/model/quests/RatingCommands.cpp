@@ -115,7 +115,7 @@ void GetRatingTopCmd::OnOk(const Ref<GetRatingTopOutput>& output) {
     const auto& asked = *Request()->Dto;
     auto& ratings = AppModel::Ratings();
     ratings.Update(asked.RatingPeriod, asked.RatingType, New<RatingTop>(output->TopItems, output->StartPosition));
-    // The rating of alliances by territory comes with a second one, which counts only their own territory.
+    // For alliances, the server also sends the sizes of their territories. Store them as a rating of their own.
     if (output->AdditionalItems)
         ratings.Update(asked.RatingPeriod, RatingType::AlliancePureTerritory,
                        New<RatingTop>(output->AdditionalItems, output->StartPosition));

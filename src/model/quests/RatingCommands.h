@@ -98,7 +98,8 @@ public:
     GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds);
 };
 
-/// Says which league's rating to load. `PrototypeId` identifies the event. Null means the current event.
+/// Global missions and PvP events have a rating for each league. Selects one of these ratings. `PrototypeId` is the
+/// kind of the event. Null means the current event.
 class GetLeagueRatingInput : public Object {
     VANTREL_OBJECT(GetLeagueRatingInput)
     std::optional<int32_t> PrototypeId;
@@ -141,7 +142,7 @@ class GetRatingTopInput : public Object {
 class GetRatingTopOutput : public Object {
     VANTREL_OBJECT(GetRatingTopOutput)
     List<Ref<const RatingItem>> TopItems;
-    List<Ref<const RatingItem>> AdditionalItems;  // the rating of alliances by their own territory
+    List<Ref<const RatingItem>> AdditionalItems;  // the same alliances, with their territory as points
     int32_t StartPosition = 0;
     List<Ref<UserNote>> UserNotes;
     List<Ref<AllianceNote>> UserAlliances;

@@ -31,8 +31,8 @@ static constexpr TimeSpan AllianceUsersUpdateTimeout = TimeSpan(5 * TimeSpan::Ti
 
 UserRatings::UserRatings() : LastUpdateTime(AppModel::ServerTime().UtcNow()) {}
 
-/// Returns copies of the rows (`Items`) with their places in the rating. The server sends a list of places if the rows
-/// don't follow each other. Otherwise it sends only the place of the first row.
+/// Returns copies of the rows (`Items`) with their places in the rating. If the rows have consecutive places, the
+/// server sends only the place of the first row. Otherwise it sends a list with the place of each row.
 static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     auto numbered = List<Ref<const RatingItem>>::New(top.Items.Count());
     for (int32_t i = 0; i < top.Items.Count(); ++i) {
@@ -58,8 +58,8 @@ static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const 
     }
 }
 
-/// Adds a page of a rating to the rows that are already cached. If the rating is already cached, a page without rows
-/// changes nothing.
+/// Adds a page of a rating to the rows that are already cached. If nothing is cached yet, even a page without rows is
+/// stored. From then on, GetRatingTop() returns an empty rating instead of null.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
     const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);
@@ -76,8 +76,8 @@ void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<Ratin
     cachedTop = top;
 }
 
-/// Stores received ratings and the public data of the players and alliances in them. `isWhole` is true if the answer
-/// contains the complete rating, which replaces the cached one.
+/// Stores received ratings, and the names and other public data of the players and alliances in them. `isWhole` is true
+/// if the answer contains all rows of the ratings. Then they replace the cached rows.
 void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool isWhole) {
     if (output.Tops)
         for (const auto& top : output.Tops) {

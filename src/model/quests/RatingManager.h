@@ -90,15 +90,16 @@ public:
     /// list. Otherwise the result for them is null.
     Ref<const BonusScale> GetTournamentAlliancePrize(int32_t prototypeId, int32_t leagueId, bool lastIsDefault) const;
     Ref<const BonusScale> GetTournamentSuperLeaguePrize(int32_t prototypeId) const;
-    /// Returns the prizes for the player's place in a tournament.
+    /// Returns the prizes for the player's place in a tournament, which is in `completion`. Returns null if the player
+    /// has no place yet.
     static List<Ref<const UserPrize>> GetTournamentRatingBonuses(const Ref<const Quest>& quest,
                                                                  const Ref<QuestCompletionTournament>& completion);
 
     /// Returns the rating that determines the rank of alliances.
     static RatingType AllianceRatingType();
     /// Call this to load the points of an alliance's members in a tournament. Returns the object that sends the
-    /// request. Returns null while such a request is running and for 5 minutes after its answer, unless `changed`
-    /// differs from the last call.
+    /// request, or null if the points were loaded less than 5 minutes ago. `changed` is the time of the last event that
+    /// makes the loaded points obsolete. After such an event, they can be loaded at once.
     Ref<QuietRequest> CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
 
     // These functions calculate the rating types of a tournament from the prototype id of its quest.

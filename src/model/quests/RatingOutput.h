@@ -14,8 +14,8 @@ class AllianceNote;
 class RatingItem;
 class UserNote;
 
-/// The ratings of players and alliances. Each tournament has its own ratings. Their values aren't listed here:
-/// `RatingManager` calculates them from the id of the tournament.
+/// The ratings of players and alliances. The ratings of tournaments aren't listed here, because each tournament has its
+/// own ones. `RatingManager` calculates their values from the prototype id of the tournament.
 VANTREL_ENUM(RatingType, int64_t, UserAttacker = 1, UserDefender = 2, UserRobber = 3, UserOccupant = 4, UserRaids = 5,
              UserOccupantResources = 6, UserPvPAllTime = 7, UserFutureRaids = 8, AllianceLevel = 10,
              AllianceTerritory = 11, AllianceChallenges = 12, AllianceWars = 13, AllianceInfluence = 14,

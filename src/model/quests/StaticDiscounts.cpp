@@ -30,16 +30,17 @@ void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
     _allDiscounts = discounts.OrderBy(&Discount::StartTime);
 }
 
-/// Returns the active discount of this type, or null if there is none. Discounts are ordered by their start. If the
-/// first one that hasn't ended isn't active yet, the others start even later, so none is active.
+/// Returns the active discount of this type, or null if there is none. If several are active, returns the one that has
+/// started first, because `_allDiscounts` is sorted by the start.
 Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
     if (_allDiscounts.IsNullOrEmpty()) return nullptr;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    const auto firstDiscount = _allDiscounts.FirstOrDefault([&](const auto& discount) {
+    const auto firstNotEnded = _allDiscounts.FirstOrDefault([&](const auto& discount) {
         const auto& types = discount->Event->GlobalEventStaticDiscountData->TypeIds;
         return discount->ExpirationTime >= now && types && types.Contains(static_cast<int32_t>(typeId));
     });
-    return firstDiscount && firstDiscount->StartTime <= now ? firstDiscount : nullptr;
+    // If this discount hasn't started yet, the later ones haven't started either.
+    return firstNotEnded && firstNotEnded->StartTime <= now ? firstNotEnded : nullptr;
 }
 
 int32_t StaticDiscounts::CountRunning() const {

@@ -23,8 +23,8 @@ class TournamentsRatingsInput : public Object {
 class TournamentsRatingsCmd : public RatingCmd<TournamentsRatingsCmd, TournamentsRatingsInput> {
 protected:
     using RatingCmd::RatingCmd;
-    /// Replaces the cached rows. They could belong to the previous tournament of this kind, because it had the same
-    /// ids.
+    /// Replaces the cached rating, unless only the row of one alliance was loaded. The cached rows could belong to the
+    /// previous tournament of this kind, because its ratings had the same types.
     void OnOk(const Ref<RatingOutput>& output) override;
 };
 class GetUsersTournamentRatingCmd : public TournamentsRatingsCmd {
@@ -47,8 +47,8 @@ class GetAllianceInTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId);
 };
-/// Loads the points of an alliance's members in a tournament. `RatingManager::CheckIfRatingUpdatePossible` returns
-/// whether they can be loaded again already.
+/// Loads the points of an alliance's members in a tournament. Send this command with the object that
+/// `RatingManager::CheckIfRatingUpdatePossible` returns, so that the points aren't loaded too often.
 class GetAlliancesUsersTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId, int64_t allianceId);
@@ -110,7 +110,8 @@ class GetCvCLeaguesDistributionInput : public Object {
 };
 class GetCvCLeaguesDistributionOutput : public Object {
     VANTREL_OBJECT(GetCvCLeaguesDistributionOutput)
-    // The number of alliances in each league, and how many of them move down or up.
+    // For each league: the number of its alliances, and how many of them will play the next tournament in a lower or a
+    // higher league.
     Dictionary<int32_t, int32_t> LeagueToAlliancesNumber;
     Dictionary<int32_t, int32_t> LeagueToAlliancesToDowngrade;
     Dictionary<int32_t, int32_t> LeagueToAlliancesToUpgrade;

@@ -37,8 +37,8 @@ protected:
     void OnOk() override;
 };
 
-/// Reports moments at which an offer could interest the player. Each type of event is reported at most once a minute.
-/// Offers come with the player's state. Screens call this class only if promotion offers are enabled.
+/// Reports moments at which an offer could interest the player, for example a visit to the bank without a purchase. The
+/// server can then add an offer to the player's state. Each type of event is reported at most once a minute.
 class TriggerManager : public Object {
 public:
     void NoPurchaseBankVisit();

@@ -38,7 +38,8 @@ class BattleSupporter : public Object {
     std::optional<AllianceMemberRankId> AllianceRankId;
 };
 
-/// Counts the generals of each element. Each general has one of three elements.
+/// The number of generals with each element. The element of a general is rock, paper or scissors. As in the game of
+/// this name, each element beats one of the others.
 class GeneralsElementsPresence : public Object {
     VANTREL_OBJECT(GeneralsElementsPresence)
     int32_t Rocks = 0;

@@ -52,8 +52,9 @@ Ref<INEvent> EventSources::Buildings(UserEditGuard& user, DateTime time) {
     return building ? New<NEventBuildingFinished>(building, time) : nullptr;
 }
 
-/// Completes the construction, the upgrade or the repair of a building. Then updates what depends on the buildings:
-/// bonuses for construction times, workers, and what the player can buy.
+/// Completes the construction, the upgrade or the repair of a building. A repair doesn't raise the building's level, so
+/// it gives no reward and doesn't count for quests. Then updates what depends on the buildings: bonuses for
+/// construction times, workers, and what the player can buy.
 void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     const auto type = _building->Type();
     const auto buildingInfo = type ? type->BuildingInfo : nullptr;

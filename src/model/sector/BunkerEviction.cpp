@@ -66,8 +66,9 @@ Ref<Troops> ChooseTroopsToEvict(List<BunkerTroops> troops, double excess) {
         each.Evicted = each.Power > 0 ? Limited(std::ceil(remainingExcess / each.Power), each.Count) : each.Count;
         remainingExcess -= each.Power * static_cast<double>(each.Evicted);
     }
-    // The chosen troops may free more room than needed. `remainingExcess` is negative then. Let as many of them as
-    // possible stay after all, starting with those of the highest weight.
+    // The chosen troops may free more room than needed. `remainingExcess` is negative then. For example, if the last
+    // chosen unit is a strong tank, there may be room again for some of the infantry. Let as many of the chosen troops
+    // as possible stay after all, starting with those of the highest weight.
     troops = troops.OrderBy([](const BunkerTroops& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
     const auto evicted = New<Troops>();
     for (auto& each : troops) {
@@ -83,8 +84,8 @@ Ref<Troops> ChooseTroopsToEvict(List<BunkerTroops> troops, double excess) {
 
 }
 
-/// Sends troops from the bunker back to the base if their total power is higher than the limit. This happens when an
-/// effect ends that has raised the limit.
+/// The bunker has a limit for the total power of the troops that hide in it. Some temporary effects raise this limit.
+/// When such an effect ends, there may be too many troops in the bunker. Then sends some of them back to the base.
 void SectorWrapper::TryEvictTroopsFromBunker() {
     auto& units = Owner().Units();
     const auto bunker = units.FindInBunkerUnit();

@@ -30,8 +30,8 @@ VANTREL_TYPE(SetRaceAndGenderExInput, Object, nullptr,
 
 static constexpr auto CharacterItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
 
-/// Returns the current avatar if it fits the character, and otherwise another avatar that fits. `changeIfDeleted` says
-/// whether to replace an avatar that the game no longer contains.
+/// Some avatars are only for certain characters. Returns `avatar` if it fits the player's new character, and otherwise
+/// another avatar that fits. If the game no longer contains `avatar`, replaces it only if `changeIfDeleted` is true.
 static String GetFittingAvatar(const String& avatar, int32_t characterId, bool changeIfDeleted) {
     const auto configuration = StaticData::Current();
     const auto& avatars = configuration->AvatarInfosData;

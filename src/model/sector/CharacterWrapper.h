@@ -11,7 +11,8 @@ namespace vantrel {
 class CharacterInfo;
 class UserCharacterData;
 
-/// Reads the player's character, which has a race and a gender. It gives bonuses to some troops.
+/// Reads the player's character, which is the player's figure in the game. Each character has a race and a gender, and
+/// gives bonuses to some types of troops.
 class CharacterWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

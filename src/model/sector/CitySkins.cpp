@@ -45,8 +45,8 @@ std::optional<DateTime> SectorWrapperReadOnly::GetActiveTempSkinExpirationDate()
 
 void SectorWrapper::SetSkinData(const Ref<UserCitySkinData>& data) { GameData().CitySkinsData = data; }
 
-/// Gives the player temporary skins of one type. A skin changes the look of the player's base on the map. Temporary
-/// skins are kept in a box, and their time begins only when the player activates one of them.
+/// Gives the player `count` temporary skins of one kind. A skin changes the look of the player's base on the map. A
+/// temporary skin stays in a box until the player activates it. Its time begins only then.
 void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count) {
     if (!SkinData()) SetSkinData(UserCitySkinData::BuildNew());
     auto& temporaryData = SkinData()->TemporarySectorSkinData;
@@ -78,8 +78,8 @@ void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     if (!skin || !skin->SkinEffectInfo) return;
     if ((time - temporaryData->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
     temporaryData->CurrentActiveSkin = nullptr;
-    // Restore the permanent skin that the player had before. If the player has selected another permanent skin in the
-    // meantime, keep that one.
+    // `currentSkinId` is `DefaultId` while a temporary skin is shown. If it has another value, the player has selected
+    // a permanent skin in the meantime, so keep that one. Otherwise restore the permanent skin from before.
     auto& currentSkinId = SkinData()->CurrentSkinTypeId;
     if (currentSkinId == SectorSkinType::DefaultId) currentSkinId = temporaryData->PreviousActiveOrdinarySkinId;
 }

@@ -21,7 +21,7 @@ class ClickedBuildingInfo : public Object {
     /// This member isn't sent to the server, because other threads may change the building while the request is
     /// written.
     Ref<SceneObject> Building;
-    std::optional<DateTime> CollectedBefore;  // the building's previous value, for an undo
+    std::optional<DateTime> CollectedBefore;  // earlier `LastTimeCollected` of the building, for an undo
 };
 
 }

@@ -34,8 +34,8 @@ VANTREL_TYPE(CheckUserNameNotTakenOutput, Object, nullptr,
     FIELD(Taken, "t"),
     FIELD(AlternativeNames, "a"))
 
-// The maximum lengths of a name in UTF-16 code units, as on the server. The second one is for players who use an item
-// to change their name.
+// The maximum length of the first name of a player, and of a name that the player chooses later by using an item. Both
+// are in UTF-16 code units, and are the same on the server.
 static constexpr int32_t LongestName = 28;
 static constexpr int32_t LongestNameForItem = 15;
 static constexpr const char* NoItem = "User dont have item to rename sector";
@@ -149,9 +149,9 @@ CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : Game
         throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name.");
 }
 
-/// Asks the server if the name is valid and free, and then renames the player. Otherwise the player could pay for a
-/// name that the server refuses. If the name is refused, the command still succeeds, and its result contains the
-/// reason.
+/// First asks the server if the name is valid and free, so that the player doesn't pay for a name that the server
+/// refuses. Then renames the player. If the name isn't valid or free, the command still succeeds, and its result
+/// contains the reason.
 void TrySetSectorNameCmd::Execute() {
     const auto check = New<CheckUserNameNotTakenCmd>(Dto);
     FaultDto = nullptr;

@@ -28,9 +28,9 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
     return last && now - *last <= TimeSpan::FromMinutes(Features()->LocalStorage->MinimumCollectionIntervalMinutes);
 }
 
-/// Returns true if the player can collect the resources of this building now. The building must contain enough of them.
-/// After each click, the player must wait for some minutes. The server also refuses clicks that follow too soon, so
-/// this time starts again when the click is sent.
+/// Returns true if the player can collect the resources of this building now. The building must contain enough of them,
+/// and the last click must be more than `ClickerCollectDelay` ago. The server has a minimum interval of its own, which
+/// begins when the last click was sent. WasJustCollected() checks this interval.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
@@ -69,8 +69,8 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     return collected;
 }
 
-/// Remembers the click for the next request to the server. If another click on this building wasn't sent yet, adds the
-/// resources to that click. The combined click gets the lower id of the two, and the other id stays unused.
+/// Remembers the click for the next request to the server. If an earlier click on this building wasn't sent yet, both
+/// are combined, because a request contains each building only once. The combined click keeps the earlier id.
 void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
@@ -87,9 +87,9 @@ void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clic
     _clickedBuildings.Add(click);
 }
 
-/// Removes and returns the clicks that the next request should send. Returns null if there are none. Also returns null
-/// if the server would refuse a click, because the building was collected a short time ago. Then all clicks wait,
-/// because the server ignores a click if it has already received one with a higher id.
+/// Removes and returns the clicks that the next request should send, or null if there are none. The server refuses a
+/// click if the building was collected a short time ago. Then this click must wait, and all others wait with it. If
+/// they were sent first, the server would ignore this click later, because it has already received a higher id.
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;

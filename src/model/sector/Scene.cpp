@@ -50,7 +50,8 @@ void Scene::RemoveSceneObject(const Ref<SceneObject>& object) {
     OnObjectsChanged();
 }
 
-/// Compares buildings by id. A building that was just bought has the id -1, so it is compared by type and slot.
+/// Returns true if both objects are the same building. They usually have the same id. But a building that the player
+/// has just bought has the id -1 until the server sends its real id. So it is recognized by its type and slot.
 static bool IsSame(const Ref<SceneObject>& a, const Ref<SceneObject>& b) {
     if (a->Id == b->Id) return true;
     constexpr int64_t NewBuildingId = -1;

@@ -31,7 +31,7 @@ class Scene : public Object {
     void AddSceneObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);
 
-    /// Merges a newer version from the server. `SizeByLayer` keeps its old values.
+    /// Merges a newer version from the server. Doesn't update `SizeByLayer`, because the client never uses it.
     void Update(UserEditGuard& user, const Ref<Scene>& other);
 
 private:

@@ -15,7 +15,8 @@ class ResetBuildingCompletedInput : public Object {
     int64_t BuildingId = 0;
 };
 
-/// Marks that the player has seen the finished building.
+/// Removes the message above a building that says that the building is finished. Call this after the player has clicked
+/// the message.
 class ResetBuildingCompletedCmd : public UserEditCmd<ResetBuildingCompletedCmd, ResetBuildingCompletedInput, Void> {
 public:
     explicit ResetBuildingCompletedCmd(int64_t buildingId);
@@ -33,8 +34,8 @@ class SaveSceneInput : public Object {
     bool IsWarcamp = false;
 };
 
-/// Sends all buildings of the base with their positions to the server. Call this after the player has moved or deleted
-/// buildings and the client's own state contains these changes.
+/// Saves the positions of all buildings on the server after the player has moved or deleted some. This command doesn't
+/// change the player's state in the client, so change that first.
 class SaveSceneCmd : public UserEditCmd<SaveSceneCmd, SaveSceneInput, Void> {
 public:
     SaveSceneCmd(const Ref<Scene>& scene, const List<int64_t>& deletedObjects, bool isWarCamp);

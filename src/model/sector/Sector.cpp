@@ -26,7 +26,8 @@ VANTREL_TYPE(Sector, Object, "Assets.Core.Model.Gameplay.Sector.Sector",
     FIELD(Slots, "t"))
 
 /// Updates the data of the player's base from a newer version that the server has sent. Notifies the player if the name
-/// or the avatar has changed. Doesn't update the slots, because only the player changes them.
+/// or the avatar has changed. Doesn't update `Slots`, the places for buildings that the player owns. They change only
+/// when the player buys some, and the client then adds them itself.
 void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     const bool hasNameChanged = UpdatableUtils::Update(Name, other->Name);
     const bool hasAvatarChanged = UpdatableUtils::Update(Avatar, other->Avatar);

@@ -27,7 +27,8 @@ class Sector : public Object {
     int32_t TotalBoughtExtensionPacks = 0;
     List<int32_t> Slots;  // slots that the player owns
 
-    /// Merges a newer version from the server. Doesn't change `Slots`, because only the player changes them.
+    /// Merges a newer version from the server. Doesn't change `Slots`, because the client itself adds the slots that
+    /// the player buys.
     void Update(UserEditGuard& user, const Ref<Sector>& other);
     /// Returns the next building that is finished at `time` or earlier, and sets `time` to that moment. Returns null if
     /// there is none.

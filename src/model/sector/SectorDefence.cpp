@@ -56,15 +56,16 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
-/// Returns by how many percent the base makes its defenders stronger. The bonus comes from the buildings, and effects
-/// raise it. The skin and the defence centre add a bonus for the whole normal base.
+/// Returns by how many percent the base makes its defenders stronger. Each building gives some points, and 100 points
+/// are one percent. Effects increase the points. If `slotKind` is set, only the buildings in this kind of slot are
+/// included.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
     points *= 1 + (Owner().Effect().GetDragonSectorDeffencePowerBonus() + effect) / 100;
-    // The skin and the defence centre protect the whole normal base. So their points aren't included in the bonus of a
-    // single kind of slot.
+    // The skin of the base and the defence centre also give points. These points belong to the whole normal base, so
+    // they aren't part of the future city or of a single kind of slot.
     if (layer != SceneLayer::Future && !slotKind)
         points += GetCitySkinDefencePower() + Owner().DefenseCenter().GetDefenseCenterBonus();
     return points / 100;  // 100 points are one percent
@@ -84,8 +85,8 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
-    // Include all effects except those of the dragon and of temporary skins, which are added elsewhere. With
-    // `unlessThisSource`, GetPowerEffect() leaves out the given sources.
+    // The effects of the dragon and of temporary skins increase only the points of buildings, not those of the skin. So
+    // ignore the effects from these two sources.
     constexpr auto IgnoredSources = EffectSource::Dragon | EffectSource::TemporarySector;
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus, IgnoredSources,
                                                         /*sourceItemId=*/std::nullopt, /*unlessThisSource=*/true);

@@ -10,6 +10,7 @@ namespace vantrel {
 class Resources;
 enum class SceneLayer : int32_t;
 
+/// A larger size of the base that the player can buy.
 class SectorExtension : public Object {
     VANTREL_OBJECT(SectorExtension)
     int32_t SideLength = 0;
@@ -19,21 +20,23 @@ class SectorExtension : public Object {
 
     SectorExtension() = default;
     SectorExtension(int32_t sideLength, Ref<const Resources> price, int32_t requiredFriends);
-    /// Compares all members except for `Layer`.
+    /// Compares all members except for `Layer`, which the client never uses.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };
 
+/// A pack of slots for buildings that the player can buy.
 class SectorSlotExtension : public Object {
     VANTREL_OBJECT(SectorSlotExtension)
     List<int32_t> SlotIds;
-    bool IsForFriends = false;
+    bool IsForFriends = false;  // true if the pack costs nothing, but requires a number of friends
 
     SectorSlotExtension() = default;
     explicit SectorSlotExtension(List<int32_t> slotIds, bool isForFriends = false);
-    /// Returns true if this pack opens exactly the slots in `slotIds`. The order doesn't matter.
+    /// Returns true if this pack contains exactly the slots in `slotIds`. The order doesn't matter.
     bool SlotsAreSame(const List<int32_t>& slotIds) const;
-    /// Returns true if both packs open the same slots. Ignores `IsForFriends`.
+    /// Returns true if both packs contain the same slots. Ignores `IsForFriends`, because the slots are enough to
+    /// identify a pack.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

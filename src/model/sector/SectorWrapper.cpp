@@ -141,15 +141,16 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress() const {
     });
 }
 
-/// Call this if no builder is free for a building of this type. Returns the building in construction whose builder will
-/// be free first. Returns null if none is in construction.
+/// If all builders are busy, a new building must wait. Returns the building whose construction ends first, so that its
+/// builder can then start to work on a building of this type. Returns null if there is none, or if this type needs no
+/// builder.
 Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
     const auto needsSameBuilders = [&](const Ref<const SceneObjectType>& other) {
         // Decorations need no builder.
         if (!other || !other->IsBuilding() || !other->BuildingInfo->IsFunctional()) return false;
         // The extractor rig needs no builder either.
         if (other->Id == BuildingTypeId::BuildingIdExtractorRig) return false;
-        // Buildings in the normal base and in the future city don't wait for each other.
+        // A building in the normal base waits only for others in the normal base. The same holds for the future city.
         return other->GraphicsInfo->Layer == type.GraphicsInfo->Layer;
     };
     if (!needsSameBuilders(&type)) return nullptr;

@@ -62,9 +62,10 @@ public:
     const List<int64_t>& BuildingsDeletedByUserTypeIds() const;
     const List<int64_t>& BuildingsRepairedForUserIds() const;
 
-    /// Returns all buildings in the order of the scene. Never null.
+    /// Returns all buildings of the base. Never null.
     List<Ref<SceneObject>> Buildings() const;
-    /// Returns the buildings that were finished at least once.
+    /// Returns all buildings except for those that are being built for the first time. Includes buildings that are
+    /// being upgraded.
     List<Ref<SceneObject>> GetActiveBuildings() const;
     List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t minLevel) const;
     List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t slotId, int32_t minLevel) const;
@@ -77,7 +78,8 @@ public:
     // These functions return a building of the base, or null if there is none.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel = 0) const;
-    /// Returns the finished building with the highest level. Its level is at least `minLevel` and below `maxLevel`.
+    /// Returns the building of this type with the highest level that is at least `minLevel` and below `maxLevel`.
+    /// Returns null if there is none. Ignores buildings that are being built for the first time.
     Ref<SceneObject> GetBuildingWithMaxLevel(int32_t typeId, int32_t minLevel, std::optional<int32_t> maxLevel) const;
     bool HasAnyBuilding(std::span<const int32_t> typeIds) const;
     bool HasActiveBuilding(int32_t typeId, int32_t level = 1, int32_t count = 1) const;
@@ -85,11 +87,11 @@ public:
     int32_t GetRadarLevel() const;
 
     List<Ref<SceneObject>> GetBuildingInConstructionProgress(bool exceptRepairs) const;
-    /// Returns the buildings that are being built or upgraded by a builder. Repairs need no builder, so they are never
+    /// Returns the buildings on which a builder is working. Decorations and repairs need no builder, so they aren't
     /// included.
     List<Ref<SceneObject>> GetBuildingsInProgress() const;
-    /// Call this if no builder is free for a building of this type. Returns the building in construction whose builder
-    /// will be free first. Returns null if none is in construction.
+    /// If all builders are busy, a building of this type must wait for one. Returns the building in construction that
+    /// is finished first. Returns null if there is none, or if this type needs no builder.
     Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
 
     /// Returns the building in this slot, which is a numbered place in the base. Returns null if the slot is empty.
@@ -104,7 +106,8 @@ public:
     /// Returns the first empty slot for this type of building. The player may still have to buy the slot.
     std::optional<int32_t> GetTargetSlot(int32_t typeId) const;
 
-    /// Returns true if the building's own storage contains enough resources and wasn't emptied recently.
+    /// Returns true if the player can collect the resources that this building has produced. The building must contain
+    /// enough of them, and some minutes must have passed since the last collection.
     bool CanClickResourceBuilding(const SceneObject& building) const;
 
     // These functions return the total bonus that all buildings give, in percent.
@@ -122,16 +125,18 @@ public:
 
     // Defence. The code is in `SectorDefence.cpp`.
 
-    /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, includes all buildings,
-    /// and also the robots in the player's outposts, because they defend the base too.
+    /// Returns the defence power of the base. If `slotKind` is set, includes only the buildings in this kind of slot.
+    /// Otherwise also includes the robots in the player's outposts, because they defend the base too.
     int32_t GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     /// Returns the total bonus for all defenders, in percent. Set `isExternalBuilding` for the defence of an outpost,
     /// because a part of the VIP bonus applies only to the base.
     double GetTotalDefenceBonus(bool isExternalBuilding) const;
-    /// Returns the bonus that the buildings give to all defenders, in percent.
+    /// Returns by how many percent the base makes its defenders stronger. If `slotKind` is set, includes only the
+    /// buildings in this kind of slot. Otherwise also includes the skin and the defence centre.
     double GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
     double GetTotalTrapsDefence() const;
-    /// Returns the defence points of the skin that is currently shown.
+    /// Returns the defence points that the base gets from its current skin. 100 points make the defenders one percent
+    /// stronger.
     int32_t GetCitySkinDefencePower() const;
 
     /// Returns true if the player has a bunker in which troops can hide.
@@ -174,7 +179,8 @@ class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
 
-    // These functions change the player's profile, also in the cached public data of the player.
+    // These functions change the player's profile. They also update the cached profile in `UserNotes`, which screens
+    // show.
     void SetName(const String& name);
     void SetAvatar(const String& avatar);
     void SetCountryCode(const String& countryCode);
@@ -185,7 +191,8 @@ public:
     void RemoveSlots(const List<int32_t>& slotIds);
     void AddUserIdWithRepairedBuilding(int64_t userId);
 
-    // These functions place, remove or move a building. This can change what the player is allowed to buy next.
+    // These functions place, remove or move a building. The player can own only a limited number of some buildings. So
+    // the functions also update the list of buildings that the player can buy.
     void PlaceObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);
     void ReplaceSceneObject(const Ref<SceneObject>& object, int32_t toSlotId);
@@ -195,12 +202,13 @@ public:
     Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
     // A click on a building collects its resources. The client applies the click at once, and stores it until a request
     // sends it to the server. PurgeClickedBuildings() removes and returns the stored clicks for the request. It returns
-    // null if there are none or if they must wait. If the request fails, UndoPurgeClickedBuildings() stores them again.
-    // After a new state from the server, ApplyClickedBuildings() repeats the stored clicks.
+    // null if there are none, or if the server would refuse a click because the building was emptied a short time ago.
+    // If the request fails, UndoPurgeClickedBuildings() stores the clicks again. After a new state from the server,
+    // ApplyClickedBuildings() repeats the stored clicks.
     List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
-    /// Repeats the clicks of a failed request that the player's new state doesn't contain. Call this instead of
-    /// UndoPurgeClickedBuildings() if the server has sent a new state since the request.
+    /// Call this instead of UndoPurgeClickedBuildings() if the request has failed, but the server has sent a new state
+    /// of the player since. Repeats only the clicks that the new state doesn't contain yet.
     void RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
     void ApplyClickedBuildings();
 
@@ -209,7 +217,8 @@ public:
     void RemoveTemporarySkin(int32_t skinTemplateId, int32_t count);
     /// Restores the permanent skin if the time of the temporary one is over.
     void TryDeactivateTempSkin(DateTime time);
-    /// Sends troops home if the bunker has no room for them any more.
+    /// Sends troops from the bunker back to the base if the bunker has no room for them any more. This happens when an
+    /// effect ends that has made the bunker larger.
     void TryEvictTroopsFromBunker();
 
     // These functions raise the event about a new or a removed building. Call them after an object was added to the

@@ -32,7 +32,7 @@ public:
 
 class EntireTrainingOrderCompletedNotification : public BaseNotification {};
 
-/// Troops in a tower have mutated.
+/// The player's troops in a tower on the map were replaced by stronger, mutated troops.
 class TroopsMutatedNotification : public BaseNotification {};
 
 }

@@ -47,8 +47,9 @@ Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
     return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
 }
 
-/// Returns the boxes with resources that the player can open in the base of this user. At home, these are all boxes. In
-/// the base of a friend, the player can open only a few boxes, which are chosen at random.
+/// Returns the boxes with resources that the player can open in the base of this user. At home, these are all boxes.
+/// For friends, the server only sends how many boxes are left in all of their bases together. So the boxes for one
+/// friend are chosen at random, up to a maximum number.
 List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     auto boxes = List<Ref<Resources>>::New();
     const auto quantity = QuantityAt(userId);
@@ -71,9 +72,9 @@ List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
 // The values for the parameter `sign` of Open().
 static constexpr int32_t OpenBox = 1, CloseBoxAgain = -1;
 
-/// Opens a box: removes the box from the base, adds its content to the player's resources and updates the statistics.
-/// `opened.Box` only says which resource is in the box: 1 uranium stands for a box of uranium. GetBox() returns the
-/// real content. If `sign` is -1, undoes all this.
+/// Opens a box if `sign` is 1, and undoes this if `sign` is -1. Opening removes the box from the base, adds its content
+/// to the player's resources and counts the box in the statistics. `opened.Box` isn't the content: it is always one
+/// unit, for example 1 uranium for a box of uranium. GetBox() returns the real content.
 void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
     if (opened.UserId != User().Id) {
@@ -91,16 +92,16 @@ void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     OnChanged.Enqueue();
 }
 
-/// Gives the player the content of a box, and remembers the box for the next request to the server. `box` only says
-/// which resource is in the box. Returns false if no such box is left.
+/// Opens a box from GetBoxes(): gives its content to the player, and stores the box so that the next request reports it
+/// to the server. Returns false if no box with this resource is left.
 bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     if (box.IsEmpty()) return false;
     const auto quantity = QuantityAt(userId);
     const auto oneBox = Resources::FromType(box.GetResourceTypeId(), 1);
     if (!quantity || !quantity->CanSubstract(oneBox)) return false;
     const auto opened = New<OpenedBoxInfo>();
-    // The server ignores ids that it has already received, so each box needs a higher id. The id in the player's state
-    // can be older than the last opened box.
+    // The server ignores ids that it has already received, so each box needs a higher id. `TreasureData` contains the
+    // last id that the server has received. The client may have used higher ids since.
     _lastBoxId = std::max(_lastBoxId, TreasureData()->LastBoxId) + 1;
     opened->LastBoxId = _lastBoxId;
     opened->UserId = userId;
@@ -135,7 +136,8 @@ VANTREL_REQUEST_FIELD(OpenedBoxes,
     .Undo = [](UserEditGuard& user, const List<Ref<OpenedBoxInfo>>& boxes) {
         user.Treasure().UndoPurgeOpenedBoxes(boxes);
     },
-    // There is nothing to undo, because the boxes are still closed in the new state.
+    // Called if the request has failed, but the server has sent a new state of the player since. In this state, the
+    // boxes are still closed, so there is nothing to undo.
     .UndoOnNewState = [](UserEditGuard&, const List<Ref<OpenedBoxInfo>>&) {},
     .Apply = [](UserEditGuard& user) { user.Treasure().ApplyOpenedBoxes(); })
 

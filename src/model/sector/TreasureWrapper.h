@@ -26,14 +26,16 @@ public:
     bool HasData() const { return TreasureData() != nullptr; }
     /// Returns the data about the boxes, or null if there are none.
     const Ref<UserTreasureData>& TreasureData() const;
-    // The first two functions return the number of boxes for each resource. BoxesValues() returns the amount in one box
-    // of each resource. They return null if there are no boxes.
+    // UserBoxesQuantity() and FriendsBoxesQuantity() return numbers of boxes: for example, 2 money means two boxes of
+    // money. BoxesValues() returns the content of one box of each resource. All three return null if there are no
+    // boxes.
     Ref<Resources> UserBoxesQuantity() const;
     Ref<Resources> FriendsBoxesQuantity() const;
     Ref<Resources> BoxesValues() const;
     int32_t GetOpenedBoxes(int64_t friendId) const;
 
-    /// Returns the boxes in the base of this player. For a friend's base, the boxes are chosen at random.
+    /// Returns the boxes that the player can open in the base of this user. For a friend's base, they are chosen at
+    /// random, because the server only sends how many boxes are left in the bases of all friends together.
     List<Ref<Resources>> GetBoxes(int64_t userId) const;
 
 protected:

@@ -38,7 +38,8 @@ class Troops : public Object {
     bool IsHuge() const;
     bool IsInvalid() const { return IsNegative() || IsHuge(); }
     using Object::Equals;
-    /// Returns true if both objects have the same counts. Collections don't use this function: they compare references.
+    /// Returns true if both objects have the same counts. Careful: functions like `List::Contains` don't use this
+    /// comparison. They only find the same object.
     bool Equals(const Troops& troops) const;
     bool CanRemove(const Troops& troops) const;
     bool HasTroopsOfType(TroopsKindId kind) const;
@@ -48,8 +49,8 @@ class Troops : public Object {
     /// Returns the troops of this group. Also includes the group with the same name and a 2, for example `Infantry2`
     /// for `Infantry`.
     Ref<Troops> GetTroopsOfGroup(TroopsGroupId group) const;
-    /// Returns how much of a resource the troops can carry. `capacityBonusByTroopsTypeId` is in percent. Both this
-    /// parameter and `resourceCoeff` can be null.
+    /// Returns how much of a resource the troops can carry. `capacityBonusByTroopsTypeId` contains a bonus in percent
+    /// for each type of troops. `resourceCoeff` contains a factor for each resource. Both can be null.
     double GetTroopsCapacity(const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                              ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) const {
         return GetTroopsCapacity(CountByType, capacityBonusByTroopsTypeId, resourceTypeId, resourceCoeff);

@@ -12,7 +12,7 @@ static Ref<Troops> Add(const Ref<Troops>& first, const Ref<Troops>& second) {
     return sum;
 }
 
-/// Combines the data of two additions, so that one undo removes the troops of both.
+/// Combines the records of troops that were added in two steps. A single undo can then remove the troops of both steps.
 Ref<TroopsAddUndoState> TroopsAddUndoState::Sum(const TroopsAddUndoState& first, const TroopsAddUndoState& second) {
     auto sum = New<TroopsAddUndoState>(Add(first.ToSector, second.ToSector), Add(first.ToBunker, second.ToBunker),
                                        Add(first.ToMissile, second.ToMissile), Add(first.ToTraps, second.ToTraps));

@@ -50,7 +50,8 @@ Ref<const SceneObjectType> TroopsOrder::ConstructibleType() const { return Stati
 void TroopsOrder::Update(UserEditGuard& user, const Ref<TroopsOrder>& other) {
     const bool hasChanged =
         TotalCount != other->TotalCount || FinishAll != other->FinishAll || PendingCount != other->PendingCount;
-    // Merge the construction data into the existing object, because CopyMembers() would replace the object.
+    // CopyMembers() replaces `ConstructionInfo` by a new object, but other objects may still refer to the old one. So
+    // update the old object, and put it back afterwards.
     auto construction = ConstructionInfo;
     UpdatableUtils::Update(user, construction, other->ConstructionInfo);
     UpdatableUtils::CopyMembers(*this, *other);
@@ -66,7 +67,7 @@ void TroopsOrder::CancelReminder() const {
 }
 
 /// Updates the training orders from a newer version that the server has sent. Notifies the screens about orders that
-/// were added or removed. Cancels the player's reminder of an order that was removed.
+/// were added or removed. If an order was removed, also cancels the notification that the device would show at its end.
 void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other) {
     const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
         user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
@@ -80,13 +81,14 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
-/// Returns the training order with the next event that is due at `time` or earlier, and sets `time` to the time of this
-/// event. An event is the end of a training, or the use of an item that shortens it. If there is none, returns null and
-/// doesn't change `time`.
+/// Returns the training order that must be updated next, or null if none must be updated until `time`. An order must be
+/// updated when the training of its troops ends, or when the player has used an item that shortens the training. Sets
+/// `time` to the time of this update.
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDueAndTime(
         user, Orders,
         [](const TroopsOrder& order) {
+            // Apply the item first, because it changes the end of the training.
             const bool hasUsedItem = order.BoostNormalizationTime.has_value();
             if (hasUsedItem || !order.ConstructionInfo) return order.BoostNormalizationTime;
             return order.ConstructionInfo->ConstructionFinishTime;

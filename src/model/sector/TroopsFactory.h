@@ -46,8 +46,8 @@ class TroopsFactory : public Object {
     List<Ref<TroopsOrder>> CompletedOrders;  // only the server fills this list
 
     void Update(UserEditGuard& user, const Ref<TroopsFactory>& other);
-    /// Returns the next order whose training ends at `time` or earlier, and sets `time` to this end. Returns null if
-    /// there is none.
+    /// Returns the next order whose training ends, or is shortened by an item, at `time` or earlier. Sets `time` to
+    /// this moment. Returns null if there is none.
     Ref<TroopsOrder> GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -60,9 +60,9 @@ int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
     return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
-/// Returns a condition for training orders. Each group of troops has its own queue. The condition is true if the order
-/// is in the queue of this group and passes `test`. It is false for troops that the game's configuration doesn't
-/// contain.
+/// Returns a function that tests training orders, for example for `Where`. Each group of troops has its own queue. The
+/// function returns true if the order is in the queue of this group and passes `test`. Orders for unknown types of
+/// troops never pass.
 template <class Test>
 static auto InGroup(int32_t groupId, Test test) {
     return [=](const Ref<TroopsOrder>& order) {
@@ -142,17 +142,17 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (MustClaimTroops()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
-    // The server lists finished orders separately. An additional queue has its own id, but trains troops of the same
-    // group. So compare the group of the troops.
+    // An order in an additional queue belongs to the group of its troops here. So compare this group, not the id of the
+    // queue.
     return completed && completed.Any([&](const auto& order) {
         const auto type = order->ConstructibleType();
         return type && type->TroopsInfo && static_cast<int32_t>(type->TroopsInfo->GroupId) == groupId;
     });
 }
 
-/// Returns the basic type of troops for a training queue, or null if the queue has none. There is one queue for each
-/// group of troops. Some types have misleading names: `AirUnit1`, for example, is the basic type of the queue
-/// `Infantry2`. If the player can't train the basic type yet, the whole queue is locked.
+/// There is one training queue for each group of troops. The queue is locked until the player can train the basic type
+/// of the group. Returns this type, or null if the group has none. Some types have misleading names: `AirUnit1`, for
+/// example, is the basic type of `Infantry2`.
 Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
     const auto getType = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
     switch (static_cast<TroopsGroupId>(groupId)) {
@@ -185,16 +185,15 @@ TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const
         GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-/// Returns how long the training of an order still takes, or null if this isn't known. With
-/// `ClaimedTroopsOrdersEnabled`, the time of an order that only waits in the queue is only known if `includeWaiting` is
-/// true.
+/// Returns how long the training of an order still takes. If the setting `ClaimedTroopsOrdersEnabled` is on, returns
+/// null for an order that still waits in the queue, unless `includeWaiting` is true.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
-    // With `ClaimedTroopsOrdersEnabled`, the construction info contains the times of the whole order. Otherwise it
-    // contains the times of the unit that is being trained. Don't confuse this setting with the newer
-    // `ClaimedTroopsOrders2Enabled`, which MustClaimTroops() returns.
+    // If this setting is on, `ConstructionInfo` contains the times of the whole order. Otherwise it only contains the
+    // times of the unit that is being trained. The setting in MustClaimTroops() has a similar name, but is a different
+    // one.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another, so add the training times of the units that still wait.
@@ -220,21 +219,24 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
-    // With `ClaimedTroopsOrdersEnabled`, the construction info contains the times of the whole order. Otherwise it
-    // contains the times of the unit that is being trained.
+    // If this setting is on, `ConstructionInfo` contains the times of the whole order. Otherwise it only contains the
+    // times of the unit that is being trained.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
-    // Units are trained one after another, so subtract the time for those that are already finished.
+    // Units are trained one after another. So take the start of the current unit, and subtract the time for the units
+    // that are already finished.
     const auto trainingTime = GetTrainingTime(*order);
-    // Use the stored start time of the current unit if there is one. The calculated one is wrong if this unit is
-    // trained faster than the others, as the player's first troops are.
-    const auto startTime = order->ConstructionInfo->ConstructionStartTime;
-    return startTime.value_or(GameData().NormalizationTime - trainingTime + *remainingTime) -
-           TimeSpan(trainingTime.Ticks() * (order->TotalCount - order->PendingCount));
+    const TimeSpan finishedUnitsTime(trainingTime.Ticks() * (order->TotalCount - order->PendingCount));
+    // The start of the current unit is usually stored. Otherwise calculate it. This is less exact, because the first
+    // troops of a new player are trained faster than later ones.
+    const auto currentUnitStart = order->ConstructionInfo->ConstructionStartTime.value_or(
+        GameData().NormalizationTime - trainingTime + *remainingTime);
+    return currentUnitStart - finishedUnitsTime;
 }
 
 /// Returns how much of an order is trained, in percent. Returns null if the order isn't in training.
 std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
+    // If this setting is on, `ConstructionInfo` contains the times of the whole order.
     if (order && Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->Progress();
     const auto start = GetOrderTotalStartTime(order);
     const auto remainingTime = GetOrderTotalTimeLeft(order, /*includeWaiting=*/false);
@@ -243,8 +245,8 @@ std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const
     return ToInt32((1 - remainingTime->TotalSeconds() / totalTime.TotalSeconds()) * 100);
 }
 
-/// Adds trained troops to the player's army, and returns what is needed to undo this. Traps have their own storage. If
-/// the player has a bunker, some or all new troops hide there.
+/// Adds trained troops to the player's army. Traps go to their own storage. If the player has a bunker, some or all of
+/// the other troops go there, because they are safe from attacks in the bunker. Returns the data for an undo.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);
@@ -267,8 +269,8 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
     return AddPartlyHidden(type, count);
 }
 
-/// Divides new troops between the bunker and the base. The player's buildings determine how many percent of each group
-/// of troops go to the bunker.
+/// Sends some of the new troops to the bunker, and the others to the base. The player's buildings determine the
+/// percentage that goes to the bunker. Each group of troops has its own percentage.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddPartlyHidden(const SceneObjectType& type, int64_t count) {
     auto& troops = Owner().Troops();
     const auto groupId = static_cast<int32_t>(type.TroopsInfo->GroupId);

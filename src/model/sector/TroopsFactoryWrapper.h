@@ -19,9 +19,10 @@ class TroopsFactory;
 class TroopsOrder;
 class UserEditGuard;
 
-/// Reads the training orders for troops. There is one queue for each group of troops, identified by `groupId`. Troops
-/// of the future can have additional queues. If the setting `ClaimedTroopsOrders2Enabled` is on, trained troops stay in
-/// their order until the player claims them, and the queue waits until then. Otherwise they join the army at once.
+/// Reads the training orders for troops. Each group of troops has its own queue with the id `groupId`. Troops of the
+/// future can have additional queues. If the setting `ClaimedTroopsOrders2Enabled` is on, the player must claim trained
+/// troops. Until then, the troops stay in their order, and the queue waits. If the setting is off, trained troops join
+/// the army at once.
 class TroopsFactoryWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -32,7 +33,8 @@ public:
     static bool MustClaimTroops();
     /// Returns the current orders of all queues. Never null.
     List<Ref<TroopsOrder>> Orders() const;
-    /// Returns the finished orders that the server has moved to a list of their own, or null if there are none.
+    /// Returns the separate list of finished orders, which only the server fills, or null if it is empty. If the player
+    /// must claim trained troops, finished orders stay in Orders() instead.
     List<Ref<TroopsOrder>> CompletedOrders() const;
     int32_t GetAmountOrders() const;
     static int32_t GetGroupId(const TroopsOrder& order);
@@ -63,13 +65,15 @@ public:
     /// Returns how many troops of this type the player ordered last time in this session, or 0.
     int64_t GetLastCount(int32_t typeId) const { return _lastCounts.GetValueOrDefault(typeId); }
 
-    // These functions check the requirements of the first troops type of a queue. GetMissingObjects() returns null if
-    // nothing is missing.
+    // Each queue has a basic type of troops, and is locked until the player can train this type. GetTrooperType()
+    // returns the basic type. GetMissingObjects() returns what the player still needs for it, or null if nothing is
+    // missing.
     static Ref<const SceneObjectType> GetTrooperType(int32_t groupId);
     bool IsOrderEnabled(int32_t groupId) const;
     List<Ref<const SceneObjectType>> GetMissingObjects(int32_t groupId) const;
 
-    /// Returns the time until all troops of the order are trained, or an empty value if it isn't known.
+    /// Returns the time until all troops of the order are trained, or null if it isn't known. Set `includeWaiting` to
+    /// also get the time of an order that still waits in the queue. Some settings of the server hide it otherwise.
     std::optional<TimeSpan> GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order, bool includeWaiting) const;
     std::optional<TimeSpan> GetFirstOrderTotalTimeLeft(int32_t groupId) const {
         return GetOrderTotalTimeLeft(GetFirstOrder(groupId), false);

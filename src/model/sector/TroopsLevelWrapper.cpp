@@ -123,14 +123,16 @@ List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     for (const auto& [tierId, experience] : data->BattleExperienceByTroopsTierId) {
         const auto currentLevelInfo = GetLevelInfo(tierId);
         const int32_t currentLevel = currentLevelInfo ? currentLevelInfo->Level() : 1;
+        // Null at the highest level. GetMissingBattleExperience() then returns 0.
         const auto nextLevelInfo = GetTierTypeLevelInfo(tierId, currentLevel + 1);
         if (experience > 0 && GetMissingBattleExperience(nextLevelInfo, tierId) == 0) readyTierIds.Add(tierId);
     }
     return readyTierIds;
 }
 
-/// Returns the types of troops that gain more experience in battles because of this level of a building. Returns null
-/// if there are none. `includeMutants` also includes mutants, which are a stronger form of regular troops.
+/// Some buildings give certain groups of troops more experience in battles. Returns all types of troops in the groups
+/// that have this bonus at the given level of a building. Returns null if there are none. `includeMutants` also
+/// includes mutants, which are a stronger form of regular troops.
 List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
     if (level.BattleExperienceBonusPercents.IsNullOrEmpty()) return nullptr;
     const auto configuration = StaticData::Current();

@@ -37,13 +37,14 @@ public:
     static bool IsTroopsUpgradable(int32_t troopsTypeId);
     static bool IsTroopUpdateInProgress(const Ref<TroopsTierObjLevelInfo>& levelInfo);
 
-    /// Returns how many level-up points the player has left. If the server hasn't sent this number, returns all points
-    /// that the player has received up to the current level.
+    /// Returns how many level-up points the player has left. If this number isn't stored yet, assumes that the player
+    /// hasn't used any points.
     int32_t LevelUpPoints() const;
     /// Returns how many points a player has received in total up to this level.
     static int32_t GetTotalLevelUpPointsOnLevel(int32_t level);
 
-    // These functions check the requirements of a level. If `level` is null, nothing is missing.
+    // These functions check what the player still needs to raise a tier to this level. A null `level` means that the
+    // tier has already reached the highest level, so nothing is missing.
     bool IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const;
     bool IsTroopCanUpgradeRightNow(int32_t nextLevel, int32_t troopTypeId) const;
     /// Returns the buildings and technologies that the player still needs for this level, or null if nothing is
@@ -61,8 +62,8 @@ public:
     /// Returns the type of the building in which this group of troops (tier) is upgraded, or -1 if the tier is unknown.
     static int32_t GetUpgradeTroopsBuildingId(int32_t troopsTierId);
     static int32_t GetMaxUpgradePoints(int32_t troopsTierId);
-    /// Returns true if the group of troops (tier) accepts upgrade points of this kind. Some tiers accept only attack or
-    /// only defence points.
+    /// The player gets upgrade points for each level of a tier, and uses them to improve the attack or the defence of
+    /// its troops. Some tiers accept only one of the two. Returns true if this tier accepts points of this kind.
     static bool TakesPointsOf(TroopsKindId kind, int32_t troopsTierId);
 };
 

@@ -45,8 +45,9 @@ protected:
     /// Returns the type of the troops in the order. Throws if the configuration has no such type of troops, so call
     /// this before anything is changed.
     Ref<const SceneObjectType> GetTroopsType() const;
-    /// Applies the boost time of the order, starting at `fromTime`. Removes the finished units from the pending ones
-    /// and returns their number. The remaining boost time shortens the training of the next unit.
+    /// Items can shorten the training of an order by some time, the boost time. Applies this time at `fromTime`.
+    /// Removes the units that are finished because of this from `PendingCount`, and returns their number. The remaining
+    /// boost time shortens the training of the next unit.
     int64_t ApplyBoost(const UserEditGuard& user, DateTime fromTime) const;
 
     const Ref<TroopsOrder> _order;
@@ -57,7 +58,7 @@ private:
 };
 
 /// Finishes a step of a training order if the player doesn't have to claim trained troops. The troops join the army at
-/// once, and the next order starts.
+/// once. After the last step of the order, the next order starts.
 class NEventTroopsFinished : public NEventTroopsStep {
 public:
     using NEventTroopsStep::NEventTroopsStep;
@@ -94,8 +95,9 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
 }
 
 NEventTroopsStep::NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept
-    // Several events of an order can have the same time, for example if the training takes no time. This number
-    // distinguishes them.
+    // The last argument is a number that changes with each step of the order. It distinguishes steps that end at the
+    // same time, for example if the training takes no time. Otherwise the second event would look like a repetition of
+    // the first.
     : NEvent(time, order, order->PendingCount * 2 + (order->BoostNormalizationTime ? 1 : 0)), _order(order) {}
 
 Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
@@ -124,10 +126,10 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
     int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
     int64_t finishedUnits = 1;
     if (remainingBoostTicks > unitTicks) {
-        // If the training takes no time, all units are finished. The `- 1` matters if the boost time ends exactly with
-        // a unit. The next event finishes this unit.
-        const int64_t furtherUnits = std::min(
-            unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount, _order->PendingCount - 1);
+        // If the training takes no time, all units are finished. The `- 1` matters only if the boost time is exactly
+        // enough for the last unit. This unit then remains with a training time of 0, and the next event finishes it.
+        const int64_t affordableUnits = unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount;
+        const int64_t furtherUnits = std::min(affordableUnits, _order->PendingCount - 1);
         finishedUnits += furtherUnits;
         remainingBoostTicks -= furtherUnits * unitTicks;
     }
@@ -164,8 +166,8 @@ void NEventTroopsStep::ScheduleReminder(const UserEditGuard& user) const {
     });
 }
 
-/// Returns true if the player has paid to finish the order at once, and clears this mark. The player needs no
-/// notification then. The next troops of the order cause a notification again.
+/// Returns true if the player has paid to finish the order at once. The player then needs no notification about its
+/// end. Also sets `InstantFinish` to false, because it applies only to the current troops of the order.
 static bool ResetInstantFinish(ConstructionObjInfo& construction) {
     return std::exchange(construction.InstantFinish, false);
 }
@@ -184,6 +186,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
         finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
+        // Finish one unit, or all if the player has paid for this. Then start to train the next unit.
         finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
         _order->PendingCount -= finishedUnits;
         data.SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
@@ -194,10 +197,11 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     if (_order->PendingCount <= 0) {
         const int32_t groupId = TroopsFactoryWrapper::GetGroupId(*_order);
         user.RawGameData()->TroopsData->TroopsFactory->Orders.Remove(_order);
-        // Start the next order. If another order is already in training, that training continues instead.
+        // Start the next order. But another order can already be in training, because the player can also pay to finish
+        // an order that is still waiting. Then let that training continue.
         if (const auto nextOrder = factory.StartedOrderExist(groupId) ? nullptr : factory.GetFirstOrder(groupId)) {
             data.SetConstructionPeriod(*nextOrder, Time(), /*instantly=*/false, /*buildingsCount=*/0);
-            if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();  // causes an event that spends it
+            if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();  // the next event applies it
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         _order->CancelReminder();
@@ -216,7 +220,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     const bool notify = !ResetInstantFinish(construction);
     const bool isBoosted = _order->BoostNormalizationTime.has_value();
     int64_t finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
-    if (isBoosted) {
+    if (isBoosted) {  // by an item that shortens the training
         finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
@@ -229,7 +233,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     } else {
-        // Traps join the army at once, and so do troops whose training was shortened or finished at once. All other
+        // Troops join the army at once if an item or gold has finished their training. Traps always do. All other
         // troops wait until the player claims them.
         const bool joinsArmy = isBoosted || _order->FinishAll || type->TroopsInfo->IsTrap();
         FinishOrder(user, joinsArmy, notify);
@@ -253,8 +257,9 @@ void NEventTroopsPack2Finished::FinishOrder(UserEditGuard& user, bool joinsArmy,
     _order->CancelReminder();
 }
 
-/// Remembers that the player has trained the first troops of some types. Only these first troops are trained faster.
-/// For the basic infantry, this applies to several units, so they are counted.
+/// A beginner's first troops of some types are trained within seconds. Call this when troops are trained. It sets the
+/// flag of their type to false, for example `BuildDogFaster`, so that the next ones need the normal time. Several units
+/// of the basic infantry are trained fast, so they are counted first.
 void NEventTroopsPack2Finished::CountFirstTroops(const UserEditGuard& user, int64_t finishedUnits) const {
     auto& data = *user.ConstructionData();
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {

@@ -95,9 +95,10 @@ static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, 
     return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
 }
 
-/// Finds the order to which new troops are added if the player must claim trained troops. The order must have the same
-/// type and enough room. For traps, this can be any order. For other troops, it can only be the first order of the
-/// queue that isn't finished. GetLastNotCompletedOrder() returns this first order, in spite of its name.
+/// Finds the order to which new troops are added if the player must claim trained troops. This order must contain
+/// troops of the same type, and must be neither full nor completely trained. Traps can be added to any such order.
+/// Other troops can only be added to the first order of their queue that isn't completely trained.
+/// GetLastNotCompletedOrder() returns this order, in spite of its name.
 static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
                                    int32_t groupId, int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
@@ -136,6 +137,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     _lastCounts.Set(type.Id, count);  // screens suggest this number for the next order
     const int64_t lastOrderId = Factory().NextOrderId;  // in spite of its name, the id of the newest order
     auto filledOrders = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
+    // Each round adds troops to one order, until all troops have a place.
     for (int64_t addedCount; count > 0; count -= addedCount) {
         auto [limit, order, canStart] = findPlace();
         addedCount = std::min(count, limit - (order ? order->TotalCount : 0));

@@ -58,8 +58,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
-    // With `SeparateDefenseAttackTroops`, the attack power contains only attackers, and the defence power only
-    // defenders. Both always contain the troops of the future.
+    // If this setting is on, attackers count only for the attack power, and defenders only for the defence power.
+    // Troops of the future always count for both.
     const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);

@@ -51,7 +51,8 @@ static Ref<const TroopsTier> RequireTier(int32_t tierId) {
     return tier;
 }
 
-/// Stores the new level and points of a tier, which is a group of troops, as the server has sent them.
+/// Stores the level and points of a tier that the server has sent, and notifies the screens. A tier is a group of
+/// troops that rise in level together.
 static void Update(UserEditGuard& user, int32_t tierId, const TroopsTierOutput& output) {
     if (output.TroopsTierLevelInfo)
         user.TroopsLevels().GetOrInitLevelInfo(tierId)->Update(user, output.TroopsTierLevelInfo);
@@ -82,6 +83,7 @@ void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<Upgrade
         Format("One or more of the requirements is not satisfied: tierId = {0}, level = {1}", tierId, level));
     _nextLevel = tier->GetLevelInfo(level + 1);
     if (!_nextLevel) throw notSatisfied;
+    // The tier needs at least some experience, even if the next level requires none.
     if (levels.GetTroopsTierExperience(tierId) <= 0 || levels.GetMissingBattleExperience(_nextLevel, tierId) > 0)
         throw ClientLogicException(ErrorCode::TroopsTiers_NotEnoughBattleExperience, "Not enough battle experience");
     if (!levels.IsRequirementsMet(_nextLevel, tierId)) throw notSatisfied;
@@ -139,9 +141,9 @@ void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.CapacityBonus = capacity;
 }
 
-/// Checks if the player can use upgrade points in this way. A tier is a group of troops. It gets points with each
-/// level, and the player uses them to improve its attack, defence and other properties. Some attackers can't use points
-/// for defence, and some defenders can't use points for attack.
+/// Checks how many upgrade points a tier should use for attack, defence and other properties. A tier is a group of
+/// troops that gets such points with each level. The input contains the new totals, so the points that are already used
+/// are available again. Some tiers accept only attack points or only defence points.
 void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& currentLevelInfo) {
     RequireTier(input.TierId);
     const auto takesPoints = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
@@ -222,8 +224,8 @@ void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<Distri
 }
 
 BoostTarget BuyTroopsTierLevelBoostCmd::Target() const { return {BoostTypeId::InstantTroopsTierUpgrade, _tierId}; }
-/// Checks if the player can shorten the current upgrade of a group of troops (tier) or finish it now. Adds the next
-/// level to the input for the server.
+/// Checks if the player can shorten the current upgrade of a group of troops (tier) or finish it now. Also stores in
+/// `input` to which level the tier is being upgraded.
 void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     const auto levelInfo = user.TroopsLevels().GetLevelInfo(_tierId);
     if (!levelInfo || !levelInfo->ConstructionInfo)

@@ -77,7 +77,7 @@ protected:
     void PreEdit(UserEditGuard& user, const Ref<DistributeUpgradePointsInput>& input) override;
 };
 
-/// Finishes the upgrade of a group of troops (tier) at once, or shortens it with an item.
+/// Shortens the upgrade of a group of troops (tier) with an item, or finishes it at once for gold.
 class BuyTroopsTierLevelBoostCmd : public BuyBoostCmd {
 public:
     explicit BuyTroopsTierLevelBoostCmd(int32_t tierId, std::optional<int32_t> itemId = std::nullopt)

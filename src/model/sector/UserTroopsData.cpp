@@ -33,8 +33,8 @@ void TroopsHealing::Update(UserEditGuard& user, const Ref<TroopsHealing>& other)
     UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
 }
 
-/// Replaces the player's troops by those from the server if the numbers of troops differ. Returns true if they were
-/// replaced.
+/// Returns true if the numbers of troops that the server has sent differ from the current ones. Then also replaces the
+/// current ones.
 static bool Replace(Ref<Troops>& current, const Ref<Troops>& received) {
     const bool areEqual = current && received ? current->Equals(*received) : current == received;
     if (areEqual) return false;

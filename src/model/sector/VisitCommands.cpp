@@ -87,8 +87,8 @@ static void CompleteVisitQuests(int64_t userId) {
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserEnemy, NoParameter);
 }
 
-/// Shows the base of a player. The client already has the data of the signed-in player and of the demo player. The data
-/// of all other players is loaded first.
+/// Shows the base of the player with the id `Dto`. The client always has the data of the signed-in player, and usually
+/// that of a demo player. The data of all other players must be loaded first.
 void VisitUserCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -104,6 +104,8 @@ void VisitUserCmd::Execute() {
     }
     Notifier.OnRequestStart();
     const Ref held(this);
+    // The inner command calls these callbacks at once, on the thread on which it is running. End() then calls the
+    // callbacks of this command on the right thread.
     New<ShowVisitedUserCmd>(Dto)
         ->SwitchNotifierToSyncMode()
         ->IfOk([held] {

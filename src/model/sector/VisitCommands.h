@@ -25,7 +25,7 @@ class UserGameDataOutput : public Object {
     Ref<UserGameData> GameData;
 };
 
-/// Loads the base and other data of another player, for a visit.
+/// Loads the data of another player, for example to show their base or their items.
 class GetUserGameDataCmd : public GameCmd<GetUserGameDataCmd, UserGameDataInput, UserGameDataOutput> {
 public:
     explicit GetUserGameDataCmd(int64_t userId);
@@ -52,7 +52,7 @@ class UserProfileVisitOutput : public Object {
     int64_t PlayedDays = 0;
 };
 
-/// Loads the public profile of a player.
+/// Loads the public profile of a player. Nothing in the game uses this command.
 class UserProfileVisitCmd : public GameCmd<UserProfileVisitCmd, int64_t, UserProfileVisitOutput> {
 public:
     UserProfileVisitCmd(int64_t userId, int32_t segmentId);
@@ -69,7 +69,7 @@ class UserVisitOutput : public Object {
     Ref<vantrel::AllianceNote> AllianceNote;
 };
 
-/// Loads the whole state of another player without showing their base.
+/// Loads the data of another player, and also the public data of their alliance. Nothing in the game uses this command.
 class UserVisitCmd : public GameCmd<UserVisitCmd, int64_t, UserVisitOutput> {
 public:
     explicit UserVisitCmd(const UserNote& userNote);

@@ -50,8 +50,8 @@ public:
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;
     Ref<UserInventorySlot> GetSlot(int32_t id) const;
     Ref<UserInventorySlot> GetSlotByItemId(int64_t itemId) const;
-    /// Returns true if an item of the player has been in a temporary slot for too long. Always returns false during a
-    /// visit to another player.
+    /// Some slots keep an item only for a limited time. Returns true if this time is over. Items of other players never
+    /// count as expired.
     bool IsItemExpired(const SceneObject& item, int32_t slotId) const;
     /// Returns the bonus of the equipped items for troops of this group, in percent.
     PowerBonus GetPowerBonus(TroopsGroupId groupId) const;

@@ -62,11 +62,13 @@ VANTREL_TYPE(CvCTournamentSettings, Object, nullptr,
     FIELD(RatingPosPredictionEnabled, "w"))
 
 AllianceHelpSettings::AllianceHelpSettings(const SignInParameters& parameters) : SignInRecord(parameters) {
-    // Without a limit from the server, members can send each other any amount of most resources, but no construction
-    // items. They can never send topazes and future plasma.
+    // Members can request resources from each other. The server can send one limit for all resources. Without it,
+    // members can request any amount of most resources, but no construction items. They can never request topazes and
+    // future plasma.
     const auto limit = GetNullableValue<double>("alliance_help_resources_help_limit:");
     const double most = limit.value_or(std::numeric_limits<double>::max());
-    ResourcesHelpLimit = New<Resources>(most, most, most, most, most, most, limit.value_or(0), 0, 0);
+    ResourcesHelpLimit = New<Resources>(most, most, most, most, most, most, /*constructionItems=*/limit.value_or(0),
+                                        /*topazes=*/0, /*futurePlasma=*/0);
 }
 AllianceHelpSettings::~AllianceHelpSettings() = default;
 

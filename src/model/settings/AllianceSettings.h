@@ -22,7 +22,8 @@ public:
     int32_t AcademyLimit = GetValue("alliance_academy_limit:", 0);
 };
 
-/// The weights of the different statistics in a challenge between alliances.
+/// Settings of the challenge between alliances. An alliance gets points for its battles and its mining. Each `Coef` is
+/// the number of points for a single unit, resource or other item of its kind.
 class AllianceEventSettings : public Object {
     VANTREL_OBJECT(AllianceEventSettings)
     double EnemyRaidCoef = 0;
@@ -63,7 +64,8 @@ public:
     Ref<const Resources> ResourcesHelpLimit;
 };
 
-/// The rules for alliances with inactive members.
+/// The rules for inactive alliances and members. For example, the server can delete an inactive alliance, or give the
+/// rank of an inactive leader to another member.
 class AllianceActivitySettings : public Object {
     VANTREL_OBJECT(AllianceActivitySettings)
     bool Enabled = false;

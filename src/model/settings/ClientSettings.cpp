@@ -60,15 +60,16 @@ Ref<ShareSettings> ShareSettings::Create(const SignInResultDto& result) {
     return settings;
 }
 
-/// Returns a link to the game that the player can send to others, in the player's language if possible. The link
-/// contains referral data, which identifies the player who has sent it.
+/// Returns a link to the game that the player can send to others. Prefers the link in the player's language, then the
+/// English link, then the default link. Also adds referral data, which identifies the player who has sent the link. If
+/// no player is signed in, the language and the referral data are left out.
 String ShareSettings::Link() const {
     if (!_links) return _link;
-    const bool isActive = AppModel::IsActive();
-    String link = isActive ? GetLink(AppModel::ReadUserOrUseCurrent().GameSettings().LocaleName()) : String();
+    const bool isSignedIn = AppModel::IsActive();
+    String link = isSignedIn ? GetLink(AppModel::ReadUserOrUseCurrent().GameSettings().LocaleName()) : String();
     if (link.IsNull()) link = GetLink("en-us");
     if (link.IsNull()) link = _link;
-    return isActive && !String::IsNullOrEmpty(_referralData) ? link + _referralData : link;
+    return isSignedIn && !String::IsNullOrEmpty(_referralData) ? link + _referralData : link;
 }
 
 String ShareSettings::GetLink(const String& locale) const {

@@ -15,7 +15,8 @@
 
 namespace vantrel {
 
-/// Reads an entry like "disabled_languages:de-DE;fr-FR". There can be other text before "disabled_languages".
+/// Returns the languages that the server has disabled. They are in an entry like "disabled_languages:de-DE;fr-FR".
+/// Other text can come before this name, so the function looks for the name anywhere in an entry.
 static List<String> ReadDisabledLanguages(const List<String>& parameters) {
     const int32_t index = parameters.FindIndex(
         [](const String& entry) { return !entry.IsNull() && entry.Contains("disabled_languages"); });

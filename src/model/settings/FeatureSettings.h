@@ -61,7 +61,8 @@ public:
     explicit FeatureSettings(const SignInResultDto& result);
     ~FeatureSettings() override;
 
-    // The following members are never null.
+    // Members of the type `Ref` are never null. If the server has sent no settings for a feature, its member contains
+    // the default values.
     Ref<const LocalStorageSettings> LocalStorage;
     Ref<const BlackMarketSettings> BlackMarket;
     Ref<const RateSettings> Rate;
@@ -196,7 +197,8 @@ public:
     bool AllowExtractorRigBoost = Has("allow_extractor_rig_boost");
     bool FacebookInvitationsEnabled = Has("facebook_invitations_enabled");
 
-    /// Returns the features that the tables of `StaticData` depend on.
+    /// Returns which features are enabled, for `StaticData::SetCurrent()`. `StaticData` needs additional tables for
+    /// some features.
     StaticDataFeatures ForStaticData() const;
 
 private:

@@ -61,8 +61,8 @@ class UnitSettings : public Object {
     double MinutesMovingToMonster = 0;
     bool SectorTrapsEnabled = false;
     int32_t SectorTrapsPackLimit = 0;
-    /// The time in which a unit can be recalled for free. This is one minute, or 0 if the server has sent no settings
-    /// for units.
+    /// The player can call a unit back for free until this time has passed since its departure. After that, the player
+    /// needs an item. The time is one minute, or 0 if the server has sent no settings for units.
     TimeSpan CancelationPeriod;
 
     static Ref<UnitSettings> Create(const SignInParameters& parameters);
@@ -77,9 +77,11 @@ private:
     std::optional<int32_t> _dynamicMineMovingBoost;
 };
 
+/// Settings for the occupation of bases. A player can occupy the bases of other players and collect a part of their
+/// production.
 class OccupationSettings : public Object {
     VANTREL_OBJECT(OccupationSettings)
-    /// True if the server has sent settings for occupation.
+    /// True if the server has sent these settings. Otherwise all limits are 0.
     bool Enabled = false;
     int64_t MaximumOccupiedUsers = 0;
     double CollectionStartDelayHours = 0;
@@ -107,6 +109,8 @@ class SectorTeleportationV2Settings : public Object {
     double RandomTeleportationDelayDays = 0;
 };
 
+/// Settings for dynamic mines. These mines appear and disappear on the map. Troops that occupy such a mine collect its
+/// resources and carry them home.
 class DynamicMinesSettings : public SignInRecord {
 public:
     explicit DynamicMinesSettings(const SignInResultDto& result);
@@ -114,10 +118,11 @@ public:
 
     bool Enabled = Has("dynamic_mines");
 
-    /// Returns how many hours after the start of an occupation the troops begin to mine. Returns -1 if this isn't
-    /// known.
+    /// Returns how many hours the troops must occupy a mine before they begin to collect resources. Returns -1 if the
+    /// server has sent no configuration for dynamic mines.
     double GetMiningDelayHours() const;
-    /// Returns the factors for the resources in dynamic mines as a new object, or null if there are none.
+    /// Troops can carry more of some resources than of others. Returns the factor for each resource, by which their
+    /// capacity is multiplied in a dynamic mine. Returns null if the server has sent no factors.
     Ref<Resources> GetDynamicMinesResourcesCoeffs() const;
     int32_t GetOccupiedMinesLimit() const;
     double GetFreeMineInactivityTimeoutHours() const;

@@ -34,14 +34,14 @@ VANTREL_TYPE(FutureCitySettings, Object, nullptr,
     FIELD(RequiredUserLevel, "u"),
     FIELD(FutureLocationRefreshItemEnabled, "i"))
 
-/// Reads an entry like "local_storage:0.5;10". The first number is the part of the production that goes to the storage
-/// of a building. The second one is the time in minutes until the player can empty the storage again.
+/// Reads an entry like "local_storage:0.5;10". In this example, a building keeps half of its production in its own
+/// storage, and the player must wait 10 minutes between two collections from this storage.
 LocalStorageSettings::LocalStorageSettings(const SignInParameters& parameters) {
     const String* entry = parameters.Find("local_storage");
     if (!entry) return;
-    const auto numbers = entry->Split(':')[1].Split(';');
-    LocalStorageFactor = Parse<float>(numbers[0]);
-    MinimumCollectionIntervalMinutes = ParseInt32(numbers[1]);
+    const auto factorAndMinutes = entry->Split(':')[1].Split(';');
+    LocalStorageFactor = Parse<float>(factorAndMinutes[0]);
+    MinimumCollectionIntervalMinutes = ParseInt32(factorAndMinutes[1]);
     Enabled = true;
 }
 

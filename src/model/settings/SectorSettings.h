@@ -6,18 +6,18 @@ namespace vantrel {
 
 // Settings for the player's base.
 
-/// The storage of mines, from which the player collects resources. The server sends the settings as
-/// "local_storage:0.5;10". Here, half of the production goes to the storage, and the player can collect every 10
-/// minutes.
+/// Some buildings keep a part of their production in their own storage until the player clicks the building. The player
+/// gets the rest of the production without a click. These settings say how large the stored part is, and how long the
+/// player must wait between two collections.
 class LocalStorageSettings : public Object {
 public:
     LocalStorageSettings() = default;
-    /// Throws if the server has sent the settings in another format. `Enabled` stays false if the server hasn't sent
-    /// any.
+    /// Reads an entry like "local_storage:0.5;10": the factor and the minutes. Throws if the entry has another format.
+    /// If there is no such entry, `Enabled` stays false.
     explicit LocalStorageSettings(const SignInParameters& parameters);
 
     bool Enabled = false;
-    double LocalStorageFactor = 0;
+    double LocalStorageFactor = 0;  // the stored part of the production, from 0 to 1
     double MinimumCollectionIntervalMinutes = 0;
 };
 
@@ -89,7 +89,8 @@ class ExternalSlotsSettings : public Object {
     static Ref<ExternalSlotsSettings> Create(const SignInParameters& parameters);
 
     int32_t BaseSlotsCountLimit() const { return SlotUnlockLevels ? SlotUnlockLevels.Count() : 0; }
-    /// Returns how many slots for outposts a player can have, including those that a black market item adds.
+    /// Returns how many slots for outposts a player can have at most. This includes the slots that players can get for
+    /// a limited time with an item from the black market, even if this player hasn't used the item.
     int32_t TotalSlotsCountLimit() const;
     bool BuildingsEnabled() const { return Enabled && BuildingsSettings->Enabled; }
 };
@@ -106,7 +107,8 @@ class FutureCitySettings : public Object {
     int32_t RequiredRaidLocationMaxWonLevel = 0;
     int32_t RequiredUserLevel = 0;
     bool FutureLocationRefreshItemEnabled = false;
-    /// The server sends this value separately from the other settings of this class.
+    /// The percentage of lost future troops that go to the hospital, where the player can buy them back. This is also
+    /// the usual discount on their price, in percent.
     int32_t FutureLossesResurrectionPercents = 0;
 
     static Ref<FutureCitySettings> Create(const SignInParameters& parameters);

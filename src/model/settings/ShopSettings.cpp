@@ -41,13 +41,13 @@ T BlackMarketSettings::Number(std::string_view keyStart) const {
 template int32_t BlackMarketSettings::Number(std::string_view) const;
 template double BlackMarketSettings::Number(std::string_view) const;
 
-/// Returns true if all new troops of this player automatically hide in the bunker. This depends on the date of the
-/// registration.
+/// Returns true if all new troops of this player automatically go to the bunker. The server sends periods for this
+/// feature. It is enabled if the player has registered during one of them.
 bool ShopSettings::IsAutohideTroopsEnabled(int64_t userId, DateTime userRegTime) const {
     if (!_autohideTroopsSettings) return false;
     const auto interval = _autohideTroopsSettings.FirstOrDefault(
         [userRegTime](const auto& each) { return each->StartDate < userRegTime && userRegTime < each->EndDate; });
-    // In an A/B test, only half of the players have this feature: those with an even id.
+    // During an A/B test, only players with an even id have the feature.
     return interval && (interval->Enabled || (interval->AbTestEnabled && userId % 2 == 0));
 }
 

@@ -42,8 +42,8 @@ public:
     bool LimitAdditionalWorkerInRewardsWithoutActive = Has("bmi_limit_additional_worker_in_rewards_without_active");
 
 private:
-    /// Returns the number from the entry that begins with `keyStart`, for example 5 from "key:5" or "key:5:text".
-    /// Returns 0 if there is no such entry.
+    /// Searches the sign-in parameters for an entry that begins with `keyStart`, and returns its number. For example,
+    /// returns 5 for "key:5" or "key:5:text". Returns 0 if there is no such entry.
     template <class T>
     T Number(std::string_view keyStart) const;
 };
@@ -52,7 +52,8 @@ private:
 class AutoHideTroopsSettingInterval : public Object {
     VANTREL_OBJECT(AutoHideTroopsSettingInterval)
     bool Enabled = false;
-    /// True if an A/B test is running, in which half of the players have this feature.
+    /// If this is true and `Enabled` is false, only players with an even id get their troops hidden. The game's
+    /// developers compare them with the other players (an A/B test).
     bool AbTestEnabled = false;
     DateTime StartDate;
     DateTime EndDate;
@@ -132,7 +133,7 @@ public:
     int32_t RequiredUserLevel = GetValue("vip_user_required_level:", 0);
     bool NewLevelsEnabled = Has("vip_15levels_enabled");
 
-    /// Returns true if the feature is enabled and the player has VIP data.
+    /// Returns true if the server has VIP levels, and the player's state contains the data about their own level.
     bool IsEnabled(const UserReadGuard& user) const;
 };
 
@@ -153,12 +154,14 @@ class ClanPurchaseSettings : public Object {
     double MinCountForBatchOpen = 0;
 };
 
+/// Settings that hide cheap products from players who often buy them. If a player has bought `Count` cheap products
+/// during the last `Period`, the shop only shows the more expensive ones.
 class ProductsVisibleSettings : public Object {
     VANTREL_OBJECT(ProductsVisibleSettings)
-    /// The devices on which small packs can be hidden. If the list is null or empty, they are never hidden.
+    /// Cheap products are only hidden on these types of devices. If the list is null or empty, they are never hidden.
     List<DeviceOSId> DeviceTypes;
     TimeSpan Period;
-    double Value = 0;
+    double Value = 0;  // US dollars; a product with a lower price is cheap
     int32_t Count = 0;
 };
 

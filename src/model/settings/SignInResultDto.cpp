@@ -69,8 +69,9 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;
 
-/// Copies the settings that the server has sent in its answer to the sign-in. For example, they contain the features
-/// that are switched on for this player.
+/// Copies the server's settings to the classes that use them. Most settings go to `AppModel::Settings()`.
+/// `HttpFailoverByGameServer` gets the rules for repeating failed requests. `CommandActionExtensions` records the steps
+/// of each command, if there is a log service that collects them.
 void SignInResultDto::UpdateSettings() const {
     auto& settings = AppModel::Settings();
     settings.GameServer()->Update({.Locale = LocaleName,

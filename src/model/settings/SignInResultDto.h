@@ -46,7 +46,7 @@ class SignInResultDto : public Object {
     /// The server's settings as texts. See the class `SignInParameters`.
     List<String> SignInParameters;
     Ref<BillingSettings> EngineBilling;
-    // The products that are sold for real money. Subscriptions are listed by id.
+    // What players can buy for real money. The client doesn't use the keys of `ActiveSubscriptions`.
     List<Ref<IapProduct>> EngineProducts;
     Dictionary<int32_t, Ref<SubscriptionDto>> ActiveSubscriptions;
     /// The latest version of the client.
@@ -73,9 +73,11 @@ class SignInResultDto : public Object {
     List<Ref<const GlobalEvent>> UpcomingGlobalEventQuests;
     List<Ref<const GlobalEvent>> ActiveGeneralsEvents;
     List<Ref<const GlobalEvent>> UpcomingGeneralsEvents;
-    /// The production bonuses from the tactics of the player's alliance. Null if the player has no alliance.
+    /// Tactics are buffs and debuffs for a whole alliance. Contains their effect on the player's resource production.
+    /// Null if the player has no alliance.
     Ref<AllianceTacticsNormalizableData> AllianceNormalizableData;
-    /// The technology levels of the alliance's city. They are used until the city is loaded.
+    /// The past and current levels of the technologies in the alliance's city. The city itself is loaded later and
+    /// contains this list too. Until then, the client uses this one.
     List<Ref<EffectiveTechnologyLevelHistoryItem>> AllianceCityEffectiveTechnologyLevelHistory;
 
     SignInResultDto();

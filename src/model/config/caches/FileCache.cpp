@@ -36,7 +36,7 @@ double ThousandCharacters(const String& text) { return static_cast<double>(Utf16
 
 }
 
-/// Opens the cache. Deletes files that can't be used any more.
+/// Opens the cache. Deletes the files of older client versions, and files that the index doesn't list.
 FileCache::FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName)
     : _name(name),
       _dataFileNameFormat(dataFileNameFormat),
@@ -79,7 +79,8 @@ void FileCache::LoadIndex() {
     _index->Items = List<Ref<FileCacheEntry>>::New();
 }
 
-/// Saves the index, which lists the files in the cache. If this fails, the game still works.
+/// Saves the index, which lists the files in the cache. An error is only logged, because the client can download the
+/// data again.
 void FileCache::SaveIndex() const {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -181,15 +182,15 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes `data` to a new file. Then deletes the older files that were used least recently, until only `keep` of them
-/// are left.
+/// Writes `data` to a new file and adds the file to the index. Keeps at most `keep` of the older files. The least
+/// recently used ones are deleted.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {
         const auto entry = Write(hash, JsonCore::SerializeStr(&data));
         if (!entry) return;
         if (_index->Items.Count() > keep) {
-            log.InfoFormat("Shrinking to {0} items", keep + 1);  // including the new one
+            log.InfoFormat("Shrinking to {0} items", keep + 1);  // `keep` older files and the new one
             _index->Items = _index->Items.OrderByDescending(&FileCacheEntry::LastAccessTime);
             while (_index->Items.Count() > keep) {
                 const auto leastRecentlyUsed = _index->Items.Last();

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// The index entry of a compressed file with data from a login server.
+/// Describes a file in the cache. The file contains compressed data from a login server.
 class FileCacheEntry : public Object {
     VANTREL_OBJECT(FileCacheEntry)
     String FileName;
@@ -30,8 +30,9 @@ class FileCacheIndex : public Object {
 /// the next login downloads the data again. The class isn't thread-safe.
 class FileCache {
 public:
-    /// Opens the cache for this login server, and deletes files that can't be used any more. `dataFileNameFormat` is
-    /// the name of a data file, with "{0}" for a number.
+    /// Opens the cache for the data from `loginServer`, and deletes the files of older client versions. `name` is used
+    /// for the log. `dataFileNameFormat` is the format for the names of the data files, for example "static-{0}.dat".
+    /// "{0}" is replaced by the time when the file was written.
     FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName);
 
     /// Returns the index entries of the files with data from this login server.
@@ -42,8 +43,8 @@ public:
 protected:
     /// Reads the data from the file of an entry. If this fails, removes the entry and throws.
     Ref<Object> LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type);
-    /// Writes `data` to a new file. Then deletes old files, so that only the `keep` last used ones remain. `keep`
-    /// includes the files of all login servers.
+    /// Writes `data` to a new file. Keeps at most `keep` older files and deletes the least recently used ones. The
+    /// older files can come from any login server.
     void SaveData(const String& hash, const Object& data, int32_t keep);
 
 private:

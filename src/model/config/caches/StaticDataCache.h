@@ -6,7 +6,8 @@ namespace vantrel {
 
 class StaticData;
 
-/// Caches the ten versions of the game's configuration that were used last.
+/// Caches the ten most recently used versions of the game's configuration. At login, the client sends their hashes. If
+/// the server wants to use one of these versions, the client needn't download it.
 class StaticDataCache : public FileCache {
 public:
     static constexpr int32_t MaxNumberOfItems = 10;

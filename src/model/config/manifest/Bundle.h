@@ -43,7 +43,7 @@ class LocaleInfo : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// A file with content of the game that is downloaded as a whole.
+/// A file that the game downloads. It contains assets, for example textures and scenes.
 class Bundle : public Object {
     VANTREL_OBJECT(Bundle)
     VANTREL_NESTED_ENUM(Groups, int32_t, Standard = 0, Animation = 1, Sound = 2, News = 3)

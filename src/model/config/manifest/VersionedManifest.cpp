@@ -66,8 +66,9 @@ void ApplyNames(List<String>& names, const List<String>& deleted, const List<Str
     if (added) names.AddRange(added);
 }
 
-/// Adds later changes of a list of names to the earlier changes in `added` and `deleted`. A name that was first added
-/// and then deleted, or the reverse, is removed from both lists.
+/// Combines two changes of a list of names. `added` and `deleted` describe the first change, and receive the result.
+/// `newAdded` and `newDeleted` describe the second change. A name that one change adds and the other one deletes isn't
+/// in the result.
 void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
                 const List<String>& newDeleted) {
     const auto addedAndDeleted = added.Where([&](const String& name) { return newDeleted.Contains(name); });
@@ -96,7 +97,8 @@ Ref<Manifest> Manifest::Copy() const {
     return copy;
 }
 
-/// Changes the manifest of the previous version into the manifest of this version. Values that are null stay unchanged.
+/// Changes `manifest` from the previous client version to the version of this diff. Null members of the diff change
+/// nothing.
 void ManifestDiff::ApplyTo(Manifest& manifest) const {
     manifest.Version = Version;
     manifest.UseRequiredOnFirstLogin = UseRequiredOnFirstLogin;
@@ -136,8 +138,8 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     return diff;
 }
 
-/// Returns these changes combined with newer changes of the same version. Bundles that were first added and then
-/// deleted are left out. `previous` is the manifest to which these changes are applied.
+/// This diff changes `previous`, the manifest of the previous client version, into the manifest of the next version.
+/// `newer` corrects the result. Returns one diff that does both.
 Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer, const Manifest& previous) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
@@ -149,10 +151,10 @@ Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer, const Mani
     merged->Bundles = CopyOrEmpty(Bundles);
     merged->DeletedBundles = CopyOrEmpty(DeletedBundles);
 
-    // First remove the changes that `newer` reverses.
+    // First remove the changes that `newer` reverses. For example, this diff adds a bundle and `newer` deletes it.
     merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return newer.DeletedBundles.Contains(bundle->Name); });
     merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
-    // Then add the changes of `newer`. A bundle that the previous version doesn't have needn't be deleted.
+    // Then add the changes of `newer`. Skip the deletion of bundles that `previous` doesn't contain.
     for (const auto& name : newer.DeletedBundles)
         if (IndexByName(previous.Bundles, name) >= 0 && !merged->DeletedBundles.Contains(name))
             merged->DeletedBundles.Add(name);
@@ -204,20 +206,20 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// Stores the manifest of a version, or replaces it if the version is already known. If `oldVersion` isn't null,
-/// replaces that version and gives it the new version number. Only the changes to the previous version are stored,
-/// except for the lowest version.
+/// Stores `manifest` for the client version `manifest->Version`, and replaces the manifest that this version had. If
+/// `oldVersion` isn't null, the existing version `oldVersion` is renamed to `manifest->Version` first. The lowest
+/// version is stored completely. Each other version is stored as a diff to the previous one.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
     auto targetVersion = ClientVersion::Parse(oldVersion.IsNull() ? manifest->Version : oldVersion);
-    const auto findStoredText = [this](const ClientVersion& version) {
+    const auto findKey = [this](const ClientVersion& version) {
         return OrderedVersions().FirstOrDefault(
             [&](const String& knownVersion) { return ClientVersion::Parse(knownVersion) == version; });
     };
-    // The key of a stored version is a text, and "1.2" and "1.2.0" are the same version. The key is null if the version
-    // is new.
-    auto key = findStoredText(targetVersion);
+    // Compare parsed versions, because "1.2" and "1.2.0" are the same version but different keys of `_diffs`. The key
+    // is null if the version is new.
+    auto key = findKey(targetVersion);
     const bool isRenamed = targetVersion != ClientVersion::Parse(manifest->Version);
     if (isRenamed) {
         if (key.IsNull()) throw ArgumentException("Have no reason change version that isn't contains!");
@@ -228,18 +230,20 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
     const auto baseVersion = ClientVersion::Parse(Version);
     if (targetVersion < baseVersion)
         throw ArgumentException("Invalid manifest version! Manifest version can't be less than lowest version.");
+    // If the version is new, GetVersion() returns the manifest of the previous version.
     const auto changes = ManifestDiff::Between(GetVersion(targetVersion), manifest);
     if (targetVersion == baseVersion) return changes->ApplyTo(*this);
     if (!_diffs) _diffs = Dictionary<String, Ref<ManifestDiff>>::New();
     if (key.IsNull()) return _diffs.Add(manifest->Version, changes);
+    // The version already has a diff to the previous version, so add the changes to this diff.
     const auto versions = OrderedVersions();
     const auto previous = GetVersion(versions[versions.IndexOf(key) - 1]);
     _diffs.Set(key, _diffs[key]->MergedWith(*changes, *previous));
 }
 
-/// Gives a version another version number, and returns the full text of the new number. Returns null and changes
-/// nothing if the old version doesn't exist, if the new one already exists, or if this would change the order of the
-/// versions.
+/// Changes the number of a client version. Returns the new number with all three parts, for example "1.3.0" for "1.3".
+/// Returns null and changes nothing if the old version doesn't exist, if the new one already exists, or if this would
+/// change the order of the versions.
 String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
     if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
     const auto oldParsed = ClientVersion::Parse(oldVersion), newParsed = ClientVersion::Parse(newVersion);

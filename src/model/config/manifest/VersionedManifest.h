@@ -42,14 +42,14 @@ class ManifestDiff : public Object {
 
     /// Returns the changes from an older to a newer manifest.
     static Ref<ManifestDiff> Between(const Ref<Manifest>& older, const Ref<Manifest>& newer);
-    /// Returns these changes combined with the newer ones. `previous` is the manifest of the previous version. Throws
-    /// if the changes belong to different versions of the client.
+    /// This diff leads from `previous` to the manifest of a client version, and `newer` corrects this manifest. Returns
+    /// one diff that does both. Throws if the two diffs belong to different client versions.
     Ref<ManifestDiff> MergedWith(const ManifestDiff& newer, const Manifest& previous) const;
     void ApplyTo(Manifest& manifest) const;
 };
 
-/// The manifests of all client versions. Stores the complete manifest of the lowest version, and the changes for each
-/// later version.
+/// The manifests of all client versions. Stores the complete manifest of the lowest version. For each later version,
+/// stores only the changes to the version before it.
 class VersionedManifest : public Manifest {
     VANTREL_OBJECT(VersionedManifest)
 
@@ -64,17 +64,19 @@ class VersionedManifest : public Manifest {
     List<String> OrderedDiffVersions() const;
     /// Returns all versions in ascending order, starting with the lowest one.
     List<String> OrderedVersions() const;
-    /// Returns the manifest for a client version, or null if the text isn't a version. If this version has no changes
-    /// to the lowest one, returns this object.
+    /// Returns the manifest for a client version, or null if the text isn't a version. For the lowest version, the
+    /// result is this object and not a copy. So if you want to save this object, do it before you change the result.
     Ref<Manifest> GetVersion(const String& version);
     Ref<Manifest> GetVersion(const ClientVersion& version);
 
     // The following functions are for editing the published file.
 
-    /// Stores `manifest` under its version. If `oldVersion` isn't null, replaces that version.
+    /// Stores `manifest` for the client version `manifest->Version`, and replaces the manifest that this version had.
+    /// If `oldVersion` isn't null, this existing version is first renamed to `manifest->Version`.
     void AddDiff(const Ref<Manifest>& manifest, const String& oldVersion = nullptr);
-    /// Renames a version. Returns the full text of the new version. Returns null, without changing anything, if this
-    /// would change the order of the versions.
+    /// Changes the number of a client version. Returns the new number with all three parts, for example "1.3.0" for
+    /// "1.3". The new number must stay between those of the neighbouring versions. Otherwise, returns null and changes
+    /// nothing.
     String ChangeVersion(const String& oldVersion, const String& newVersion);
     /// Makes this version the lowest one, and removes all lower versions.
     bool RaiseBaseVersion(const String& version);
@@ -86,7 +88,7 @@ private:
     Dictionary<String, Ref<ManifestDiff>> _diffs;
 };
 
-/// The response of the bundle service.
+/// The response to `GetManifestCmd`, which requests the manifest at each login.
 class ManifestDto : public Object {
     VANTREL_OBJECT(ManifestDto)
     class DeviceInfo : public Object {
