@@ -16,7 +16,8 @@ namespace vantrel {
 
 namespace {
 
-// After a long frame, further physics steps are skipped. Otherwise the next frame would be too long as well.
+// The maximum number of physics steps in one frame. After a long frame, many steps are due. Running all of them would
+// make the next frame long as well, so the rest is skipped.
 constexpr int MaxPhysicsSteps = 10;
 
 struct State {
@@ -31,7 +32,7 @@ constinit State state;
 
 /// Returns the steps of a frame in the order in which they run.
 const std::vector<const FrameStep*>& Steps() {
-    // The list is never freed, so it stays valid until the program has ended.
+    // The list is never freed, so that it can still be used while the program destroys its static objects.
     static const auto& steps = *[] {
         auto* sorted = new std::vector(Registered<FrameStep>());
         std::ranges::stable_sort(*sorted, {},
@@ -51,7 +52,7 @@ void Run(FramePoint first, FramePoint last) {
 void Run(FramePoint point) { Run(point, point); }
 
 /// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1. The first
-/// frame also registers the handler for messages from the device.
+/// frame also starts to receive messages from the plugins of the device.
 void BeginFrame() {
     const double now = System::Clock().Elapsed().TotalSeconds();
     // The game's time is 0 in the first frame, however long the program has already been running.
@@ -60,7 +61,7 @@ void BeginFrame() {
         state.start = now;
         ReceiveDeviceMessages();
     }
-    // The game's time never goes back, even if the clock does.
+    // The game's time never goes back, even if a test replaces the clock by one with an earlier time.
     const double unscaled = std::max(now - state.start, state.unscaledTime);
     const double delta = unscaled - state.unscaledTime;
     state.unscaledTime = unscaled;
@@ -77,9 +78,10 @@ void BeginFrame() {
 /// Runs one frame: advances the time, runs the physics steps that are due, and then all other steps.
 void Engine::Frame() {
     BeginFrame();
-    // Physics steps have a fixed length, so a frame runs none, one or several of them. The limit 1e6 is for very long
-    // pauses, because the number of steps must fit into an `int`.
-    const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
+    // Each physics step covers the same game time. So a short frame may need no step, and a long frame several. After a
+    // very long pause, the number of steps could be too large for an `int`, so limit it.
+    constexpr double MaxDueSteps = 1e6;
+    const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, MaxDueSteps));
     for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics);
     // Also count the skipped steps, so that the next frames don't run them.
     state.physicsTime += dueSteps * double{FixedStep};

@@ -21,6 +21,7 @@ public:
 protected:
     /// Called after the fields were read from a resource file.
     virtual void WhenRead() {}
+    /// Called by Destroy(). Override it to free large content, such as the pixels of a texture.
     virtual void Free() {}
 
 private:

@@ -8,8 +8,8 @@ namespace vantrel {
 
 /// The points of a frame at which a `FrameStep` can run, in their order.
 enum class FramePoint : uint8_t {
-    /// The physics steps. Each covers a fixed game time, see `Engine::FixedStep`, so a frame can have none or several
-    /// of them. Also runs the routines that wait for a physics step.
+    /// Calls `EachPhysicsStep`, and then continues the routines that wait for a physics step. Each physics step covers
+    /// a fixed game time, see `Engine::FixedStep`. So this point can occur several times in a frame, or not at all.
     Physics,
     PointerEvents,
     Starts,         // calls `WhenStarted`
@@ -34,10 +34,10 @@ struct FrameStep {
 
 }
 
-/// Adds a step to all frames. Use this in a source file outside of functions:
+/// Calls a function in each frame, at the given `FramePoint`. Use this macro in a source file outside of functions:
 ///
 ///     VANTREL_FRAME_STEP(Layout, &LayoutQueue::Rebuild)
-///     VANTREL_FRAME_STEP(Reset, &LayoutQueue::Clear)
+///     VANTREL_FRAME_STEP(Reset, &LayoutQueue::Clear)  // not in a frame, but after each test
 #define VANTREL_FRAME_STEP(Point, ...) VANTREL_FRAME_STEP_AS(VANTREL_JOIN(frameStep, __COUNTER__), Point, __VA_ARGS__)
 #define VANTREL_FRAME_STEP_AS(Constant, Point, ...)                                               \
     static constexpr ::vantrel::FrameStep Constant = {::vantrel::FramePoint::Point, __VA_ARGS__}; \

@@ -14,7 +14,8 @@ static constinit Logger Log("Animation");
 
 namespace {
 
-/// Memory for the value of a field that is read with a getter.
+/// Memory for a copy of a field. Some fields of components have only a getter and a setter. To change a part of such a
+/// field, the animation reads a copy, changes it there and passes it to the setter.
 struct ValueMemory {
     alignas(8) std::byte bytes[16];
 };
@@ -69,11 +70,11 @@ float AnimatedValues::AnimatedValue::Read() const {
     return ReadNumber(*type, memory.bytes + offset);
 }
 
-/// Sets the value. Returns true if this has changed the component. Fields that the component doesn't store are read
-/// with its getter and written with its setter.
+/// Sets the value. Returns true if this has changed a field of the component. The caller then calls the component's
+/// WhenAnimated().
 bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
-        // `member` is null if the value is the active state of a node. Return false, because no component has changed.
+        // `member` is null if the value is the active state of a node. Then no field of a component changes.
         node->SetActive(to >= 0.5f);
         return false;
     }
@@ -84,6 +85,7 @@ bool AnimatedValues::AnimatedValue::Write(float to) const {
         // A field for whole numbers stores a rounded value. So read the field again instead of comparing with `to`.
         return ReadNumber(*type, at) != before;
     }
+    // The component doesn't store this field. So change a copy from the getter, and pass it to the setter.
     ValueMemory memory;
     member->get(component.Get(), memory.bytes);
     if (ReadNumber(*type, memory.bytes + offset) == to) return false;
@@ -99,8 +101,8 @@ bool AnimatedValues::AnimatedValue::Write(const Link<Sprite>& to) const {
     return true;
 }
 
-/// Finds the value that a track changes, such as "Image.Color.a" of a node. Returns its index in `_values`, or -1 if
-/// there is no such value.
+/// Finds the value that a track changes, such as "Image.Color.a" of a node. Adds it to `_values` if it isn't there yet.
+/// Returns its index in `_values`, or -1 if the node has no such value.
 int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& track) {
     AnimatedValue animated;
     animated.node =
@@ -110,7 +112,7 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
         auto path = track.Value.View();
         const auto name = TakeName(path);
         for (const auto& component : animated.node->GetAll<Component>()) {
-            // A template can also name a base class of the component.
+            // The track can name the class of the component or one of its base classes.
             for (const auto* type = &component->GetType(); type && !animated.component; type = type->base)
                 if (name == type->name) animated.component = component;
         }
@@ -142,8 +144,8 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
     return static_cast<int32_t>(_values.size()) - 1;
 }
 
-/// Returns an index of `_values` for each track of the clip, or -1 if the node has no such value. Searches the values
-/// only at the first use of the clip.
+/// Finds the values that a clip changes. Each track of the clip changes one value. Returns the index of this value in
+/// `_values` for each track, or -1 if the node has no such value. The indices are kept for the next call.
 const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, const AnimationClip& clip) {
     for (const auto& bound : _clips)
         if (bound.clip.Get() == &clip) return bound.valueIndices;
@@ -158,7 +160,8 @@ const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, con
     return _clips.back().valueIndices;
 }
 
-/// Adds the values that a clip has at this time to the current layer, multiplied by the weight of the clip.
+/// Adds the values that one clip has at this time, multiplied by its weight, to the sums of the current layer. There is
+/// a sum for each value, because several clips can change it, for example while one fades into the next.
 void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight) {
     const auto& valueIndices = FindValues(top, clip);
     for (size_t i = 0; i < valueIndices.size(); ++i) {
@@ -178,13 +181,15 @@ void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float 
 }
 
 /// Ends a layer: mixes the values of its clips with those of earlier layers. If the weights of the clips add up to 1,
-/// their values replace the earlier ones. If the sum is lower, the earlier values have the remaining weight.
+/// their values replace the earlier ones. If the weights add up to 0.7, for example, the result is 70 % of the new
+/// value and 30 % of the earlier one.
 void AnimatedValues::EndLayer() {
     for (auto& animated : _values) {
         if (animated.weight <= 0) continue;
         const float earlierValue = animated.isAnimated ? animated.value : animated.initialNumber;
         animated.value = animated.sum + (1 - animated.weight) * earlierValue;
-        // Sprites can't be mixed. The sprite of the clips is shown if they have at least half of the weight.
+        // Sprites can't be mixed. If the clips of this layer have at least half of the weight, show their sprite.
+        // Otherwise keep the earlier sprite.
         if (animated.weight >= 0.5f)
             animated.sprite = animated.spriteWithLargestWeight;
         else if (!animated.isAnimated)
@@ -200,6 +205,7 @@ void AnimatedValues::Write() {
     // copy of each value.
     for (size_t i = 0; i < _values.size(); ++i) {
         const auto animated = _values[i];
+        // Prepare the flags for the next frame. The copy `animated` keeps those of this frame.
         _values[i].wasAnimated = animated.isAnimated;
         _values[i].isAnimated = false;
         // Skip values that no clip changes. But if a clip changed the value in the last frame, reset it once.

@@ -9,16 +9,23 @@
 namespace vantrel {
 
 /// The fields of components that the clips of one `AnimationPlayer` change. These fields are numbers or sprites. When
-/// no clip changes a field any more, the field gets its original value back.
+/// no clip changes a field any more, the field gets its original value back. A player can have several layers of clips,
+/// which play at the same time. In each frame, it does this:
+///
+///     _values.Add(*Node(), clip, seconds, weight);  // for each clip of a layer
+///     _values.EndLayer();                           // after each layer
+///     _values.Write();                              // after all layers
 class AnimatedValues {
 public:
-    /// Adds the values of a clip at a certain time. `weight` is the share of the clip in its layer.
+    /// Adds the values that a clip has at a certain time. `weight` is the influence of the clip in its layer, from 0 to
+    /// 1. While one clip fades into another, both have a weight below 1.
     void Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight);
     /// Finishes the current layer. If the weights of its clips add up to 1, their values replace those of earlier
     /// layers.
     void EndLayer();
+    /// Changes the fields of the components to the new values.
     void Write();
-    /// Forgets which nodes and components the clips change. They are searched again at the next use.
+    /// Forgets which fields each clip changes. Call this when the player gets other clips.
     void Forget() { _clips.clear(); }
 
 private:

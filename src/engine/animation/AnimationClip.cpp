@@ -45,8 +45,8 @@ void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const
     for (float repetition = firstRepetition; repetition <= lastRepetition; ++repetition) {
         for (const auto& mark : List(Marks)) {
             const float time = repetition + mark->At / length;
-            // A mark at `to` is called in the next frame, so that no mark is called twice. But a clip that isn't looped
-            // ends at 1 and has no next frame. So call a mark at its end as soon as the clip arrives there.
+            // The next call begins at `to`. To call no mark twice, leave a mark at exactly `to` for the next call. But
+            // a clip that isn't looped ends at 1, and then there is no next call. So call a mark at its end now.
             const bool isAtEnd = !IsLooped && time >= 1;
             const bool isPassed = isAtEnd ? from < time && time <= to : from <= time && time < to;
             if (isPassed) SendText(node, mark->Call, mark->With);

@@ -13,13 +13,14 @@ class AnimationTrack final : public AnimationCurve {
     VANTREL_OBJECT(AnimationTrack)
     /// The path from the node that plays the clip to the changed node. Empty for the playing node itself.
     String Node = "";
-    /// The changed value, for example "Image.Color.a". It is a field of a component, written as in templates. "active"
-    /// activates and deactivates the node.
+    /// The changed value, for example "Image.Color.a". This is the class of a component, then its field, and then the
+    /// part of the field, if only a part changes. "active" activates and deactivates the node.
     String Value;
     /// The sprites, if the value is a sprite. The keys then contain indices of this list.
     List<Link<Sprite>> Sprites = List<Link<Sprite>>::New();
 
-    /// Returns the sprite that is shown at this time. Returns null if the keys contain no valid index.
+    /// Returns the sprite that is shown at this time. Returns null if the key for this time isn't a valid index of
+    /// `Sprites`.
     Link<Sprite> SpriteAt(float seconds) const;
 };
 
@@ -55,7 +56,8 @@ class AnimationClip final : public EngineAsset {
     /// the middle of the second repetition. If a frame lasted for several repetitions, only the marks of the last two
     /// are called.
     void CallMarks(const SceneNode& node, float from, float to) const;
-    /// Converts a number of repetitions to a position in the clip, in seconds.
+    /// Converts a time in repetitions to a position in the clip, in seconds. If a looped clip is 2 seconds long, 3.5
+    /// repetitions lead to the position 1. A clip that isn't looped stays at its end.
     float SecondsAt(float plays) const;
 };
 

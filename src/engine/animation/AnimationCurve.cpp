@@ -46,7 +46,8 @@ float AnimationCurve::Evaluate(float time) const {
     const auto from = Keys[next - 1], to = Keys[next];
     // An infinite slope means that the value doesn't change until the next point and then jumps.
     if (std::isinf(from.outTangent) || std::isinf(to.inTangent)) return from.value;
-    // Use the cubic curve that has the values and the slopes of both points.
+    // Use the cubic Hermite curve, which has the values and the slopes of both points. `t` is 0 at the first point and
+    // 1 at the second one.
     const float length = to.time - from.time;
     const float t = (time - from.time) / length;
     const float rest = 1 - t;

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// The base class of components that play clips. They advance in each frame after the routines and before
-/// `EachFrameLate`.
+/// The base class of components that play clips. In each frame, the clips advance after `EachFrame` and before
+/// `EachFrameLate`. So `EachFrameLate` can use or replace the animated values.
 class AnimationPlayer : public Component {
     VANTREL_OBJECT(AnimationPlayer)
 public:

@@ -23,7 +23,8 @@ static constinit Logger Log("Animator");
 // Arguments of `Animator::Enter`.
 static constexpr float NoFade = 0, FromStart = 0;
 
-/// Returns the FNV-1a hash of "Layer.State". `Animator::Play` can find a state by this hash.
+/// Returns the FNV-1a hash of "Layer.State". `AnimatorStateInfo` contains this hash. Code that has stored it can later
+/// return to the state with `Animator::Play`.
 static int32_t HashOfState(const String& layer, const String& state) {
     uint32_t hash = 2166136261;
     const auto add = [&hash](std::string_view text) {
@@ -37,8 +38,9 @@ static int32_t HashOfState(const String& layer, const String& state) {
 
 bool Animator::IsInitialized() const { return Controller && Node() && Node()->IsActive(); }
 
-/// Prepares the states and behaviours of the controller if it was set or replaced. Returns false if the animator has no
-/// controller.
+/// Call this before using `_bound`, `_layers` or `_parameters`. If `Controller` was set or replaced, starts the first
+/// states of the new controller and copies its behaviours, which are the code that runs in its states. Returns false if
+/// there is no controller.
 bool Animator::Bind() {
     if (!Controller) return false;
     if (_bound == Controller) return true;
@@ -88,8 +90,9 @@ AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& playing) co
             .IsLooped = state.Clip && state.Clip->IsLooped};
 }
 
-/// Starts a state at the position `playedTimes`, where 0 is its start and 1 its end. Meanwhile the old state fades out.
-/// `fade` is the duration of the fading, relative to the length of the old state.
+/// Starts a state at the position `playedTimes`, where 0 is its start and 1 its end. The old state of the layer fades
+/// out while the new one fades in. `fade` is the duration of this, relative to the length of the old state. For
+/// example, 0.5 is half of that length.
 void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes) {
     auto& animation = _layers[layer];
     // `CallBehaviours` will report the end of the old state and the start of the new one.
@@ -103,8 +106,9 @@ void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float
     _changes.push_back({.state = &state, .info = InfoOf(layer, animation.current), .isEnter = true});
 }
 
-/// Returns the first state for which `fits` returns true, or null if there is none. Searches one layer, or all layers
-/// if `layer` is `AnyLayer`. Sets `layer` to the layer of the found state.
+/// Returns the first state for which `fits(layer, state)` returns true, or null if there is none. Searches only the
+/// given layer. But if `layer` is `AnyLayer`, searches all layers and sets `layer` to the number of the one with the
+/// found state.
 template <class Fits>
 const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
     if (!Bind()) return nullptr;
@@ -218,7 +222,7 @@ void Animator::StartDueTransition(size_t layer) {
     };
     const auto tryToStart = [&](const AnimatorTransition& transition) {
         if (!CanStart(transition, current.playedTimes)) return false;
-        // Find() can change its first argument, so pass a copy.
+        // Find() takes the layer as a reference to a changeable variable, so it needs a copy.
         auto sameLayer = static_cast<int32_t>(layer);
         const auto* target = Find(sameLayer, [&](const AnimatorLayer&, const AnimatorState& state) {
             return state.Name == transition.To;
@@ -241,7 +245,8 @@ void Animator::StartDueTransition(size_t layer) {
 }
 
 /// Advances the animation of a layer, adds its values to `_values`, and starts the next transition if one is due.
-/// Returns which part of the clip was played, so that `Advance` can call the marks in it.
+/// Returns which part of the clip was played in this frame. A clip can have marks, at which it calls methods. `Advance`
+/// calls those of the played part after the values of all layers were written.
 Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
     auto& animation = _layers[layer];
     const auto advance = [seconds](PlayingState& playing) {
@@ -272,7 +277,8 @@ Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
 void Animator::Advance(float seconds) {
     if (!Bind()) return;
     const float delta = _isStopped ? 0 : seconds * Speed;
-    // `_values.Write` can run code that destroys the node. `node` is null then.
+    // `_values.Write` can run code that destroys the node. Links to a destroyed node become null, so check `node`
+    // later.
     const auto node = Node();
     std::vector<PlayedPart> playedParts;
     for (size_t i = 0; i < _layers.size(); ++i)

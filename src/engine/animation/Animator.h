@@ -88,7 +88,7 @@ private:
     void Advance(float seconds) override;
     void WhenDisabled() override;
 
-    /// Prepares the states of the controller. Returns false if there is no controller.
+    /// Starts the first states of `Controller` if it was set or replaced. Returns false if there is no controller.
     bool Bind();
     void Start();
     void Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes);

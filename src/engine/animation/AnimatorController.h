@@ -32,7 +32,8 @@ class AnimatorTransition final : public Object {
     VANTREL_OBJECT(AnimatorTransition)
     String To;
     List<Ref<AnimatorCondition>> When = List<Ref<AnimatorCondition>>::New();
-    /// The earliest time for the transition, in repetitions of the state. 1 is the end of the first one.
+    /// The earliest time for the transition, in repetitions of the old state. With 1, that state is first played to its
+    /// end. If this isn't set, only the conditions decide.
     std::optional<float> After;
     /// The duration of the transition, relative to the length of the old state.
     float Fade = 0;

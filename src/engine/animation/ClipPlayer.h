@@ -17,7 +17,7 @@ public:
     Link<AnimationClip> Find(const String& clip) const;
     /// Plays the clip with this name. Returns false if it doesn't exist.
     bool Play(const String& clip, float fromSecond = 0);
-    /// Stops the clip. All values stay as they are.
+    /// Stops the clip. The changed fields keep the values that they have at this moment.
     void Stop() { _current = nullptr; }
     bool IsPlaying() const noexcept { return static_cast<bool>(_current); }
     const Link<AnimationClip>& Current() const noexcept { return _current; }

@@ -13,8 +13,8 @@ namespace vantrel {
 namespace {
 
 constexpr int32_t UnseenFrameRate = 5;
-/// After this time without input, the frame rate is halved. Movements that the player has caused, such as scrolling,
-/// have stopped by then.
+/// After this time without input, the frame rate is halved. The time is long enough for movements that the player has
+/// caused, such as scrolling, to end at the full frame rate.
 constexpr TimeSpan IdleAfter = TimeSpan(3 * TimeSpan::TicksPerSecond);
 
 struct State {
@@ -25,7 +25,8 @@ struct State {
 };
 constinit State state;
 
-/// Signal handlers write this variable, so it must be lock-free.
+/// Signal handlers write this variable. They can interrupt any code, even code that holds a lock, so waiting for a lock
+/// could block forever. So the variable must be lock-free.
 constinit std::atomic<bool> isQuitting = false;
 static_assert(std::atomic<bool>::is_always_lock_free);
 
@@ -83,8 +84,8 @@ void EngineApplication::WaitForFrame() {
 
     const auto now = clock.Elapsed();
     const auto frameLength = TimeSpan(TimeSpan::TicksPerSecond / CurrentFrameRate(now));
-    // If the last frame took too long, the next one is due a whole frame length from now. Otherwise the next frames
-    // would follow without a pause.
+    // Usually, frames are due at regular times. But after a very long frame, several of these times have passed. Don't
+    // run the missed frames one after the other. Count the next frame length from now instead.
     const bool isLate = now - state.nextFrame >= frameLength;
     state.nextFrame = (isLate ? now : state.nextFrame) + frameLength;
 }

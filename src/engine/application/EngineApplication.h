@@ -15,7 +15,7 @@ public:
     /// The highest number of frames per second. It is halved if the player does nothing for some seconds.
     static int32_t FrameRate() noexcept;
     static void SetFrameRate(int32_t rate) noexcept;
-    /// Raises the frame rate again after a pause. The window calls this when the player does something.
+    /// Returns to the full frame rate if it was halved. The window calls this when the player does something.
     static void ReportInput();
 
     /// Runs frames until `Quit` is called. Then raises `Quitting`.

@@ -28,7 +28,8 @@ constexpr int32_t Mouse = 0;  // The id of the mouse. Fingers have higher ids.
 
 /// Returns the engine's name for a key of SDL. Returns nothing for keys that the engine doesn't use.
 std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
-    // On some keyboards, Ctrl and Alt together type special characters. So this combination is no command.
+    // Ctrl and one of these letters is a command, such as "copy". But on some keyboards, Ctrl and Alt together type
+    // special characters, so ignore Ctrl if Alt is also pressed.
     if (key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT)) {
         switch (key.sym) {
         case SDLK_a: return InputKey::SelectAll;
@@ -62,7 +63,7 @@ bool Repeats(InputKey key) noexcept {
     return key != InputKey::Back && key != InputKey::Menu && key != InputKey::Enter && key != InputKey::Tab;
 }
 
-/// Marks a free entry in `Window::_fingers`.
+/// `Window::_fingers` contains this value in place of a finger that was lifted.
 constexpr SDL_FingerID NoFinger = -1;
 
 class Window {
@@ -187,7 +188,8 @@ void Window::Handle(const SDL_Event& event) {
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;
-        // ReportHover() also tells the engine that there is a mouse.
+        // A mouse stays over a button after a click, but a finger doesn't. ReportHover() tells the engine that this
+        // touch comes from a mouse.
         Input::ReportHover(place);
         return Input::ReportTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
     }
@@ -209,7 +211,7 @@ void Window::Handle(const SDL_Event& event) {
 /// `_fingers`, which the next new finger takes.
 void Window::HandleFinger(const SDL_TouchFingerEvent& event) {
     const bool isNew = event.type == SDL_FINGERDOWN;
-    // Find the entry of this finger. For a new finger, find a free entry or add one.
+    // Find the entry of this finger. For a new finger, find an entry with `NoFinger` or add one.
     auto finger = std::ranges::find(_fingers, isNew ? NoFinger : event.fingerId);
     if (finger == _fingers.end()) {
         if (!isNew) return;
@@ -258,7 +260,8 @@ void Window::ShowPicture() {
     const auto& changedParts = _isPictureOutdated ? whole : _drawing->Painted();
     if (changedParts.empty()) return;
     const auto format = surface->format->format;
-    // Most windows only need red and blue swapped. This is faster than the general conversion.
+    // The picture stores red before blue, and most windows store blue before red. Swapping the two is faster than the
+    // general conversion by SDL.
     const bool hasSwappedColors = format == SDL_PIXELFORMAT_RGB888 || format == SDL_PIXELFORMAT_ARGB8888;
     std::vector<SDL_Rect> rects;
     for (const auto& changed : changedParts) {
@@ -295,7 +298,8 @@ void ShowPicture() {
 
 }
 
-// Read the input before the frame uses it. Show the picture after the cameras have drawn it.
+// The number is the order among the steps of the same frame point. Read the input before `Input::Begin`, which has -10.
+// Show the picture after the cameras have drawn it, which has 0.
 VANTREL_FRAME_STEP(PointerEvents, &HandleEvents, -20)
 VANTREL_FRAME_STEP(Cameras, &ShowPicture, 10)
 VANTREL_FRAME_STEP(Reset, &GameWindow::Close)

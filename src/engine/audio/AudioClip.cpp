@@ -18,8 +18,8 @@ VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Second
 AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
     : _seconds(static_cast<float>(samples->Values.size()) / 2 / AudioSamples::Rate), _samples(samples) {}
 
-/// Returns false if a part of the file claims to be longer than the file. SDL would allocate memory for such a part
-/// before it notices the mistake.
+/// Checks the parts of a WAV file. Each part contains its length. Returns false if this length is larger than the rest
+/// of the file. SDL would first allocate memory for the whole length, which can be gigabytes in a damaged file.
 static bool IsWhole(std::string_view data) {
     // A file begins with "RIFF", its length and "WAVE". Each part begins with its name and its length.
     constexpr size_t HeadSize = 12, PartHeadSize = 8;
@@ -36,7 +36,8 @@ static bool IsWhole(std::string_view data) {
 
 constexpr int MinRate = 4'000, MaxRate = 192'000;
 
-/// Reads a WAV file and converts it to the format of all sounds: stereo, `AudioSamples::Rate` values per second.
+/// Reads a WAV file and converts it to the format of all sounds: stereo, with `AudioSamples::Rate` values per second
+/// for each side.
 static Ref<EngineAsset> ReadWave(std::string_view data) {
     if (!IsWhole(data)) throw FormatException("A part of the sound is missing");
     SDL_AudioSpec format{};
@@ -52,7 +53,8 @@ static Ref<EngineAsset> ReadWave(std::string_view data) {
     if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2,
                           AudioSamples::Rate) < 0)
         throw FormatException(SDL_GetError());
-    // SDL converts the data inside this buffer. `len_mult` says how much larger it must be than the original data.
+    // SDL replaces the data in this buffer by the converted data, which can be larger. `len_mult` is the factor by
+    // which the buffer must be larger than the original data.
     std::vector<Uint8> converted(size_t{size} * static_cast<size_t>(std::max(conversion.len_mult, 1)));
     std::copy_n(bytes, size, converted.begin());
     conversion.buf = converted.data();

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// A recording. It consists of 44,100 pairs of values per second, for the left and the right side.
+/// A recording in stereo. `Values` contains a value for the left side, then one for the right side, and so on. There
+/// are 44,100 such pairs per second.
 class AudioSamples final : public Object {
 public:
     static constexpr int32_t Rate = 44'100;
@@ -16,7 +17,8 @@ public:
     const std::vector<float> Values;
 };
 
-/// A sound. It is a ".wav" file, or a pause that is defined by text: `AudioClip: {Seconds: 3}`.
+/// A sound from a ".wav" file. A clip can also be a silent pause without a recording. It is then defined by its length,
+/// for example `AudioClip: {Seconds: 3}`.
 class AudioClip final : public EngineAsset {
     VANTREL_OBJECT(AudioClip)
 public:

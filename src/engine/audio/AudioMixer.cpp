@@ -32,11 +32,12 @@ float AudioMixer::Gain(const String& group) const {
     constexpr float Silence = -80;  // groups with this volume or less can't be heard
     float decibels = 0;
     auto name = group;
-    // The number of steps is limited, because a wrong mixer can contain groups that are each other's parents.
+    // Add the volume of the group and of each group above it. In a wrong mixer, two groups can be each other's parents.
+    // So stop after as many groups as there are.
     for (int32_t i = 0; i < Groups.Count(); ++i) {
         const auto mixerGroup = Groups.FirstOrDefault([&](const auto& candidate) { return candidate->Name == name; });
         if (!mixerGroup) break;
-        // `Volume` is the name of the value that contains the volume.
+        // `Volume` isn't a number, but a name in `Values`, for example "MusicVolume".
         const float groupDecibels = GetFloat(mixerGroup->Volume).value_or(0);
         if (groupDecibels <= Silence) return 0;
         decibels += groupDecibels;

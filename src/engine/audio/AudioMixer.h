@@ -33,7 +33,8 @@ class AudioMixer final : public EngineAsset {
     std::optional<float> GetFloat(const String& name) const;
     /// Changes one of the `Values`. Returns false if the name is unknown.
     bool SetFloat(const String& name, float value);
-    /// Returns the factor for the volume of the group's sounds.
+    /// Returns the factor by which the values of the group's sounds are multiplied. 1 doesn't change them, and 0 is
+    /// silence. The volumes of the groups above are included.
     float Gain(const String& group) const;
 };
 

@@ -36,7 +36,7 @@ void AudioSource::AdvanceAll() {
     if (const auto output = SoundOutput::Current()) output->Play(heard);
 }
 
-// AdvanceAll() must run before other code asks for the positions of sounds.
+// Run AdvanceAll() early in the frame. So all other code in the frame gets the new positions of the sounds.
 VANTREL_FRAME_STEP(PointerEvents, &AudioSource::AdvanceAll, -100)
 VANTREL_FRAME_STEP(Reset, [] { Sources() = {}; })
 
@@ -88,7 +88,7 @@ void AudioSource::Advance(double seconds, std::vector<PlayingSound>& heard) {
         if (isLooped) sound.seconds -= std::floor(sound.seconds / length) * length;
         // With a negative pitch, the sound is played backwards, so it ends at 0.
         const bool isOver = !isLooped && (Pitch < 0 ? sound.seconds <= 0 : sound.seconds >= length);
-        // `_seconds` is the position in the source's own clip.
+        // `_seconds` is the position in `Clip`. The sounds of `PlayOneShot` don't change it.
         if (!sound.isOneShot) _seconds = isOver ? 0 : sound.seconds;
         if (!isOver && gain > 0 && sound.clip->Samples())
             heard.push_back({sound.id, sound.clip->Samples(), sound.seconds, Pitch, gain, isLooped});

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// Plays sounds in real time. Disabling the component stops them.
+/// Plays sounds. They continue at normal speed if the game's time is stopped or slower, see `Engine::TimeScale`.
+/// Disabling the component stops them.
 class AudioSource final : public Component {
     VANTREL_OBJECT(AudioSource)
 public:

@@ -46,8 +46,9 @@ public:
         SDL_LockAudioDevice(_device);
         for (auto& sound : newSounds) {
             const auto before = std::ranges::find(_sounds, sound.Id, &PlayingSound::Id);
-            // The position that `Mix` has reached changes more smoothly than the one of the game, so keep it. After a
-            // jump, use the game's position.
+            // The game and `Mix` both count the position of a sound. The two positions differ slightly. Continue at the
+            // one of `Mix`, so that the recording doesn't jump. But if the difference is large, the game has set a new
+            // position, so use that one.
             if (before != _sounds.end() && std::abs(before->Seconds - sound.Seconds) < MaxDrift)
                 sound.Seconds = before->Seconds;
         }
@@ -69,8 +70,8 @@ private:
         for (int i = 0; i < count * 2; ++i) to[i] = std::clamp(to[i], -1.0f, 1.0f);
     }
 
-    /// Adds a sound to the mixed values. Depending on its speed, a position can lie between two stored values. Then the
-    /// result is interpolated.
+    /// Adds the next `count` pairs of a sound's values to the mixed values. A position can lie between two
+    /// stored values, for example if the speed isn't 1. The result is then interpolated.
     static void Add(PlayingSound& sound, float* to, int count) {
         const auto& values = sound.Samples->Values;
         const auto length = static_cast<int64_t>(values.size() / 2);

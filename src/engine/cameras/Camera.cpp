@@ -58,7 +58,8 @@ Link<Camera> Camera::Main() {
 void Camera::Render() const {
     const auto drawing = Drawing::Current();
     if (!drawing) return;
-    // Update everything that was just created or changed.
+    // Usually, a frame updates the layout and the meshes before the cameras draw. This function can be called at any
+    // time, so update them now.
     Layout::RebuildMarked();
     MeshQueue::MakeAll();
     drawing->Draw(*this);
@@ -97,7 +98,7 @@ Vector3 Camera::WorldToViewport(Vector3 point) const noexcept {
     const auto& placement = *Node()->Transform();
     const auto local = placement.Rotation().Inverse() * (point - placement.Position());
     const auto half = HalfExtent(local.z);
-    // Convert positions from -half to half to values from 0 to 1.
+    // Seen from the camera, the visible area goes from `-half` to `half`. In the viewport, it goes from 0 to 1.
     const auto part = [](float value, float half) { return half == 0 ? 0.5f : value / half * 0.5f + 0.5f; };
     return {part(local.x, half.x), part(local.y, half.y), local.z};
 }
@@ -123,7 +124,8 @@ Vector3 Camera::ScreenToViewport(Vector3 point) const noexcept {
 Ray Camera::ViewportToRay(Vector2 point) const noexcept {
     const auto origin = ViewportToWorld({point.x, point.y, NearClip});
     if (IsOrthographic) return {origin, Node()->Transform()->Forward()};
-    // The second point lies behind the first one, as the camera sees it. The ray goes through both.
+    // In perspective, the rays of different points have different directions. To find the direction, take a second
+    // point of the same ray, which is 1 further away from the camera.
     return {origin, (ViewportToWorld({point.x, point.y, NearClip + 1}) - origin).Normalized()};
 }
 

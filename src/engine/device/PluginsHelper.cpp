@@ -46,8 +46,9 @@ Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
     return component;
 }
 
-/// Passes each message of the device to its receiver. The receiver is the name of an object in `DeviceReceivers` or of
-/// a node. Messages arrive on any thread, but are handled on the main thread.
+/// From now on, passes messages from plugins to their receivers. A plugin is a class of the device's platform, for
+/// example of Android. `receiver` is the name of an object in `DeviceReceivers` or of a node. Plugins can send on any
+/// thread, but the messages are handled on the main thread.
 void ReceiveDeviceMessages() {
     System::Device().SetMessageHandler([](const String& receiver, const String& method, const String& payload) {
         FrameQueue::Add([=] {

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Creates nodes and components for plugins of the device. The plugins send messages to them by name.
+/// Creates nodes that receive messages from plugins. A plugin is a class of the device's platform, for example of
+/// Android. It sends its messages to the name of a node.
 class PluginsHelper {
 public:
     /// Creates a node. If a node with this name already exists, returns it and logs an error.
@@ -26,8 +27,8 @@ private:
     static Link<Component> CreateNodeWithComponent(const TypeInfo& type);
 };
 
-/// From now on, passes messages from plugins to the components of a node. A message names the node and the method. The
-/// engine calls this function at the start.
+/// From now on, passes messages from plugins to their receivers. A message contains the name of the receiver and of the
+/// method to call. The receiver is a node or an object in `DeviceReceivers`. The engine calls this in its first frame.
 void ReceiveDeviceMessages();
 
 }

@@ -11,12 +11,13 @@ class Camera;
 class IDrawing : public Interface {
 public:
     /// Draws all active cameras, sorted by depth. Each draws into its target or on the screen. Then draws the canvases
-    /// that cover the whole screen without a camera.
+    /// that use no camera, over everything else on the screen.
     virtual void DrawFrame() = 0;
     /// Draws one camera into its target immediately.
     virtual void Draw(const Camera& camera) = 0;
-    /// Fades from the current picture of the screen to the next ones, for example when a popup closes. This changes
-    /// only the picture, so taps already reach what is on the screen now.
+    /// Fades from the current picture of the screen to the next ones, for example when a popup closes. The old picture
+    /// is only an image. So if the player taps on a closed popup that is still fading out, the tap reaches what is
+    /// under it.
     virtual void Fade(float seconds) = 0;
     virtual bool IsFading() const = 0;
 };

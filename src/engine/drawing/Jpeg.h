@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Reads JPEG files. Servers send pictures in this format.
+/// Reads JPEG files. The game needs this for pictures that it downloads from the internet.
 class Jpeg {
 public:
     static bool IsJpeg(std::string_view data) { return data.starts_with("\xFF\xD8"); }

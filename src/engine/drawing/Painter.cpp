@@ -18,7 +18,7 @@ constexpr Color32 White{255, 255, 255};
 constexpr int32_t MaxSamples = 6;
 constexpr int32_t OnePixel = 1 << 16;
 
-/// Returns true if a corner lies outside the texture, so that the texture must be repeated.
+/// Returns true if the texture must be repeated, because the texture coordinates of a corner aren't between 0 and 1.
 template <size_t Count>
 bool Repeats(const PaintCorner* const (&corners)[Count]) noexcept {
     const auto isBeyond = [](float part) { return part < -1e-3f || part > 1 + 1e-3f; };
@@ -47,9 +47,11 @@ Vector2 SizeOf(const Texture& texture) noexcept {
     return {static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
-/// Returns the rows in which a quad covers the whole width of `within`.
+/// Returns the rows of `within` that a quad covers from the left end to the right end. Returns an empty rectangle if
+/// there are none, or if the quad isn't convex.
 PixelRect RowsCoveredBy(const PaintCorner (&corners)[4], const PixelRect& within) noexcept {
     const auto at = [&](int corner) { return corners[corner % 4].position; };
+    // The outline of a convex quad turns to the same side at each corner.
     const auto turnsLeft = [&](int corner) {
         const auto side = at(corner + 1) - at(corner), next = at(corner + 2) - at(corner + 1);
         return side.x * next.y > side.y * next.x;
@@ -61,6 +63,7 @@ PixelRect RowsCoveredBy(const PaintCorner (&corners)[4], const PixelRect& within
     auto bottom = static_cast<float>(within.bottom), top = static_cast<float>(within.top);
     for (const auto end : {within.left, within.right}) {
         const auto x = static_cast<float>(end);
+        // Find where the outline of the quad crosses the vertical line at this end of the rows.
         float lowest = INFINITY, highest = -INFINITY;
         for (int i = 0; i < 4; ++i) {
             const auto from = at(i), to = at(i + 1);
@@ -99,19 +102,21 @@ private:
 
 }
 
-/// Chooses a reduced copy of the texture and how many of its points are mixed for one pixel of the screen. `shrink` is
-/// the number of texture pixels per pixel of the screen in one direction.
+/// Chooses a reduced copy of the texture, if possible one of which a pixel of the screen shows less than two pixels in
+/// each direction. `shrink` is the number of pixels of the original texture that a pixel of the screen shows in each
+/// direction.
 Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, float shrink)
     : texture(&original), repeats(repeats) {
     for (; shrink >= 2; shrink /= 2, ++halved) {
-        // A repeating texture can only be halved if its size is an even number.
+        // `Half` rounds odd sizes up. If the texture repeats, the next repetition would then begin at the wrong place.
         if (repeats && (texture->Width() % 2 || texture->Height() % 2)) break;
         const auto* half = texture->Half();
         if (!half) break;
         texture = half;
     }
-    // After the halving, `shrink` is usually below 2, and one point per pixel is enough. If the texture couldn't be
-    // halved often enough, use more points: three for every four texture pixels.
+    // `shrink` is now usually below 2, and one point of the texture is enough for each pixel of the screen. If the
+    // texture couldn't be halved often enough, mix more points. For example, if `shrink` is 4, mix 3 points in each
+    // direction.
     samples = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxSamples)));
     // Distribute the points evenly over the part of the texture that one pixel of the screen shows. `MaxPart` keeps the
     // distance small enough for an `int32_t`.
@@ -161,7 +166,7 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
         const Texture* const noTexture = nullptr;
         return PaintQuad(plain, noTexture);
     }
-    // Only triangles can be hidden by nearer shapes or have fog.
+    // `PaintUpright` supports neither depth nor fog, but `PaintTriangle` supports both.
     const bool needsTriangles =
         _depthUse != DepthUse::None || HasFog({&corners[0], &corners[1], &corners[2], &corners[3]});
     if (!needsTriangles && PaintUpright(corners, texture)) return;
@@ -170,7 +175,8 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
     PaintTriangle(corners[2], corners[3], corners[0], texture);
     const bool isOpaque = _depthUse == DepthUse::None && (!texture || texture->IsOpaque()) &&
                           std::ranges::all_of(corners, [](const auto& each) { return each.color.a == 255; });
-    // Only both triangles together hide something. So start with the first one.
+    // The two triangles together hide the shapes before them. Store this in the first triangle, because `PaintPart`
+    // skips everything before the shape that hides a part.
     if (isOpaque && _shapes.size() == first + 2) _shapes[first].hides = RowsCoveredBy(corners, _within);
 }
 
@@ -266,8 +272,8 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
         const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
         triangle.source = ScaledTexture(*texture, Repeats({&a, &b, &c}), shrink);
-        // In perspective, texture coordinates don't change evenly from pixel to pixel. But their products with the
-        // nearness do.
+        // In perspective, texture coordinates don't change evenly from pixel to pixel. But they do if they are divided
+        // by the distance from the camera. `nearness` is 1 / distance, so multiply by it.
         const auto uvA = a.uv * size * a.nearness, uvB = b.uv * size * b.nearness, uvC = c.uv * size * c.nearness;
         triangle.u = slope(uvA.x, uvB.x, uvC.x);
         triangle.v = slope(uvA.y, uvB.y, uvC.y);
@@ -318,8 +324,8 @@ private:
     }
 
     void Paint(const Scaled& scaled) {
-        // If the picture is stretched from one column of the texture, such as a gradient, each row has a plain colour.
-        // Then compute only one pixel of each row.
+        // If all pixels of a row show the same column of the texture, the row has a plain colour. Then compute only one
+        // pixel of each row. An example is a vertical gradient.
         const bool isColumn = scaled.step.x == 0;
         const int32_t width = _area.right - _area.left, halved = scaled.source.halved;
         const int32_t count = isColumn ? 1 : width;
@@ -380,7 +386,7 @@ private:
         const float from = triangle.from.x;
         _rows.FindPositions(_textureX.data(), count, left, from, Along(triangle, triangle.u, centre), nearness,
                             source.halved);
-        // The whole row shows one row of the texture, so only one height must be computed.
+        // All pixels show the same row of the texture, so compute the y position in the texture only once.
         if (triangle.isLevel) {
             _rows.FindPositions(_textureY.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, source.halved);
             return SampleRow(source, _textureY[0], count);
@@ -434,21 +440,22 @@ private:
         return {source.texture->Pixels().data(), source.texture->Width(), source.texture->Height(), source.repeats};
     }
 
-    /// Fills `_row` with the colours of the texture at the positions `_textureX`. `up` is the height of all of them in
-    /// the texture.
+    /// Fills `_row` with colours from one row of the texture. `_textureX` contains the x position in the texture for
+    /// each pixel. `up` is the y position for all of them.
     void SampleRow(const ScaledTexture& source, int32_t up, int32_t count) {
         if (source.samples != 1) {
             for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], up);
             return;
         }
-        // Positions have 16 bits for fractions.
+        // The lower 16 bits of a position are its fraction. Also read the pixel after the last position, because each
+        // colour is mixed from two neighbours.
         const auto [least, most] = std::minmax(_textureX[0], _textureX[static_cast<size_t>(count - 1)]);
         const int32_t first = least >> 16, last = (most >> 16) + 1;
         _rows.Stretch(_row.data(), MixedRow(PixelsOf(source), up, first, last), first, _textureX.data(), count);
     }
 
-    /// Returns the texture's row at this height from pixel `first` to `last`. Both can be outside the texture. Mixes
-    /// two rows if the height is between them.
+    /// Returns the pixels from `first` to `last` in the texture's row at the y position `up`. `first` and `last` can be
+    /// outside the texture. If `up` is between two rows, mixes both rows.
     const Color32* MixedRow(const PixelRows::Source& source, int32_t up, int32_t first, int32_t last) {
         const auto row = [&](int32_t y) {
             const int32_t rest = y % source.height;
@@ -465,7 +472,8 @@ private:
         for (int32_t x = first; x <= last;) {
             int32_t within = source.repeats ? x % source.width : std::clamp(x, 0, source.width - 1);
             if (within < 0) within += source.width;
-            // Beside the texture, its edge pixel continues. Such pixels are computed one by one.
+            // If the texture doesn't repeat, all pixels beside it are equal to its edge pixel. Compute them one by one,
+            // because the memory contains this pixel only once.
             const bool isBeside = !source.repeats && within != x;
             const int32_t count = isBeside ? 1 : std::min(source.width - within, last - x + 1);
             _rows.Mix(to, lower + within, upper + within, count, part);
@@ -515,11 +523,12 @@ private:
 
 /// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
-    // An opaque shape that covers the whole part hides everything painted before it. So search backwards for the last
-    // such shape and begin there. There is an exception: shapes that use depth can hide later shapes of the same depth
-    // group. If such a group has shapes both before and after the opaque one, all of them are needed, so search on. The
-    // numbers of the groups grow in the order of painting. `nextDepthGroup` is the group of the next shape after the
-    // opaque one that uses depth.
+    // An opaque shape that covers the whole part hides all shapes before it. So search backwards for the last such
+    // shape, and begin with it.
+    //
+    // There is an exception: a shape before the opaque one can also hide things that are painted after it, if both are
+    // in the same depth group. Then the earlier shape is still needed, so search on. `nextDepthGroup` is the group of
+    // the next shape that uses depth. Groups are numbered in the order of painting, so a lower number is another group.
     auto first = _shapes.end();
     uint32_t nextDepthGroup = UINT32_MAX;
     while (first != _shapes.begin()) {

@@ -23,7 +23,7 @@ struct PaintCorner {
     float fog = 0;
 };
 
-/// Says whether nearer shapes hide a shape, and whether it hides others.
+/// Says whether a shape can be hidden by nearer shapes, and whether it can hide others.
 enum class DepthUse : uint8_t {
     None,
     Test,         // nearer shapes hide it
@@ -44,7 +44,8 @@ public:
     void CutTo(const PixelRect& pixels) noexcept { _within = _all & pixels; }
     /// Sets how later shapes use depth. Only opaque shapes can hide others.
     void Use(DepthUse use) noexcept;
-    /// From now on, earlier shapes no longer hide anything.
+    /// Starts a new depth group. Only shapes of the same group can hide each other by their depth. Call this if another
+    /// camera sees the next shapes.
     void ForgetDepth() noexcept {
         _hasDepth = false;
         ++_depthGroup;
@@ -78,7 +79,8 @@ private:
         /// `shrink` is the number of texture pixels per pixel of the screen in one direction.
         ScaledTexture(const Texture& whole, bool repeats, float shrink);
     };
-    /// A value that changes evenly across a shape.
+    /// A value that changes evenly across a triangle. `start` is the value at `Triangle::from`. `across` is the change
+    /// per pixel to the right, and `up` is the change per pixel upwards.
     struct Slope {
         float start, across, up;
         float At(Vector2 from) const noexcept { return start + across * from.x + up * from.y; }
@@ -105,7 +107,7 @@ private:
         bool isPlain;
         bool isLevel;       // true if its rows are parallel to those of the texture
         Vector2 sorted[3];  // the corners from the lowest to the highest
-        Vector2 from;       // the slopes start here
+        Vector2 from;       // the position of the first corner, where the slopes have their `start` values
         Slope nearness, u, v, depth, parts[4];
         Color32 fogColor;  // transparent if there is no fog
         Slope fog;

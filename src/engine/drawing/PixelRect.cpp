@@ -2,7 +2,8 @@
 
 namespace vantrel {
 
-/// The largest number of parts. Painting more of them would take longer than also painting the area between them.
+/// The largest number of parts. Each part takes some time, even if it is small. So with more parts, it is faster to
+/// merge some and also paint the area between them.
 static constexpr size_t MostParts = 12;
 
 /// Adds a part. Merges it with others, because painting many small parts takes longer than painting a larger one.
@@ -15,9 +16,9 @@ void PixelParts::Add(PixelRect part) {
         auto nearestPart = std::ranges::find_if(_parts, [&](const auto& other) { return !(other & part).IsEmpty(); });
         const bool overlaps = nearestPart != _parts.end();
         if (!overlaps) nearestPart = std::ranges::min_element(_parts, {}, areaBetween);
-        // Overlapping parts must be merged, because `Painter::Paint` would paint their common pixels twice. Parts must
-        // also be merged if there are too many. Otherwise, merging saves time only if the area between the parts is
-        // small.
+        // Overlapping parts must be merged. Otherwise `Painter::Paint` would paint transparent shapes twice where the
+        // parts overlap. Parts must also be merged if there are too many. In all other cases, merging saves time only
+        // if the area between the parts is small.
         const bool mustMerge = overlaps || _parts.size() >= MostParts;
         if (!mustMerge && areaBetween(*nearestPart) > part.Area() / 4) break;
         part = part | *nearestPart;

@@ -15,8 +15,8 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
-// Vectors of `Count` pixels. Stored pixels have one byte for each colour component (`Bytes`). Computations need 16 bits
-// for each component (`Words`). `Whole` has one number for each pixel. Factors go from 0 to 256.
+// Vectors with the data of `Count` pixels. Stored pixels are `Bytes`, because each colour component has one byte.
+// Convert them to `Words` for computing, because products need 16 bits. `Whole` has one number for each pixel.
 template <int Count>
 using Bytes [[gnu::vector_size(Count * 4)]] = uint8_t;
 template <int Count>
@@ -48,7 +48,7 @@ struct Pixels {
         const auto bytes = reinterpret_cast<B>(D{} + std::bit_cast<uint32_t>(color));
         return __builtin_convertvector(bytes, W);
     }
-    /// Repeats the value of each pixel for all its components. Values must be below 65536.
+    /// Copies the value of each pixel to all four components of the pixel. Values must be below 65536.
     INLINE W Spread(D values) {
         values |= values << 16;
         Whole<Count * 2> all;
@@ -72,7 +72,7 @@ struct Pixels {
         const auto alpha = Factors(AlphaOfEach(over));
         return ((over | All({0, 0, 0, 255})) * alpha + under * (256 - alpha)) >> 8;
     }
-    /// Returns true if no pixel is transparent.
+    /// Returns true if all pixels are completely opaque.
     INLINE bool AreOpaque(const Color32* pixels) {
         uint64_t all = ~uint64_t{}, pair;
         for (int i = 0; i < Count; i += 2, all &= pair) std::memcpy(&pair, pixels + i, sizeof pair);
@@ -126,15 +126,15 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
     const bool isWhite = color == Color32{255, 255, 255, 255};
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
-        // White doesn't change the pixels, and opaque pixels replace those below them, so copy them. This is fast, and
-        // the ground of the map consists of such pixels.
+        // Multiplying by white changes nothing, and opaque pixels replace those below them. So it is enough to copy
+        // them, which is faster. The ground of the map consists of such pixels.
         if (isWhite && P::AreOpaque(from + i)) {
             std::copy_n(from + i, Count, to + i);
             continue;
         }
         // Transparent pixels change nothing.
         if (P::AreClear(from + i)) continue;
-        // If all these pixels of `to` are opaque, blend them together. Otherwise blend them one by one.
+        // `P::Blend` is fast, but it can only paint over opaque pixels. Paint over others one by one.
         if (P::AreOpaque(to + i))
             P::Store(to + i, P::Blend(P::Load(from + i) * factors >> 8, P::Load(to + i)));
         else
@@ -149,8 +149,8 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     using P = Pixels<Count>;
     const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
-    // Prepare the fast way for opaque pixels. They stay opaque, because their opacity 255 is mixed with another 255.
-    // The real opacity of `color` is only in `alpha`.
+    // Opaque pixels of `to` must stay opaque. So mix their opacity 255 with another 255 instead of the opacity of
+    // `color`. That opacity only decides how much of `color` is mixed in: `alpha` is its weight.
     const auto newPart = (over | P::All({0, 0, 0, 255})) * alpha, oldWeight = 256 - alpha;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
@@ -179,30 +179,31 @@ INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, in
     }
 }
 
-/// Computes which positions of a texture belong to the pixels of a row, 8 at a time. In perspective, these positions
-/// don't change evenly along the row. `nearness` (1 / distance) and `value` (position / distance) change evenly, so the
-/// position is computed as `value` divided by `nearness`. `PixelRows::FindPositions` explains the other parameters.
+/// Finds the position in a texture for each pixel of a row, 8 at a time. `PixelRows::FindPositions` explains the
+/// parameters.
 INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first, float origin, PixelRows::Line value,
                     PixelRows::Line nearness, int32_t halved) {
     constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
     Floats pixel = Floats{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f} + static_cast<float>(first);
     for (int32_t i = 0; i < count; i += 8, pixel += 8.0f) {
-        const Floats distance = pixel - origin;
+        const Floats fromOrigin = pixel - origin;
+        // Subtract half a pixel, because position 0 is the centre of the first texture pixel, not its edge.
         Floats found =
-            (value.start + value.step * distance) * (1.0f / (nearness.start + nearness.step * distance)) - 0.5f;
+            (value.start + value.step * fromOrigin) * (1.0f / (nearness.start + nearness.step * fromOrigin)) - 0.5f;
         // Limit the positions, because they have only 16 bits before the fraction.
         found = found > least ? found : least;
         found = found < most ? found : most;
         // Convert the positions to whole numbers whose lower 16 bits are the fraction.
         auto place = __builtin_convertvector(found * 65536.0f, Ints);
-        // Convert the position to the reduced copy of the texture. 32768 is half a pixel: position 0 is the centre of
-        // the first pixel, not its edge.
+        // If a reduced copy of the texture is used, the positions must be reduced too. This only works if they count
+        // from the edge of the first pixel. So add half a pixel (32768) before, and subtract it again afterwards.
         if (halved) place = ((place + 32768) >> halved) - 32768;
         std::memcpy(positions + i, &place, sizeof place);
     }
 }
 
-/// Pairs of neighbouring pixels of a texture. A position between them decides how they are mixed.
+/// `Count` pairs of neighbouring pixels in a texture. If a position lies between two pixels, its colour is mixed from
+/// both.
 template <int Count>
 struct NeighbourPairs {
     using P = Pixels<Count>;
@@ -215,9 +216,8 @@ struct NeighbourPairs {
         std::memcpy(&pair, left, sizeof pair);
         return pair;
     }
-    /// Combines the pairs that `pairAt` returns for the indices from 0 to `Count` - 1. This happens in registers. If
-    /// the pairs were written to memory one by one, the processor would have to wait before it could load all of them
-    /// at once.
+    /// Creates the object from the pairs that `pairAt` returns for the indices from 0 to `Count` - 1. Doesn't write the
+    /// pairs to an array first, because the processor would have to wait before it could load the whole array.
     INLINE NeighbourPairs Of(const auto& pairAt) {
         using Numbers [[gnu::vector_size(Count * 8)]] = uint64_t;
         Numbers numbers;
@@ -227,6 +227,8 @@ struct NeighbourPairs {
             numbers = Numbers{pairAt(0), pairAt(1)};
         return {reinterpret_cast<Whole<Count * 2>>(numbers)};
     }
+    /// Returns how much of the second pixel must be mixed in at each position, from 0 to 255. These are the upper 8
+    /// bits of the fraction.
     INLINE W Parts(const int32_t* positions) {
         typename P::D parts;
         std::memcpy(&parts, positions, sizeof parts);
@@ -242,12 +244,13 @@ struct NeighbourPairs {
             pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2);
         return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
     }
-    /// Returns (a * (256 - part) + b * part) / 256. The steps can overflow, but their sum fits into 16 bits and is
-    /// correct.
+    /// Returns (a * (256 - part) + b * part) / 256. Intermediate results can overflow. This does no harm, because the
+    /// final sum fits into 16 bits.
     INLINE W Mix(const W& a, const W& b, const W& part) { return ((a << 8) + (b - a) * part) >> 8; }
 };
 
-/// Reads `Count` colours of a texture row. Each one is mixed from the two pixels around its position.
+/// Reads the colours at `Count` positions of a texture row. Each colour is mixed from the two pixels around its
+/// position. `from` points to the pixel with the index `first`, not to the start of the row.
 template <int Count>
 INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* positions) {
     using Pairs = NeighbourPairs<Count>;
@@ -258,8 +261,8 @@ INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const i
                     Pairs::Mix(pairs.template PixelsOn<0>(), pairs.template PixelsOn<1>(), Pairs::Parts(positions)));
 }
 
-/// Reads a row of a texture at these positions. `from` points to the pixel with the index `first`. `StretchSome` always
-/// writes `Count` pixels. If fewer are left at the end, they are computed in a separate array and then copied.
+/// Reads the colours at `count` positions of a texture row. `StretchSome` always writes `Count` pixels. If fewer are
+/// left at the end, they are computed in a separate array and then copied.
 template <int Count>
 INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count) {
     int32_t i = 0;
@@ -278,7 +281,8 @@ INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
     return rest < 0 ? rest + size : rest;
 }
 
-/// Reads `Count` colours of a texture. Each one is mixed from the four pixels around its position.
+/// Reads the colours at `Count` positions of a texture. `across` contains the x positions, and `up` the y positions.
+/// Each colour is mixed from the four pixels around its position.
 template <int Count>
 INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
     using Pairs = NeighbourPairs<Count>;
@@ -302,7 +306,7 @@ INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32
     Pairs::P::Store(to, Pairs::Mix(left, right, Pairs::Parts(across)));
 }
 
-/// Reads the colours of a texture at these positions. `SampleSome` always writes `Count` pixels. If fewer are left at
+/// Reads the colours at `count` positions of a texture. `SampleSome` always writes `Count` pixels. If fewer are left at
 /// the end, they are computed in a separate array and then copied.
 template <int Count>
 INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
@@ -327,7 +331,7 @@ template <int Count>
 INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32 fogColor) {
     using P = Pixels<Count>;
     typename P::D parts;
-    // Round the shares of the fog to whole numbers from 0 to 256. They have 16 bits for fractions.
+    // Round the shares of the fog to whole numbers from 0 to 256. Their lower 16 bits are the fraction.
     for (int i = 0; i < Count; ++i)
         parts[i] = static_cast<uint32_t>(std::clamp((shares[i] + 32768) >> 16, 0, 256));
     const auto part = P::Spread(parts), colored = P::Load(row) * P::Factors(P::All(color)) >> 8;

@@ -14,7 +14,8 @@ public:
     /// `MaxSide`.
     static Ref<Texture> Read(std::string_view data);
     static std::string Write(const Texture& picture);
-    /// Returns how many pixels are as wide as one unit of the world. The file stores this as pixels per metre.
+    /// Returns how many pixels of the picture are as wide as one unit of the world. Our files store this number in the
+    /// field for the pixels per metre.
     static float PixelsPerUnit(std::string_view data) noexcept;
 
     /// The largest width and height in pixels. A small file could otherwise claim a size that fills the memory.

@@ -40,6 +40,7 @@ public:
         _max = {std::max(_max.x, point.x), std::max(_max.y, point.y)};
     }
     PixelRect Pixels() const noexcept {
+        // Limit the values, because larger ones may not fit into an `int32_t`.
         const auto whole = [](float value) { return static_cast<int32_t>(std::clamp(value, -1e6f, 1e6f)); };
         return {whole(std::floor(_min.x)), whole(std::floor(_min.y)), whole(std::ceil(_max.x)),
                 whole(std::ceil(_max.y))};
@@ -101,7 +102,8 @@ void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t
     };
     for (size_t i = 0; i + 3 <= indices.size();) {
         const auto* at = indices.data() + i;
-        // These six indices form a quad, as `UiMesh::AddQuad` creates it. `PaintQuad` is faster than two triangles.
+        // Two triangles form a quad if they share two corners. `UiMesh::AddQuad` creates such triangles with the
+        // corners 0-1-2 and 2-3-0. `PaintQuad` is faster than painting two triangles.
         if (i + 6 <= indices.size() && at[2] == at[3] && at[0] == at[5]) {
             const Corner corners[4] = {cornerAt(at[0]), cornerAt(at[1]), cornerAt(at[2]), cornerAt(at[4])};
             if (isInvisible(corners)) {
@@ -134,7 +136,8 @@ bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
                         origin, item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels,
                         item.view.fog);
     };
-    // A link to a destroyed object is null. A new object at the same address is therefore never confused with it.
+    // If the old object was destroyed, its link is null. So the links differ, even if the new object has the same
+    // address.
     return graphic == other.graphic && mesh == other.mesh && texture == other.texture && key(*this) == key(other);
 }
 
@@ -144,12 +147,14 @@ SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
     const auto& placement = *camera.Node()->Transform();
     const auto rect = camera.PixelRect();
     const auto half = camera.HalfExtent(1), centre = rect.Center();
-    // The number of pixels per unit, in perspective at the distance 1.
+    // The number of pixels that show one unit of the world. In perspective, this number is only right at the distance 1
+    // from the camera.
     const float pixelsX = half.x == 0 ? 0 : rect.width / 2 / half.x;
     const float pixelsY = half.y == 0 ? 0 : rect.height / 2 / half.y;
     view.isPerspective = !camera.IsOrthographic;
-    // This matrix converts positions relative to the camera to pixels of the picture. In perspective, the result must
-    // still be divided by the distance. So the matrix multiplies the centre by the distance.
+    // This matrix converts positions relative to the camera to pixels of the picture. In perspective, the result is
+    // later divided by the distance z. The centre of the picture must not change by that, so the matrix multiplies it
+    // by z.
     Matrix lens{{pixelsX, 0, 0}, {0, pixelsY, 0}, {0, 0, 1}, {}};
     if (view.isPerspective)
         lens.z = {centre.x, centre.y, 1};
@@ -209,7 +214,7 @@ void SoftwareDrawing::Fade(float seconds) {
     const auto& screen = *_screen.picture;
     const bool isScreenHidden = !_isSeen;
     const bool isNothingDrawnYet = screen.Pixels().empty();
-    // If several popups close in one frame, the first one has already kept the picture.
+    // If several popups close in one frame, the first call has already copied the picture.
     const bool isPictureKept = IsFading() && _fadeTime == 0;
     if (isScreenHidden || isNothingDrawnYet || isPictureKept) return;
     if (_fadingPicture->Width() != screen.Width() || _fadingPicture->Height() != screen.Height())
@@ -232,7 +237,7 @@ void SoftwareDrawing::AddFadingPicture() {
     }
     const Matrix toPicture{
         {static_cast<float>(whole.right), 0, 0}, {0, static_cast<float>(whole.top), 0}, {0, 0, 1}, {}};
-    // Draw the picture like a sprite that only its own camera sees.
+    // Draw the picture like a sprite. Use a new camera number, so that nothing else can hide it.
     _screen.items.push_back({.cameraNumber = ++_screen.cameraCount,
                              .texture = _fadingPicture,
                              .textureVersion = _fadingPicture->Version(),
@@ -292,7 +297,8 @@ void SoftwareDrawing::FindVisibleItems(const Camera& camera, const View& view) {
     });
 }
 
-/// Sets what the renderer shows. Without a mesh or a sprite, nothing is drawn.
+/// Copies the mesh or the sprite of the renderer to `visible.item`, with its colour and its texture. If the renderer
+/// has neither, nothing is drawn.
 void SoftwareDrawing::SetContent(const Renderer& renderer, VisibleItem& visible) {
     auto& item = visible.item;
     Color color = Color::White();
@@ -404,8 +410,8 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     return bounds.Pixels() & view.pixels;
 }
 
-/// Returns the index of an equal item among the next ones, or 0 if there is none. The caller has already compared the
-/// item with the first one, which has the index 0.
+/// Searches the first items of `next` for one that is equal to `item`. Returns its index, or 0 if there is none. The
+/// index 0 itself is never found, because the caller has already compared `item` with `next[0]`.
 size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> next) {
     constexpr size_t Few = 32;
     const auto near = next.first(std::min(next.size(), Few));
@@ -414,7 +420,8 @@ size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> ne
 }
 
 /// Compares the items with those of the previous frame to find out which parts of the picture must be painted again.
-/// Also decides how many of the first items are painted into a separate picture that is kept for the next frames.
+/// Also chooses `keptCount`: the first items often stay the same for many frames. A picture of them is kept, so that
+/// they needn't be painted again.
 void SoftwareDrawing::FindChanges(Surface& surface) {
     const auto whole = Whole(*surface.picture);
     surface.changedParts.Clear();
@@ -436,6 +443,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     size_t firstUnstable = 0, index = 0, previousIndex = 0;
     int64_t area = 0;
     while (index < items.size() || previousIndex < previousItems.size()) {
+        // All kept items of the previous frame have been compared. Their number is now `index`, because items may have
+        // been added or removed among them.
         if (isInKept && previousIndex >= keptCount) {
             isInKept = false;
             surface.keptCount = index;
@@ -445,7 +454,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
             ++index, ++previousIndex;
             continue;
         }
-        // Find out whether the item has changed, or whether items were added or removed before it.
+        // The items differ. Either the item has changed, or others were added or removed before it. In the second case,
+        // an equal item follows later in one of the lists.
         size_t addedCount = index < items.size(), removedCount = previousIndex < previousItems.size();
         if (addedCount && removedCount && !hasSameCount) {
             const size_t addedBefore = FindAmongNext(previousItems[previousIndex], items.subspan(index)),
@@ -466,17 +476,20 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
         markChanged(items.subspan(index, addedCount));
         markChanged(previousItems.subspan(previousIndex, removedCount));
         area += changed.Area();
-        // The changes up to this item cover a large area. If this happens in each frame, a picture of all items before
-        // it is kept.
+        // Remember the first item at which the changed area becomes large. If it is the same item in the next frame, a
+        // picture of all items before it is kept.
         if (firstUnstable == 0 && index < surface.items.size() && area > whole.Area() / 16) firstUnstable = index;
         index += addedCount;
         previousIndex += removedCount;
     }
+    // If the loop ended before the last kept item, all later items are equal in both frames. Then the number of kept
+    // items changes as much as the number of all items.
     if (isInKept)
         surface.keptCount =
             previousIndex >= keptCount ? index : keptCount + surface.items.size() - surface.previousItems.size();
     if (!hasSameCount && CanHideLaterItems(surface, surface.keptCount)) surface.keptCount = 0;
     if (firstUnstable == 0) return;
+    // A kept picture is useless if one of its own items causes large changes.
     if (firstUnstable < surface.keptCount) surface.keptCount = 0;
     if (firstUnstable > surface.keptCount && firstUnstable == surface.firstUnstable &&
         IsWorthKeeping(surface, firstUnstable)) {
@@ -487,43 +500,45 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
 }
 
 /// Returns true if one of the first `count` items can hide a later one because it is nearer to the camera. Then the
-/// first items can't be kept as a finished picture, because a picture contains no depths.
+/// picture of the first items can't be kept, because a picture doesn't store the distances of its items.
 bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
     const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
-    // Only things that are seen by the same camera can hide each other, and the items of a camera come one after the
-    // other. So only the camera of the next item can also have items among the first ones. Skip graphics of canvases,
-    // which have the camera number 0.
-    const auto next = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
-    return next != others.end() && std::ranges::any_of(first, [&](const Item& item) {
-               return item.hidesOthers && item.cameraNumber == next->cameraNumber;
+    // Items can only hide each other if the same camera sees them. All items of a camera follow each other. So only one
+    // camera can have items both in `first` and in `others`: the first one in `others`. Graphics of canvases have the
+    // camera number 0 and are skipped.
+    const auto seenByCamera = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
+    return seenByCamera != others.end() && std::ranges::any_of(first, [&](const Item& item) {
+               return item.hidesOthers && item.cameraNumber == seenByCamera->cameraNumber;
            });
 }
 
-/// Returns true if keeping the picture of the first `count` items saves time. Copying a kept picture takes about as
-/// long as filling it once, so these items must cover more than its whole area.
+/// Returns true if it saves time to keep a picture of the first `count` items and to copy it in each frame. Copying a
+/// picture takes about as long as filling its area once. So it is only faster if painting these items would fill a
+/// larger area.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
     if (CanHideLaterItems(surface, count)) return false;
     const auto whole = Whole(*surface.picture);
     int64_t area = 0;
     for (size_t i = 0; i < count; ++i) {
         const auto& item = surface.items[i];
-        // Ignore items in the current kept picture, because they aren't painted again. Also ignore areas with a plain
-        // colour, because they are painted quickly.
+        // Ignore items that already are in a kept picture, because they aren't painted again anyway. Also ignore areas
+        // with a plain colour, because they are painted quickly.
         if (i >= surface.keptCount && (item.graphic || item.cameraNumber != 0)) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();
 }
 
-/// Paints the changed parts of a picture. If the first items are in a kept picture, only the later ones are painted.
+/// Paints the changed parts of a picture. If there is a kept picture of the first items, it is copied, and only the
+/// later items are painted over it. The kept picture itself is painted again only where its items have changed.
 void SoftwareDrawing::Paint(Surface& surface) {
-    // An item without a graphic and a camera number is an area with a plain colour. It fills its whole view.
+    // An item with neither a graphic nor a camera number is an area with a plain colour. It fills its whole view.
     for (auto& item : surface.items)
         if (!item.graphic && item.cameraNumber == 0) item.bounds = item.view.pixels;
     FindChanges(surface);  // sets `changedParts`
     if (!surface.changedParts.IsEmpty()) {
         auto& picture = *surface.picture;
         const auto items = std::span<const Item>(surface.items);
-        // Update the kept picture of the first items.
+        // Some of the first items have changed, so update their kept picture.
         if (!surface.changedInKept.IsEmpty() && surface.keptCount > 0) {
             if (!surface.keptPicture) surface.keptPicture = New<Texture>();
             if (surface.keptPicture->Width() != picture.Width() || surface.keptPicture->Height() != picture.Height())

@@ -83,8 +83,8 @@ private:
         PixelParts changedParts;  // since the previous frame; only these parts are painted
         uint32_t cameraCount = 0;  // the number of cameras that were added
 
-        /// A picture with the first `keptCount` items. While they don't change, only the later items must be painted
-        /// again.
+        /// A picture of the first `keptCount` items. While they don't change, this picture is copied, and only the
+        /// later items are painted over it.
         Ref<Texture> keptPicture;
         size_t keptCount = 0;
         PixelParts changedInKept;

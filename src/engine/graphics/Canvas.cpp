@@ -34,7 +34,8 @@ VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
     FIELD(IgnoreParentGroups))
 VANTREL_TYPE(RectMask, Component, "Engine.RectMask")
 
-// FitAll() must run after the cameras were moved and before the layout.
+// FitAll() runs at the point `Layout`, because all cameras have been moved by then. The order -10 lets it run before
+// the layout is computed.
 VANTREL_FRAME_STEP(Layout, &Canvas::FitAll, -10)
 
 namespace {
@@ -52,7 +53,8 @@ std::vector<int32_t> PathOf(const SceneNode& node) {
     return place;
 }
 
-/// Returns the settings that apply inside a group. `above` contains the settings around it.
+/// Returns the combined settings of a group and of all groups around it. `above` contains those of the groups around
+/// it.
 CanvasGroup::Sum Below(CanvasGroup::Sum above, const CanvasGroup& group) {
     if (group.IgnoreParentGroups) above = {};
     above.alpha *= group.Alpha;
@@ -141,8 +143,9 @@ Canvas* Canvas::Of(const SceneNode* node) noexcept {
 }
 
 Canvas* Canvas::OuterCanvas() const noexcept {
-    // Search the outer canvas again only if nodes have changed since the last call.
-    if (std::exchange(_aboveVersion, NodeTree::Version()) != NodeTree::Version()) {
+    // If no nodes have changed since the last call, the outer canvas is still the same.
+    const auto lastVersion = std::exchange(_aboveVersion, NodeTree::Version());
+    if (lastVersion != NodeTree::Version()) {
         const auto* node = Node().Get();
         _above = node ? Of(node->Parent().Get()) : nullptr;
     }
@@ -232,14 +235,15 @@ void Canvas::FitAll() {
 void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
     const auto& [version, graphics, groups, canvases] = *_parts;
-    // The first entry contains the settings of all groups above this canvas. `above` is the index of the next outer
-    // group. Outer groups come before inner ones, so their settings are already known.
+    // Combine the settings of each group with those of the groups around it. The first entry stands for all groups
+    // above this canvas. Outer groups come before inner ones, so the settings of the next outer group (`above`) are
+    // already known.
     std::vector<CanvasGroup::Sum> groupSettings{CanvasGroup::Of(Node()->Parent().Get())};
     for (size_t i = 1; i < groups.size(); ++i)
         groupSettings.push_back(Below(groupSettings[groups[i].above], *groups[i].group));
 
-    // The root canvas and each inner canvas with its own order are sections. A section is drawn completely before the
-    // next one begins.
+    // Usually, an inner canvas is drawn together with the canvas around it. But if its `OverrideSorting` is true, it is
+    // a section of its own, like the root canvas. Sections are drawn one after the other, sorted by `SortingOrder`.
     std::vector<size_t> sectionOfCanvas(canvases.size()), sections;
     for (size_t i = 0; i < canvases.size(); ++i) {
         const bool hasOwnOrder = i == 0 || canvases[i].canvas->OverrideSorting;
@@ -289,8 +293,8 @@ void CanvasScaler::Apply() const {
     if (!canvas || !canvas->IsRoot()) return;
     if (canvas->Mode() == CanvasMode::World) return canvas->SetScaleFactor(WorldPixelsPerUnit);
     if (!ScaleWithScreen || !(ReferenceResolution.x > 0) || !(ReferenceResolution.y > 0)) return;
-    // `Match` mixes the factors for the width (0) and the height (1). Logarithms make the middle between the factors
-    // 1/2 and 2 equal to 1.
+    // `Match` mixes the factors for the width (0) and the height (1). Mix their logarithms, so that growing and
+    // shrinking count equally: the middle between 1/2 and 2 is then 1, not 1.25.
     const float width = std::log2(static_cast<float>(Screen::Width()) / ReferenceResolution.x);
     const float height = std::log2(static_cast<float>(Screen::Height()) / ReferenceResolution.y);
     // With `Fits`, use the smaller factor, so that the whole reference resolution is visible.

@@ -24,8 +24,8 @@ class Canvas final : public Component {
 public:
     CanvasMode Mode() const noexcept { return _mode; }
     void SetMode(CanvasMode mode);
-    /// The camera that converts pointer positions. In the mode `ScreenCamera`, the canvas is in front of this camera.
-    /// An inner canvas uses the camera of its root.
+    /// The camera that is used to find what the pointer hits on the canvas. In the mode `ScreenCamera`, the canvas is
+    /// also placed in front of this camera. An inner canvas uses the camera of its root.
     Link<Camera> WorldCamera() const;
     void SetWorldCamera(const Link<Camera>& camera);
     /// The distance from the camera in the mode `ScreenCamera`.
@@ -34,7 +34,8 @@ public:
     /// The number of pixels on the screen per unit of the canvas. `CanvasScaler` sets it.
     float ScaleFactor() const noexcept;
     void SetScaleFactor(float factor);
-    /// A sprite with this value as its `PixelsPerUnit` is drawn with one pixel per unit of the canvas.
+    /// If a sprite has this value as its `PixelsPerUnit`, each of its pixels is as large as one unit of the canvas. If
+    /// its value is twice as high, its pixels are half as large.
     float ReferencePixelsPerUnit() const noexcept;
     void SetReferencePixelsPerUnit(float pixels);
 
@@ -44,7 +45,7 @@ public:
     ShaderChannels ExtraChannels = ShaderChannels::None;
 
     bool IsRoot() const noexcept { return !OuterCanvas(); }
-    /// Returns the outermost canvas around this one, or this one.
+    /// Returns the outermost canvas around this one. Returns this canvas if no other is around it.
     Canvas& Root() noexcept;
     const Canvas& Root() const noexcept { return const_cast<Canvas*>(this)->Root(); }
     /// The area that the canvas covers on the screen, in pixels.
@@ -59,7 +60,8 @@ public:
     };
     /// Writes all active graphics of this root canvas to `to` in the order of drawing. Reuse the vector to save time.
     void CollectGraphics(std::vector<VisibleGraphic>& to) const;
-    /// Returns the active root canvases in the order in which one camera draws them.
+    /// Returns the active root canvases in the order of drawing. If several cameras draw canvases, the order is only
+    /// right for those of the same camera.
     static std::vector<Canvas*> AllRoots();
     /// Returns the nearest canvas on the node or above it. Returns null if there is none.
     static Canvas* Of(const SceneNode* node) noexcept;
@@ -90,17 +92,18 @@ private:
     mutable uint32_t _aboveVersion = 0;
 };
 
-/// Scales a canvas that fills the screen. Its size in canvas units is then close to `ReferenceResolution` on every
-/// screen.
+/// Scales a canvas that fills the screen, so that its content fits on small and large screens. On every screen, the
+/// canvas is about as many units wide and high as `ReferenceResolution` says.
 class CanvasScaler final : public Component {
     VANTREL_OBJECT(CanvasScaler)
 public:
     Vector2 ReferenceResolution{800, 600};
-    /// Decides which size of the `ReferenceResolution` the screen is compared with: 0 is the width and 1 the height.
-    /// Values in between mix both.
+    /// Decides which side of the canvas is exactly as long as in the `ReferenceResolution`: 0 is the width, and 1 is
+    /// the height. With values in between, both sides can differ a bit. This matters if the screen has other
+    /// proportions than the `ReferenceResolution`.
     float Match = 0;
-    /// If true, `Match` is ignored. The canvas is as large as possible without cutting off any part of the reference
-    /// resolution.
+    /// If true, `Match` is ignored. Neither side of the canvas is then shorter than in the `ReferenceResolution`, so
+    /// nothing is cut off.
     bool Fits = false;
     /// If true, the canvas grows and shrinks with the screen. If false, one unit of the canvas is always one pixel.
     bool ScaleWithScreen = true;

@@ -107,7 +107,7 @@ void Graphic::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().G
 
 void Graphic::WhenRectangleChanged() {
     SetVerticesDirty();
-    // During a rebuild, the layout itself has changed the size, so it needn't be marked again.
+    // While the layout is computed, it changes the rectangles itself. Then it needn't be computed again.
     if (!Layout::IsRebuilding()) SetLayoutDirty();
 }
 

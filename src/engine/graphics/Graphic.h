@@ -28,7 +28,7 @@ public:
     /// Null if the graphic has a plain colour.
     virtual Link<Texture> MainTexture() const { return nullptr; }
 
-    /// Call this if the picture has changed but not its size.
+    /// Call this if the graphic looks different now, but needs no other size.
     virtual void SetVerticesDirty();
     /// Call this if the graphic may need another size.
     virtual void SetLayoutDirty();
@@ -37,7 +37,7 @@ public:
 
     /// Returns the rectangle of the graphic's node. If the node has none, adds one.
     RectTransform& Rectangle() const;
-    /// Returns the nearest canvas on its node or above. Returns null if there is none.
+    /// Returns the nearest canvas on the graphic's node or above it. Returns null if there is none.
     vantrel::Canvas* Canvas() const noexcept;
     /// Returns the rectangle in which the graphic is drawn. In spite of the name, its edges aren't moved to whole
     /// pixels.
@@ -80,7 +80,7 @@ private:
 class MeshQueue {
 public:
     static void Add(Graphic& graphic);
-    // Called in each frame.
+    /// Computes the meshes of all graphics in the queue. Called in each frame.
     static void MakeAll();
     static void Clear();
 };

@@ -14,11 +14,12 @@ class Material final : public EngineAsset {
 public:
     /// The default value of `RenderQueue`.
     static constexpr int32_t UsualQueue = 3000;
-    /// From this queue on, things can be transparent. They are therefore drawn from back to front.
+    /// If the `RenderQueue` of a material has at least this value, things with this material can be transparent. They
+    /// are therefore drawn from back to front.
     static constexpr int32_t FirstTransparentQueue = 2501;
 
     String Shader;
-    /// Materials with lower values are drawn first.
+    /// Things whose material has a lower value are drawn first.
     int32_t RenderQueue = UsualQueue;
 
     // These functions return 0 or null for values that aren't set.

@@ -17,7 +17,8 @@ void MeshData::Clear() noexcept {
     Triangles.clear();
 }
 
-/// Computes the direction in which the surface faces at each vertex. It is the average of the triangles around it.
+/// Computes the normal of each vertex, which is the direction in which the surface faces there. It is the average
+/// direction of all triangles that use the vertex.
 void MeshData::MakeNormals() {
     Normals.assign(Vertices.size(), {});
     for (size_t i = 0; i + 2 < Triangles.size(); i += 3) {
@@ -33,11 +34,13 @@ void MeshData::MakeNormals() {
     for (auto& normal : Normals) normal = normal.Normalized();
 }
 
-/// Replaces the mesh. Throws if the data isn't consistent.
+/// Replaces the shape and computes its size. Throws if the data is incomplete.
 void Mesh::SetData(MeshData data) {
     const auto count = data.Vertices.size();
-    const auto fits = [count](const auto& values) { return values.empty() || values.size() == count; };
-    if (!fits(data.Normals) || !fits(data.Uvs) || !fits(data.Colors)) throw ArgumentException("A mesh isn't complete");
+    // Normals, texture coordinates and colours must exist for all vertices or for none.
+    const auto isComplete = [count](const auto& values) { return values.empty() || values.size() == count; };
+    if (!isComplete(data.Normals) || !isComplete(data.Uvs) || !isComplete(data.Colors))
+        throw ArgumentException("A mesh isn't complete");
     if (data.Triangles.size() % 3 != 0 ||
         std::ranges::any_of(data.Triangles, [count](uint32_t vertex) { return vertex >= count; }))
         throw ArgumentException("A mesh has triangles without vertices");

@@ -19,7 +19,8 @@ public:
     /// visible.
     int32_t SortingOrder = 0;
 
-    /// Other renderers may use these materials too.
+    /// The materials of this renderer. Other renderers can use the same objects, so a change to such a material is also
+    /// visible there.
     const List<Link<vantrel::Material>>& SharedMaterials() const noexcept { return _materials; }
     void SetSharedMaterials(const List<Link<vantrel::Material>>& materials);
     /// Returns the first material. Returns null if there is none.

@@ -13,18 +13,19 @@ public:
     Link<vantrel::Texture> Texture;
     /// The part of the texture that the sprite shows, in pixels.
     vantrel::Rect Rect;
-    /// The point of the sprite that lies at the node's position. (0, 0) is the lower left corner and (1, 1) the upper
-    /// right one.
+    /// A `SpriteRenderer` draws the sprite so that this point of it lies at the position of the node. (0, 0) is the
+    /// lower left corner of the sprite and (1, 1) the upper right one.
     Vector2 Pivot{0.5f, 0.5f};
-    /// The edges that aren't stretched if the image is `Sliced`. Left, bottom, right and top, in pixels.
+    /// The widths of the left, bottom, right and top edge, in pixels. An image of the type `ImageType::Sliced`
+    /// stretches only the part between these edges.
     Vector4 Border;
     float PixelsPerUnit = 100;
 
     Vector2 Size() const noexcept { return Rect.Size(); }
     bool HasBorder() const noexcept { return Border != Vector4(); }
-    /// The sprite's place in the texture, from 0 to 1. Left, bottom, right and top.
+    /// The left, bottom, right and top side of the sprite in the texture, from 0 to 1.
     Vector4 OuterUv() const noexcept { return Uv({}); }
-    /// The place of the sprite without its `Border` in the texture, from 0 to 1. Left, bottom, right and top.
+    /// Like `OuterUv`, but for the middle part of the sprite, which excludes the edges in `Border`.
     Vector4 InnerUv() const noexcept { return Uv(Border); }
 
     /// Creates a sprite from a whole texture.

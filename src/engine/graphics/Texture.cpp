@@ -15,14 +15,15 @@ void Texture::Resize(int32_t width, int32_t height) {
     Changed();
 }
 
-/// Returns a copy of half the size, or null if the texture has only one pixel. The copy is created at the first call
-/// and again when the texture has changed.
+/// Returns a copy with half the width and height, or null if the texture has only one pixel. Each pixel of the copy is
+/// the average of four pixels. The copy is created at the first call and again when the texture has changed.
 const Texture* Texture::Half() const {
     if (_width <= 1 && _height <= 1) return nullptr;
     if (_half && _halfVersion == _version && _half->_width == (_width + 1) / 2 && _half->_height == (_height + 1) / 2)
         return _half.Get();
     auto half = New<Texture>((_width + 1) / 2, (_height + 1) / 2);
     for (int32_t y = 0; y < half->_height; ++y) {
+        // If the height is odd, the last row has no partner and is used twice. The same is true for the last column.
         const int32_t rows[2] = {y * 2, std::min(y * 2 + 1, _height - 1)};
         auto* to = half->Row(y);
         for (int32_t x = 0; x < half->_width; ++x) {
@@ -37,6 +38,7 @@ const Texture* Texture::Half() const {
                     b += color.b * color.a;
                     a += color.a;
                 }
+            // All four pixels are transparent. The new pixel already is, too.
             if (a == 0) continue;
             const auto mean = [a](uint32_t sum) { return static_cast<uint8_t>((sum + a / 2) / a); };
             to[x] = {mean(r), mean(g), mean(b), static_cast<uint8_t>((a + 2) / 4)};
@@ -48,7 +50,8 @@ const Texture* Texture::Half() const {
 }
 
 bool Texture::IsOpaque() const {
-    // A texture with version 0 has no pixels yet.
+    // In a new texture without pixels, both versions are 0. Such a texture isn't opaque, and `_isOpaque` is already
+    // false.
     if (_opacityVersion != _version) {
         _isOpaque = !_pixels.empty() && std::ranges::all_of(_pixels, [](Color32 pixel) { return pixel.a == 255; });
         _opacityVersion = _version;

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A picture in memory. The lower row comes first.
+/// A picture in memory. Row 0 is the lowest one.
 class Texture : public EngineAsset {
     VANTREL_OBJECT(Texture)
 public:

@@ -37,12 +37,13 @@ void BoxCollider::WhenDisabled() { std::erase(GetState().boxes, this); }
 void Collider2D::WhenEnabled() { GetState().shapes.push_back(this); }
 void Collider2D::WhenDisabled() { std::erase(GetState().shapes, this); }
 
-/// Returns the smallest upright box around the rotated one.
+/// Returns the smallest box around the collider that isn't rotated in the world. The collider itself can be rotated.
 BoxCollider::Bounds BoxCollider::WorldBounds() const {
     const auto& world = Node()->Transform()->ToWorld();
     const auto center = world.Point(Center);
     const auto half = Size * 0.5f;
-    // Returns how far the rotated box extends along one axis of the world.
+    // Returns the distance from the centre of the collider to its furthest corner, measured along one axis of the
+    // world. `world.x`, `world.y` and `world.z` are the directions of the collider's own axes in the world.
     const auto reach = [&](float Vector3::* axis) {
         return std::abs(world.x.*axis * half.x) + std::abs(world.y.*axis * half.y) + std::abs(world.z.*axis * half.z);
     };
@@ -57,11 +58,13 @@ bool BoxCollider2D::Contains(Vector2 point) const {
 
 /// Returns true if the point lies inside the outline.
 bool PolygonCollider2D::Contains(Vector2 point) const {
-    // The point is inside if a line to the far right crosses the outline an odd number of times.
+    // Imagine a horizontal line from the point to the far right. If it crosses the outline an odd number of times, the
+    // point is inside.
     bool isInside = false;
     for (int32_t i = 0, previousIndex = Points.Count() - 1; i < Points.Count(); previousIndex = i++) {
         const auto corner = Points[i], previous = Points[previousIndex];
-        // Check whether the edge between these corners crosses the height of the point to the right of the point.
+        // The line crosses the edge between these two corners if one of them lies above the line and the other one
+        // below, and if the edge lies to the right of the point at this height.
         if ((corner.y > point.y) != (previous.y > point.y) &&
             point.x < (previous.x - corner.x) * (point.y - corner.y) / (previous.y - corner.y) + corner.x)
             isInside = !isInside;
@@ -75,16 +78,18 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
     nearest.distance = maxDistance;
     for (auto* box : GetState().boxes) {
         if (!IsOn(*box, layerMask)) continue;
-        // Use the coordinates of the box. Don't normalize the direction there, so that distances along the ray stay
-        // correct.
+        // Convert the ray to the coordinates of the box, where the sides of the box are parallel to the axes. Don't
+        // normalize `direction`: this way, a distance along the ray is the same number in both coordinate systems.
         const auto toLocal = box->Node()->Transform()->ToLocal();
         const auto origin = toLocal.Point(ray.origin) - box->Center;
         const auto direction = toLocal.Direction(ray.direction);
-        // The ray is inside the box between the distances `enter` and `leave`.
+        // The ray is inside the box between the distances `enter` and `leave`. Begin with the whole ray up to the
+        // nearest hit so far. Then each pair of opposite sides makes this part shorter.
         float enter = 0, leave = nearest.distance;
         for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+            // Each axis belongs to two opposite sides of the box, at `-half` and `half`.
             const float half = std::abs(box->Size.*axis) / 2;
-            // The ray is parallel to these two sides of the box. It can only hit the box if it starts between them.
+            // The ray is parallel to these two sides. It can only hit the box if it starts between them.
             if (direction.*axis == 0) {
                 if (std::abs(origin.*axis) > half) leave = -1;  // before `enter`, so the ray misses the box
                 continue;
@@ -94,6 +99,7 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
             enter = std::max(enter, std::min(a, b));
             leave = std::min(leave, std::max(a, b));
         }
+        // The ray misses the box, or it hits another box first.
         if (enter > leave) continue;
         nearest = {box, ray.At(enter), enter};
     }

@@ -14,7 +14,8 @@ public:
     Vector3 Center;
     Vector3 Size{1, 1, 1};
 
-    /// The corners of the smallest upright box in the world that contains this one.
+    /// Two opposite corners of a box in the world that isn't rotated. `WorldBounds` returns the smallest such box that
+    /// contains the collider.
     struct Bounds {
         Vector3 min, max;
     };
@@ -25,7 +26,7 @@ private:
     void WhenDisabled() override;
 };
 
-/// The base class of shapes on the plane z = 0.
+/// The base class of flat shapes. Use `Colliders::OverlapPoint` to find the shape at a point.
 class Collider2D : public Component {
     VANTREL_OBJECT(Collider2D)
 public:

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Called first for each press on its node, even if another component handles the press. Scroll views use it to stop
-/// gliding.
+/// Called when the player presses the node or something inside it, before `IHandlesPointerDown` is called. For example,
+/// a list that still glides after a swipe stops, even if the player has pressed a button in the list.
 class IHandlesGrip : public Interface {
 public:
     virtual void OnGrip(PointerEvent& event) = 0;

@@ -94,24 +94,25 @@ void Input::Begin() {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
     }
-    // A finger can have only one phase in each frame. Keep its further changes for the next frames, so that no short
-    // tap is lost. Movements are added up.
+    // A finger can have only one phase in each frame. If a short tap begins and ends between two frames, its end must
+    // therefore wait for the next frame. Movements don't have to wait, because they can be added up.
     std::vector<TouchChange> postponed;
     for (const auto& change : state.newChanges) {
         const auto touch = std::ranges::find(state.touches, change.id, &Touch::id);
-        const bool isKnown = touch != state.touches.end();
-        const bool isBehindPostponed = std::ranges::find(postponed, change.id, &TouchChange::id) != postponed.end();
-        const bool hasChanged = isKnown && touch->phase != TouchPhase::Stationary;
-        const bool areBothMoves = hasChanged && touch->phase == TouchPhase::Moved && change.phase == TouchPhase::Moved;
-        // Keep the change if the finger already has a phase in this frame. Also keep it if an earlier change of the
-        // finger was kept, so that their order stays.
-        if (isBehindPostponed || (hasChanged && !areBothMoves)) {
+        const bool isOnScreen = touch != state.touches.end();
+        const bool hasPostponedChange = std::ranges::find(postponed, change.id, &TouchChange::id) != postponed.end();
+        const bool hasPhase = isOnScreen && touch->phase != TouchPhase::Stationary;
+        const bool areBothMoves = hasPhase && touch->phase == TouchPhase::Moved && change.phase == TouchPhase::Moved;
+        // Postpone the change if the finger already has a phase in this frame. Also postpone it if an earlier change of
+        // this finger was postponed. Otherwise the later change would overtake it.
+        if (hasPostponedChange || (hasPhase && !areBothMoves)) {
             postponed.push_back(change);
             continue;
         }
-        if (!isKnown && change.phase == TouchPhase::Began) {
+        // Ignore changes that make no sense, for example a movement of a finger that isn't on the screen.
+        if (!isOnScreen && change.phase == TouchPhase::Began) {
             state.touches.push_back({change.id, change.phase, change.position, {}});
-        } else if (isKnown && change.phase != TouchPhase::Began) {
+        } else if (isOnScreen && change.phase != TouchPhase::Began) {
             touch->phase = change.phase;
             touch->delta = touch->delta + (change.position - touch->position);
             touch->position = change.position;

@@ -30,17 +30,19 @@ VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, 
 /// The state doesn't change during a frame.
 class Input {
 public:
-    /// The id of the mouse while its second button is down. It can drag, but not click.
+    /// While the right mouse button is down, it is a touch with this id. It can drag, for example to turn the camera,
+    /// but it can't click.
     static constexpr int32_t SecondButton = -1;
 
     static int32_t TouchCount() noexcept;
     static const Touch& TouchAt(int32_t index);
     static const std::vector<Touch>& Touches() noexcept;
-    /// Returns true if there is a mouse. While its button is down, it is the touch with the id 0.
+    /// Returns true if there is a mouse. While its left button is down, it is the touch with the id 0.
     static bool HasMouse() noexcept;
     /// The position of the mouse. Without a mouse, the last position of the first finger.
     static Vector2 Pointer() noexcept;
-    /// The movement of the mouse wheel in this frame.
+    /// How far the mouse wheel was turned in this frame, in notches. `y` is positive if it was turned away from the
+    /// player.
     static Vector2 Wheel() noexcept;
     static bool WentDown(InputKey key) noexcept;
     static bool IsDown(InputKey key) noexcept;
@@ -59,8 +61,9 @@ public:
     static void ReportText(const String& text);
     static void ReportAcceleration(Vector3 acceleration) noexcept;
 
-    // Called in each frame.
+    /// Called in each frame, before the pointer events are sent.
     static void Begin();
+    /// Called after each test.
     static void Clear();
 };
 

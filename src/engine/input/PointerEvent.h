@@ -15,8 +15,10 @@ struct PointerEvent {
     Vector2 pressPosition;  // where the press began
     Vector2 delta;          // the movement since the last event
     Vector2 wheel;
-    /// True if the pointer has moved so far that it is dragging. A click can still follow.
+    /// True if the pointer has moved so far that the press has become a drag. If the drag ends on the node where it
+    /// began, `OnPointerClick` is still called. Buttons ignore such a click.
     bool dragging = false;
+    /// If false, even the smallest movement begins a drag.
     bool useDragThreshold = true;
     /// True if the press was interrupted and must have no effect.
     bool canceled = false;
@@ -25,14 +27,14 @@ struct PointerEvent {
     /// The node under the pointer, now and at the beginning of the press.
     Link<SceneNode> hit;
     Link<SceneNode> pressHit;
-    /// The cameras that show `hit` and `pressHit`. Null for things that lie over the whole screen.
+    /// The cameras that show `hit` and `pressHit`. Null if the canvas of the node is drawn without a camera.
     Link<Camera> camera;
     Link<Camera> pressCamera;
     // The nodes that handle the press, the click and the drag.
     Link<SceneNode> pressed;
     Link<SceneNode> clicked;
     Link<SceneNode> dragged;
-    /// The nodes that the pointer has entered, beginning with the lowest one.
+    /// The node under the pointer, followed by its parent and all further nodes above it.
     std::vector<Link<SceneNode>> entered;
 };
 

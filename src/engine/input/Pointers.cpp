@@ -40,8 +40,8 @@ bool IsOnRect(const RectTransform& rect, const Ray& ray) {
     return point && rect.Rect().Contains(*point);
 }
 
-/// Returns the topmost node of the canvas at this position of the screen, or null if there is none. Ignores `without`
-/// and everything below it.
+/// Returns the topmost node of the canvas at this position of the screen, or null if there is none. Ignores the node
+/// `without` and its children. This is used for a dragged node, which would hide the node on which the player drops it.
 SceneNode* FindHitNode(const Canvas& canvas, const Camera* camera, Vector2 position, const Link<SceneNode>& without) {
     if (camera && (!camera->IsActive() || !camera->PixelRect().Contains(position))) return nullptr;
     const auto ray = RayAt(position, camera);
@@ -53,7 +53,8 @@ SceneNode* FindHitNode(const Canvas& canvas, const Camera* camera, Vector2 posit
         auto& node = *visible->graphic->Node();
         if (camera && !camera->Sees(node.Layer())) continue;
         if (!IsOnRect(visible->graphic->Rectangle(), ray) || (without && node.IsBelow(without))) continue;
-        // The position must lie inside all masks around the graphic.
+        // Masks hide everything outside of them. So the position must lie inside all masks around the graphic. `mask`
+        // is null after the loop if this is true.
         const auto* mask = visible->mask;
         while (mask && IsOnRect(*mask->Rectangle(), ray)) mask = mask->OuterMask();
         if (!mask && visible->graphic->IsHit(position, camera)) return &node;
@@ -61,8 +62,8 @@ SceneNode* FindHitNode(const Canvas& canvas, const Camera* camera, Vector2 posit
     return nullptr;
 }
 
-/// Stores that the pointer is now over `node` and the nodes above it. Tells all nodes that the pointer has left or
-/// entered.
+/// Stores that the pointer is now over `node`, its parent and all further nodes above. Calls `OnPointerExit` of the
+/// nodes that the pointer has left, and `OnPointerEnter` of those that it has entered.
 void UpdateEnteredNodes(PointerEvent& event, const Link<SceneNode>& node) {
     std::vector<Link<SceneNode>> newNodes;
     for (const auto* each = node.Get(); each; each = each->Parent().Get())
@@ -76,7 +77,7 @@ void UpdateEnteredNodes(PointerEvent& event, const Link<SceneNode>& node) {
             Pointers::Send(each, &IHandlesPointerEnter::OnPointerEnter, event);
 }
 
-/// Moves a finger or the mouse to a new position and finds out what is there.
+/// Moves a finger or the mouse to a new position and finds the node that is there.
 void MoveTo(PointerEvent& event, Vector2 position) {
     event.delta = position - event.position;
     event.position = position;
@@ -104,19 +105,21 @@ void Press(PointerEvent& event, Vector2 position) {
 
     const auto lastClicked = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
-    // `TapGuard` rejects taps that were meant for something else. Drags are still possible.
+    // `TapGuard` rejects the tap if something has just appeared here that the player can't have seen yet. The player
+    // can still drag.
     const auto tappedNode = TapGuard::Accept(position) ? event.hit : nullptr;
     event.clicked = Pointers::FindHandler<IHandlesPointerClick>(tappedNode);
     event.dragged = Pointers::FindHandler<IHandlesDrag>(event.hit);
     event.pressed = Pointers::FindHandler<IHandlesPointerDown>(tappedNode);
-    // A node that only handles clicks is pressed too.
+    // A node that handles clicks but not `OnPointerDown` counts as pressed too, so that it still receives
+    // `OnPointerUp`.
     if (!event.pressed) event.pressed = event.clicked;
     const bool isRepeatedClick =
         event.clicked && event.clicked == lastClicked && now - event.clickTime < DoubleClickTime;
     event.clickCount = isRepeatedClick ? event.clickCount + 1 : 1;
     event.clickTime = now;
-    // Call `OnGrip` before `OnPointerDown`, because it can prevent the press: a tap on a moving list only stops the
-    // list.
+    // Call `OnGrip` before `OnPointerDown`, because it can change `event`. For example, a tap on a moving list only
+    // stops the list. So the list sets `event.pressed` and `event.clicked` to null.
     Pointers::Send(Pointers::FindHandler<IHandlesGrip>(event.hit), &IHandlesGrip::OnGrip, event);
     Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
@@ -130,7 +133,8 @@ void Drag(PointerEvent& event) {
         event.dragging = true;
         TapGuard::OnMoved();
         Pointers::Send(event.dragged, &IHandlesBeginDrag::OnBeginDrag, event);
-        // Another node handles the drag, so release the pressed one.
+        // Often, the finger has pressed a button, but the list around it handles the drag. Then the button isn't
+        // pressed any longer.
         if (event.pressed != event.dragged) {
             Pointers::Send(event.pressed, &IHandlesPointerUp::OnPointerUp, event);
             event.pressed = nullptr;
@@ -142,13 +146,15 @@ void Drag(PointerEvent& event) {
 /// Handles a finger that leaves the screen: this can be a click, a drop or the end of a drag.
 void Release(PointerEvent& event, bool isCanceled) {
     event.canceled = isCanceled;
-    // Remove the node before the call. The called code can disable the pointers, which would release the node again.
+    // Set `event.pressed` to null before the call. The called code can disable the pointers. This calls `Release`
+    // again, which would otherwise send a second `OnPointerUp`.
     const auto pressed = std::exchange(event.pressed, nullptr);
     Pointers::Send(pressed, &IHandlesPointerUp::OnPointerUp, event);
     const auto isClickedNode = [&event](const Link<SceneNode>& hit) {
         return event.clicked == Pointers::FindHandler<IHandlesPointerClick>(hit);
     };
-    // A button that shrinks while it is pressed has its normal size again, so check the position a second time.
+    // Some buttons shrink while they are pressed. If the player has pressed the edge of such a button, `event.hit`
+    // isn't the button. `OnPointerUp` has restored its size, so search the node at this position again.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (isClickedNode(event.hit) || isClickedNode(Pointers::HitAt(event.position).node))) {
         // A drag that ends on the node where it began is also reported as a click. Most components ignore such a click,
@@ -182,17 +188,17 @@ void HandleTouch(const Touch& touch) {
     Drag(event);
     if (touch.phase == TouchPhase::Moved) return;
     Release(event, touch.phase == TouchPhase::Canceled);
-    // A finger that has left the screen isn't over any node, but the mouse still is. Keep the event, because a second
-    // click can follow.
+    // A finger that has left the screen isn't over any node, but the mouse still is. Don't delete `event` yet, because
+    // it is needed to recognize a double click. `RemoveLiftedFingers` deletes it later.
     if (touch.id != MouseId || !Input::HasMouse()) UpdateEnteredNodes(event, nullptr);
 }
 
-/// Removes lifted fingers when it is too late for a double click.
+/// Deletes the events of fingers that have left the screen, as soon as it is too late for a double click.
 void RemoveLiftedFingers() {
     const float now = EngineFrame::Current().UnscaledTime;
     std::erase_if(GetState().pointers, [now](const auto& pointer) {
         return std::ranges::find(Input::Touches(), pointer.first, &Touch::id) == Input::Touches().end() &&
-               !(pointer.first == 0 && Input::HasMouse()) && now - pointer.second.clickTime > DoubleClickTime;
+               !(pointer.first == MouseId && Input::HasMouse()) && now - pointer.second.clickTime > DoubleClickTime;
     });
 }
 
@@ -225,7 +231,8 @@ void HandleKeys() {
 
 }
 
-/// Returns where the ray meets the plane of the rectangle, in local coordinates. Returns nothing if they don't meet.
+/// Returns the point where the ray meets the plane of the rectangle. The point is in the coordinates of the rectangle.
+/// Returns nothing if the ray doesn't meet the plane.
 std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray) {
     const auto& world = rect.ToWorld();
     const auto normal = Vector3::Cross(world.x, world.y);
@@ -236,6 +243,8 @@ std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray) {
     // The plane lies behind the start of the ray.
     if (distance < 0) return {};
     const auto from = ray.At(distance) - world.origin;
+    // Measure `from` along the two axes of the rectangle. If the rectangle is scaled, its axes aren't 1 long, so divide
+    // by the squares of their lengths.
     return Vector2{Vector3::Dot(from, world.x) / Vector3::Dot(world.x, world.x),
                    Vector3::Dot(from, world.y) / Vector3::Dot(world.y, world.y)};
 }
@@ -246,7 +255,7 @@ PointerEvent* Pointers::Current(int32_t id) noexcept {
 }
 
 /// Returns the topmost node at this position of the screen and the camera that shows it. Searches the canvases one by
-/// one, beginning with the one that is drawn last. Ignores `without` and everything below it.
+/// one, beginning with the one that is drawn last. Ignores the node `without` and its children.
 Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) {
     struct Candidate {
         Canvas* canvas;
@@ -255,7 +264,8 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
     };
     std::vector<Candidate> candidates;
     for (auto* canvas : Canvas::AllRoots()) {
-        // Canvases without a camera lie over all others, so their depth is infinite.
+        // Canvases with a higher depth are drawn later. A canvas without a camera is drawn over all others, so its
+        // depth stays infinite.
         Candidate candidate{canvas, canvas->WorldCamera(), INFINITY};
         if (canvas->Mode() == CanvasMode::ScreenOverlay) {
             // An overlay doesn't use its camera.

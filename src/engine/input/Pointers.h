@@ -9,22 +9,23 @@ namespace vantrel {
 /// Turns touches into pointer events and sends them to nodes. Also stores the selected node.
 class Pointers {
 public:
-    /// Returns the current event of a finger or of the mouse. Returns null if there is none.
+    /// Returns the event of the finger or mouse whose touch has this id. Returns null if there is none.
     static PointerEvent* Current(int32_t id = 0) noexcept;
     /// The node at a point of the screen and the camera that shows it. Both are null if there is no node.
     struct Hit {
         Link<SceneNode> node;
         Link<Camera> camera;
     };
-    /// Returns the topmost node at this point of the screen. Ignores `without` and everything below it.
+    /// Returns the topmost node at this point of the screen. Ignores the node `without` and its children. Use this if
+    /// the player drags a node and you need the node under it.
     static Hit HitAt(Vector2 position, const Link<SceneNode>& without = nullptr);
 
     /// While the pointers are disabled, no events are sent. Disabling them ends all current presses.
     static bool IsEnabled() noexcept;
     static void SetEnabled(bool enabled);
 
-    /// Call this in `OnBeginDrag` if your component doesn't want the drag. It is passed to the next node above that
-    /// accepts drags. Returns false if there is none.
+    /// Call this in `OnBeginDrag` if your component doesn't want the drag. Passes the drag to the nearest node above
+    /// that accepts drags, for example from a slider to the list around it. Returns false if there is no such node.
     static bool PassDragToParent(PointerEvent& event);
 
     static Link<SceneNode> Selected() noexcept;
@@ -37,8 +38,9 @@ public:
     template <class Handler>
     static Link<SceneNode> FindHandler(const Link<SceneNode>& node);
 
-    // Called in each frame.
+    /// Called in each frame.
     static void Process();
+    /// Called after each test.
     static void Clear();
 };
 

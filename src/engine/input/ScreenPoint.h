@@ -7,8 +7,9 @@
 
 namespace vantrel {
 
-/// Returns the ray under a point of the screen. Without a camera, the ray starts at the pixel's coordinates. This is
-/// used for canvases over the whole screen.
+/// Returns the ray that hits everything that is shown at this point of the screen. `camera` is the camera that shows
+/// it. A canvas that is drawn without a camera uses the pixels of the screen as its coordinates, so its ray starts at
+/// `screenPoint` itself.
 inline Ray RayAt(Vector2 screenPoint, const Camera* camera) {
     return camera ? camera->ScreenToRay(screenPoint) : Ray{screenPoint, {0, 0, 1}};
 }

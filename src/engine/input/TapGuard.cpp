@@ -12,14 +12,15 @@ namespace {
 
 // All times are in seconds.
 
-/// The number of seconds after a tap in which an answer of the server can still change what is at that place.
+/// After a tap, an answer of the server can change what is on the screen. `TapGuard` watches the place of the tap for
+/// this time.
 constexpr float AnswerTime = 5;
-/// Impatient players tap again within this time.
+/// If nothing happens after a tap, impatient players tap again within this time.
 constexpr float ImpatienceTime = 0.6f;
-/// If a player still taps after this time, they have seen what is on the screen now.
+/// When something new has appeared on the screen, the player has seen it after this time.
 constexpr float SeenTime = 1.5f;
-/// If a frame takes longer than this, for example because it opens a screen, the player hasn't seen anything new during
-/// the rest of it.
+/// Most frames are shorter than this. If a frame takes longer, for example because it opens a screen, the player sees
+/// nothing new during the additional time.
 constexpr float FrameTime = 0.1f;
 /// Taps within this distance are meant for the same thing, in pixels.
 constexpr float SamePlace = 30;
@@ -41,11 +42,12 @@ struct State {
         Link<SceneNode> node;
         Vector2 position;
         float time = -AnswerTime;
-        /// The node that is now at the position of the last tap.
+        /// The node that is now at `position`.
         Link<SceneNode> currentNode;
-        /// The time at which `currentNode` has appeared at this position.
+        /// The time at which `currentNode` appeared at `position`.
         float appearedAt = -SeenTime;
-        /// The last time at which something changed here that the player can't have seen yet.
+        /// The last time at which the node at `position` changed or a tap was ignored. A tap that follows quickly can
+        /// still be meant for the old node.
         float lastUnseenChange = -ImpatienceTime;
     } lastTap;
 };
@@ -67,25 +69,28 @@ void TapGuard::OnScreenChange(Change change) noexcept {
     until = std::max(until, Now() + IgnoringTime(change));
 }
 
-/// Ignores taps on a button for a moment, because the player may still mean what it did before.
+/// Call this when a button does something else from now on. Ignores quick further taps on the button, because the
+/// player may still expect what it did before.
 void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     auto& last = GetState().lastTap;
-    // Do nothing if the player hasn't just tapped this button, or the node that was at its position before.
+    // Do nothing if the last tap was long ago or at another place. `last.node` is the tapped node, and
+    // `last.currentNode` is the node that is there now.
     if (Now() - last.time >= AnswerTime || (last.node != button && last.currentNode != button)) return;
     // From now on, the button counts as a new node that has replaced the tapped one.
     last.node = nullptr;
     last.currentNode = button;
     last.lastUnseenChange = Now();
-    // The button looks almost the same but may now cost something. With an infinite `appearedAt`, taps are accepted
-    // again only after a pause, which shows that the player has seen the change.
+    // The button looks almost the same but may now cost something. The player may not notice this, no matter how much
+    // time passes. So `appearedAt` is infinite, and `Ignores` ignores all taps until the player pauses for
+    // `ImpatienceTime`.
     last.appearedAt = INFINITY;
 }
 
 bool TapGuard::Ignores(Vector2 position) {
     if (Now() < GetState().ignoresAllUntil) return true;
     const auto& last = GetState().lastTap;
-    // Also ignore a tap at the position of the last one if something else has appeared there and the player can't have
-    // seen it yet.
+    // Also ignore a quick further tap at the same place if it would hit another node than the last tap. The player
+    // can't have seen this node yet.
     return Now() - last.lastUnseenChange < ImpatienceTime && Now() - last.appearedAt < SeenTime &&
            (position - last.position).Length() <= SamePlace && TappableAt(position) != last.node;
 }
@@ -101,8 +106,8 @@ void TapGuard::OnTapped(const Link<SceneNode>& node, Vector2 position) {
 }
 
 void TapGuard::OnMoved() {
-    // A player who drags or scrolls has seen what is on the screen, so forget the last tap. This isn't certain right
-    // after a change, so remember the tap then.
+    // A player who drags or scrolls has seen what is on the screen. So forget the last tap by making it old. But right
+    // after a change, the player may not have seen the change yet, so don't forget the tap then.
     auto& last = GetState().lastTap;
     if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
 }
@@ -111,8 +116,8 @@ void TapGuard::OnMoved() {
 /// taps that are still meant for the old thing.
 void TapGuard::OnFrame() {
     auto& last = GetState().lastTap;
-    // During a long frame, the player sees nothing new. Add its excess length to all stored times, so that it counts as
-    // a short frame.
+    // During a long frame, the player sees nothing new, so only its first `FrameTime` seconds may count. Move all
+    // stored times forward by the rest.
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
     GetState().ignoresAllUntil += stalled;
     last.time += stalled;
@@ -123,8 +128,8 @@ void TapGuard::OnFrame() {
     const auto currentNode = TappableAt(last.position);
     if (currentNode == last.currentNode) return;
     last.currentNode = currentNode;
-    // If the tapped node itself has come back, further taps on it are meant for it. Otherwise, something else has
-    // appeared now.
+    // The tapped node itself can come back, for example after a popup has covered it. Further taps are meant for it.
+    // Any other node is new to the player.
     if (currentNode != last.node) last.appearedAt = last.lastUnseenChange = Now();
 }
 

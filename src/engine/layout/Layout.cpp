@@ -51,7 +51,8 @@ void EachChild(const RectTransform& rect, const Visit& visit) {
 }
 
 void Measure(const RectTransform& rect, int32_t axis) {
-    // If no component needs the size, don't compute it.
+    // Only an `ILayoutElement` of this node, for example a group, uses the sizes of the children. Without one, don't
+    // measure them.
     if (!Has<ILayoutElement>(rect)) return;
     EachChild(rect, [axis](const RectTransform& child) { Measure(child, axis); });
     rect.Node()->EachActive<ILayoutElement>([axis](ILayoutElement& element) {
@@ -88,8 +89,9 @@ void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
     // A group places its children by their sizes, so a change inside a group affects the whole group.
     for (auto* parent = top->ParentRect(); parent && Has<ILayoutGroup>(*parent); parent = parent->ParentRect())
         top = parent;
-    // If no component arranges rectangles here, there is nothing to rebuild.
-    if (top->_isMarked || (top == rect.Get() && !Has<ILayoutController>(*top))) return;
+    // Without a group above and without a component that arranges this rectangle, there is nothing to rebuild.
+    const bool hasGroupAbove = top != rect.Get();
+    if (top->_isMarked || (!hasGroupAbove && !Has<ILayoutController>(*top))) return;
     top->_isMarked = true;
     GetState().outdated.emplace_back(top);
 }
@@ -106,8 +108,9 @@ void Layout::Place(RectTransform& rect, int32_t axis) {
                 Guarded(EngineLog, "Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
         });
     };
-    // The rectangle needs its own size before its children are placed in it. Setting this size marks the rectangle for
-    // another rebuild. That rebuild isn't needed, so restore the old mark.
+    // The rectangle needs its own size before its children are placed in it. A change of this size calls
+    // `MarkForRebuild`. But the rectangle is just being rebuilt, so restore the old mark. `RebuildMarked` then skips
+    // it.
     const bool wasMarked = rect._isMarked;
     callControllers(Task::SetOwnSize);
     rect._isMarked = wasMarked;
@@ -158,7 +161,8 @@ bool Layout::IsArranged(const RectTransform& rect) {
         hasIgnorer = true;
         isWanted |= !ignorer.IgnoresLayout();
     });
-    // If the child has several such components, it is arranged unless all of them ignore the layout.
+    // A child can have several components of the type `ILayoutIgnorer`. The group ignores it only if all of them want
+    // this.
     return !hasIgnorer || isWanted;
 }
 

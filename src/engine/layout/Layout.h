@@ -13,21 +13,25 @@ public:
     static void MarkForRebuild(const Link<RectTransform>& rect);
     /// Rebuilds the layout immediately. You can also call this during a rebuild.
     static void Rebuild(const Link<RectTransform>& rect);
-    /// Returns true while layouts are being rebuilt. A change then doesn't need to be marked for another rebuild.
+    /// Returns true while layouts are being rebuilt. If the rectangle of a component changes during this time, the
+    /// change usually comes from the rebuild itself and doesn't need another one.
     static bool IsRebuilding() noexcept;
 
     // These functions return the size that the components of the node ask for. 0 if none of them sets it.
     static float MinSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).min; }
     /// Returns the size that the rectangle gets if there is enough space. It is never smaller than `MinSize`.
     static float PreferredSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).preferred; }
+    /// Returns how much the rectangle grows if a group has more space than its children prefer. A child with the value
+    /// 2 grows twice as much as a child with the value 1. A child with the value 0 doesn't grow.
     static float FlexibleSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).flexible; }
     static LayoutSize SizeOf(const RectTransform& rect, int32_t axis);
 
     /// Returns true if a group must place this rectangle. Inactive and ignored rectangles aren't placed.
     static bool IsArranged(const RectTransform& rect);
 
-    // Called in each frame.
+    /// Called in each frame.
     static void RebuildMarked();
+    /// Called after each test.
     static void Clear();
 
 private:

@@ -21,7 +21,8 @@ void LayoutElement::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(
 void SizeFitter::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void SizeFitter::WhenRectangleChanged() {
-    // During a rebuild, a group above calls this component later anyway, so nothing must be marked.
+    // If a group changes this rectangle during a rebuild, `Layout` calls `Place` of this component next. So don't ask
+    // for another rebuild.
     const auto* above = Layout::IsRebuilding() ? RectTransform::Of(Node()->Parent().Get()) : nullptr;
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }

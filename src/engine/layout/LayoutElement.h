@@ -44,13 +44,14 @@ private:
     float _preferredHeight = -1;
     float _flexibleWidth = -1;
     float _flexibleHeight = -1;
-    int32_t _priority = 1;  // the element with the highest priority decides
+    int32_t _priority = 1;  // higher than that of other components, so that these values replace theirs
     bool _ignoresLayout = false;
 };
 
 VANTREL_ENUM(SizeFit, int32_t, None = 0, MinSize = 1, PreferredSize = 2)
 
-/// Gives its node the size that the components of the node ask for.
+/// Gives its node the minimum or the preferred size that the other components of the node ask for. For example, the
+/// rectangle of a text can grow with the text.
 class SizeFitter final : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(SizeFitter)
 public:

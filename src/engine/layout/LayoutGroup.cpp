@@ -53,7 +53,7 @@ void LayoutGroup::MarkForRebuild() {
 void LayoutGroup::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void LayoutGroup::WhenRectangleChanged() {
-    // If there is a group above this one, it rebuilds this one anyway.
+    // If the parent has a group too, its rebuild also arranges this group. So don't ask for another one.
     const auto* above = Rectangle().ParentRect();
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }
@@ -122,8 +122,8 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     for (const auto& child : Children) {
         if (!child) continue;
         const auto size = ChildSize(*child, axis);
-        // Skip a child that is itself a row or a column without content. Otherwise there would be two gaps in its
-        // place.
+        // Skip a child that is itself a row or a column without content. Otherwise there would be two gaps with nothing
+        // between them.
         if (!isAcross && IsEmptyList(*child, size)) continue;
         if (isAcross) {
             total.min = std::max(total.min, size.min + padding);
@@ -152,8 +152,10 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
         const float own = axis == HorizontalAxis ? child.Width() : child.Height();
         PlaceChild(child, axis, position + (slot - own) * alignment);
     };
-    // Across the direction of the list, each child is placed independently of the others.
-    if (isVertical != (axis == VerticalAxis)) {
+    // In a column, the horizontal position of a child doesn't depend on the other children. The same is true for the
+    // vertical position in a row.
+    const bool isAcross = isVertical != (axis == VerticalAxis);
+    if (isAcross) {
         const float inner = size - static_cast<float>(PaddingOn(axis));
         for (const auto& child : Children) {
             if (!child) continue;
@@ -166,14 +168,16 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
     }
     const auto total = SizeOn(axis);
     float position = static_cast<float>(PaddingBefore(axis));
-    // If no child can use the remaining space, all children are aligned together.
+    // If there is too much space and no child can grow, the children stay together. The alignment of the group decides
+    // where they begin.
     if (total.flexible == 0 && total.preferred < size)
         position = StartOffset(axis, total.preferred - static_cast<float>(PaddingOn(axis)));
-    // If there isn't enough space, all children get less than their preferred size, but not less than their minimum.
+    // If there isn't enough space, all children get a size between their minimum and their preferred size. `growth` is
+    // 0 for the minimum and 1 for the preferred size.
     const float growth = total.min == total.preferred
                            ? 0
                            : std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f);
-    // If there is too much space, the flexible children share the rest.
+    // If there is too much space, the flexible children share the rest. `share` is the part for a flexible size of 1.
     const float share = size > total.preferred && total.flexible > 0 ? (size - total.preferred) / total.flexible : 0;
     for (const auto& child : Children) {
         if (!child) continue;
@@ -211,19 +215,21 @@ int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
 void GridLayoutGroup::Measure(int32_t axis) {
     LayoutGroup::Measure(axis);
     const auto count = static_cast<int32_t>(Children.size());
+    // Returns how many rows are needed for all children if each row has this number of cells. Also works for columns.
     const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
     int32_t minCells = 0, preferredCells = 0;  // the number of cells along this axis
     if (_constraint == (axis == HorizontalAxis ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
         minCells = preferredCells = _constraintCount;
     } else if (_constraint != GridConstraint::Flexible) {
-        // The number of cells along the other axis is fixed.
+        // The number of columns is fixed and `axis` is vertical, or the number of rows is fixed and `axis` is
+        // horizontal.
         minCells = preferredCells = linesFor(_constraintCount);
     } else if (axis == HorizontalAxis) {
-        // The number of columns isn't known before the grid has a width. A square is preferred.
+        // The number of columns depends on the width that the grid gets later. Prefer as many columns as rows.
         minCells = 1;
         preferredCells = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
     } else {
-        // The number of rows depends on how many cells fit into a row.
+        // The grid has its final width now. The number of rows depends on how many cells fit into this width.
         minCells = preferredCells = linesFor(std::min(FittingCells(HorizontalAxis), std::max(count, 1)));
     }
     const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;
@@ -245,6 +251,7 @@ void GridLayoutGroup::Place(int32_t axis) {
     }
     const auto count = static_cast<int32_t>(Children.size());
     if (count == 0) return;
+    // Returns how many rows are needed for all children if each row has this number of cells. Also works for columns.
     const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
     int32_t columns = 0, rows = 0;
     if (_constraint == GridConstraint::FixedColumns) {

@@ -15,7 +15,8 @@ public:
     TextAnchor ChildAlignment() const noexcept { return _childAlignment; }
     void SetChildAlignment(TextAnchor alignment) { Change(_childAlignment, alignment); }
 
-    /// Computes the total size of the children. Axis 0 is always measured first, so that call also updates `Children`.
+    /// Computes the total size of the children. The layout measures the widths (axis 0) before the heights, so the call
+    /// for axis 0 also updates `Children`.
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override {}
     /// Returns the total size of the children, which `Measure` has computed.
@@ -133,7 +134,7 @@ public:
     void SetStartAxis(int32_t axis) { Change(_startAxis, axis); }
     GridConstraint Constraint() const noexcept { return _constraint; }
     void SetConstraint(GridConstraint constraint) { Change(_constraint, constraint); }
-    /// The number of columns or rows, if it is fixed.
+    /// The number of columns for `GridConstraint::FixedColumns`, or the number of rows for `FixedRows`.
     int32_t ConstraintCount() const noexcept { return _constraintCount; }
     void SetConstraintCount(int32_t count) { Change(_constraintCount, std::max(count, 1)); }
 

@@ -7,7 +7,9 @@
 
 namespace vantrel {
 
-/// The size that a component asks for. A value below 0 isn't set. Another component of the node can then set it.
+/// The size that a component asks for. A group gives a child at least the size `min`, and `preferred` if there is
+/// enough space. The children share the space that is left in proportion to their `flexible`. A value below 0 isn't
+/// set. Another component of the node can then set it.
 struct LayoutSize {
     float min = -1, preferred = -1, flexible = -1;
 };
@@ -15,7 +17,7 @@ struct LayoutSize {
 /// A component that asks for a size for its node.
 class ILayoutElement : public Interface {
 public:
-    /// Called after everything below the node was measured.
+    /// Prepares the result of `SizeOn`. Called after everything below the node was measured.
     virtual void Measure(int32_t axis) {}
     virtual LayoutSize SizeOn(int32_t axis) const = 0;
     /// If several components of a node set a value, the value with the highest priority is used. If priorities are
@@ -23,7 +25,7 @@ public:
     virtual int32_t LayoutPriority() const { return 0; }
 };
 
-/// A component that changes rectangles. It changes only its own one unless it is an `ILayoutGroup`.
+/// A component that sets the size of its node. If it is an `ILayoutGroup`, it places the children of the node instead.
 class ILayoutController : public Interface {
 public:
     virtual void Place(int32_t axis) = 0;

@@ -76,6 +76,7 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
     Place({position.x, position.y, LocalPosition().z});
     auto* node = Node().Get();
     if (!node || (wasMeasured && oldRect == _rect)) return;
+    // This is also needed if only the size has changed, so that `HasChanged` returns true.
     MarkStale();
     // The first measurement isn't a change. The hooks of templates are never called.
     if (wasMeasured && !node->IsTemplate()) changed.emplace_back(node);
@@ -119,12 +120,12 @@ void RectTransform::SetOffsetMax(Vector2 offset) {
 /// Sets the width (`HorizontalAxis`) or the height (`VerticalAxis`). The anchors don't change.
 void RectTransform::SetSize(int32_t axis, float size) {
     const auto* parent = ParentRect();
-    // `space` is the part of the size that comes from the distance between the anchors. `_sizeDelta` contains only the
+    // If the anchors differ, the distance between them is already a part of the size. `_sizeDelta` contains only the
     // rest.
-    const float space =
+    const float anchorDistance =
         parent ? AlongAxis(parent->Size(), axis) * (AlongAxis(_anchorMax, axis) - AlongAxis(_anchorMin, axis)) : 0;
     auto delta = _sizeDelta;
-    AlongAxis(delta, axis) = size - space;
+    AlongAxis(delta, axis) = size - anchorDistance;
     SetSizeDelta(delta);
 }
 
@@ -134,7 +135,9 @@ void RectTransform::SetInsetAndSize(RectEdge edge, float inset, float size) {
     const int32_t axis = edge == RectEdge::Left || edge == RectEdge::Right ? HorizontalAxis : VerticalAxis;
     const bool isFarEdge = edge == RectEdge::Right || edge == RectEdge::Top;
     const float pivot = AlongAxis(_pivot, axis);
+    // The position of the pivot, measured from the edge. It is negative if the edge is on the right or at the top.
     const float position = isFarEdge ? -inset - size * (1 - pivot) : inset + size * pivot;
+    // Both anchors are moved to the edge.
     const float anchor = isFarEdge ? 1 : 0;
     if (AlongAxis(_anchorMin, axis) == anchor && AlongAxis(_anchorMax, axis) == anchor &&
         AlongAxis(_sizeDelta, axis) == size && AlongAxis(_anchoredPosition, axis) == position)

@@ -10,15 +10,18 @@ namespace vantrel {
 
 VANTREL_ENUM(RectEdge, int32_t, Left = 0, Right = 1, Top = 2, Bottom = 3)
 
-/// The position and the size of a node in a rectangle. Screens and their widgets use it. The edges are relative to two
-/// anchors. An anchor is a point of the parent's rectangle, from (0, 0) in the lower left corner to (1, 1). The pivot
-/// is a point of its own rectangle. If the size changes, the pivot stays in its place.
+/// The position and the size of a node on a screen or in a widget. They are relative to two anchors. An anchor is a
+/// point of the parent's rectangle, from (0, 0) in the lower left corner to (1, 1) in the upper right one. If both
+/// anchors are equal, the size is fixed. If they are (0, 0) and (1, 1), the rectangle grows with its parent.
+///
+/// The pivot is a point of the rectangle itself, also from (0, 0) to (1, 1). If the size changes, the pivot stays in
+/// its place.
 ///
 /// Axis 0 is horizontal and axis 1 is vertical.
 class RectTransform final : public Transform {
     VANTREL_OBJECT(RectTransform)
 public:
-    /// The rectangle relative to the pivot.
+    /// The rectangle in the coordinates of the node. The pivot is at (0, 0).
     const vantrel::Rect& Rect() const noexcept;
     Vector2 Size() const noexcept { return Rect().Size(); }
     float Width() const noexcept { return Rect().width; }
@@ -30,7 +33,8 @@ public:
     void SetAnchorMax(Vector2 anchor) { Set(_anchorMax, anchor); }
     Vector2 Pivot() const noexcept { return _pivot; }
     void SetPivot(Vector2 pivot) { Set(_pivot, pivot); }
-    /// The position of the pivot relative to the point between the anchors.
+    /// The position of the pivot relative to the anchors. If the anchors differ, it is relative to a point between
+    /// them: to `AnchorMin` if the pivot is (0, 0), and to `AnchorMax` if it is (1, 1).
     Vector2 AnchoredPosition() const noexcept { return _anchoredPosition; }
     void SetAnchoredPosition(Vector2 position) { Set(_anchoredPosition, position); }
     /// The size minus the distance between the anchors. If both anchors are equal, it is the size itself.

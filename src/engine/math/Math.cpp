@@ -40,13 +40,15 @@ Quaternion Quaternion::Euler(Vector3 angles) noexcept {
 }
 
 /// Returns the rotation that turns the z axis in the direction `forward` and the y axis as far as possible in the
-/// direction `up`. Computes the three turned axes and converts this matrix to a quaternion. There are four formulas for
-/// this. Each one divides by another component, and dividing by a small one would be inexact.
+/// direction `up`. First computes the directions of the three turned axes. Then converts them to a quaternion.
+///
+/// There are four formulas for this conversion. Each computes one component of the quaternion first and divides by it
+/// to get the others. The result is inexact if this component is small, so choose a formula where it is large.
 Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
     const auto ahead = forward.Normalized();
     if (ahead == Vector3()) return {};
     auto right = Vector3::Cross(up, ahead).Normalized();
-    // When looking straight up or down, any direction can be on the right.
+    // If `forward` and `up` are parallel, any direction that is perpendicular to them can be on the right.
     if (right == Vector3()) right = Vector3::Cross({0, 0, 1}, ahead).Normalized();
     if (right == Vector3()) right = {1, 0, 0};
     const auto top = Vector3::Cross(ahead, right);
@@ -76,13 +78,14 @@ Quaternion Quaternion::Normalized() const noexcept {
 Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcept {
     part = std::clamp(part, 0.0f, 1.0f);
     float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
-    // There are two quaternions for each rotation. Use the one that is nearer to `from`.
+    // Each rotation has two quaternions, q and -q. The one that is nearer to `from` gives the shorter way.
     if (cosine < 0) {
         cosine = -cosine;
         to = {-to.x, -to.y, -to.z, -to.w};
     }
     float fromWeight = 1 - part, toWeight = part;
-    // If the rotations are nearly equal, mix them evenly. The exact formula would divide by nearly 0.
+    // The exact formula divides by `sin(angle)`, which is nearly 0 if the rotations are nearly equal. In this case, the
+    // weights from above are exact enough.
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine);
         fromWeight = std::sin(fromWeight * angle) / std::sin(angle);
@@ -101,17 +104,19 @@ Vector3 Quaternion::EulerAngles() const noexcept {
             ToAngle(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
 }
 
-/// Returns the matrix that reverses this one. If a direction was scaled to 0, it stays 0.
+/// Returns the matrix that converts in the opposite direction. If this matrix scales an axis to 0, the result does so
+/// too.
 Matrix Matrix::Inverse() const noexcept {
     const auto yz = Vector3::Cross(y, z), zx = Vector3::Cross(z, x), xy = Vector3::Cross(x, y);
     const float determinant = Vector3::Dot(x, yz);
     if (determinant == 0) {
-        // The matrix has no inverse, usually because an axis has the length 0. So invert each axis separately and leave
-        // out those with the length 0. This is exact if the axes are perpendicular to each other.
+        // The matrix has no exact inverse, usually because an axis has the length 0. So invert each axis separately: a
+        // length of 2 becomes 1/2, and 0 stays 0. For the other axes, this is exact if they are perpendicular.
         const auto invertAxis = [](Vector3 axis) {
             const float square = Vector3::Dot(axis, axis);
             return square == 0 ? Vector3() : axis * (1 / square);
         };
+        // The inverted axes are the rows of the new matrix, but its fields are the columns.
         const auto newX = invertAxis(x), newY = invertAxis(y), newZ = invertAxis(z);
         Matrix inverse{{newX.x, newY.x, newZ.x}, {newX.y, newY.y, newZ.y}, {newX.z, newY.z, newZ.z}, {}};
         inverse.origin = inverse.Direction(origin) * -1;

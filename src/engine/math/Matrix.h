@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Converts points from one coordinate system to another. The fields are the new directions of the axes and the new
-/// position of the origin.
+/// Converts points from one coordinate system to another, for example from a node to the world. `origin` is the result
+/// for the point (0, 0, 0). `x`, `y` and `z` are the results for the directions (1, 0, 0), (0, 1, 0) and (0, 0, 1).
 struct Matrix {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
 
@@ -19,7 +19,8 @@ struct Matrix {
     friend constexpr Matrix operator*(const Matrix& a, const Matrix& b) noexcept {
         return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.origin)};
     }
-    /// Returns the matrix that reverses this one. An axis with the scale 0 stays 0.
+    /// Returns the matrix that converts in the opposite direction. If this matrix scales an axis to 0, the result does
+    /// so too.
     Matrix Inverse() const noexcept;
 };
 

@@ -13,7 +13,8 @@ struct Ray {
     constexpr Vector3 At(float distance) const noexcept { return origin + direction * distance; }
 };
 
-/// All points p with Dot(normal, p) == distance. The normal must have the length 1.
+/// A plane. `normal` is perpendicular to it and must have the length 1. `distance` is the distance from the point
+/// (0, 0, 0) to the plane in this direction.
 struct Plane {
     Vector3 normal{0, 1, 0};
     float distance = 0;
@@ -21,7 +22,7 @@ struct Plane {
     static constexpr Plane Through(Vector3 point, Vector3 normal) noexcept {
         return {normal, Vector3::Dot(normal, point)};
     }
-    /// Returns the distance along the ray. Returns null if the ray doesn't hit the plane.
+    /// Returns the distance from the start of the ray to the plane. Returns null if the ray doesn't hit the plane.
     constexpr std::optional<float> Hit(const Ray& ray) const noexcept {
         const float speed = Vector3::Dot(normal, ray.direction);
         if (speed > -1e-6f && speed < 1e-6f) return {};

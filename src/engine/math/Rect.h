@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// An upright rectangle. (x, y) is the lower left corner.
+/// A rectangle whose sides are horizontal and vertical. (x, y) is the lower left corner.
 struct Rect {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;

@@ -9,12 +9,13 @@
 
 namespace vantrel {
 
-/// The active components of one type. Frame steps use it to call each of them. The called components can enable and
-/// disable others.
+/// A list of all active components of one type, for example of all sounds. In each frame, a frame step calls them with
+/// `Each`. Components can be added and removed during this call.
 template <class T>
 class ActiveComponents {
 public:
     void Add(T* component) { _all.push_back(component); }
+    /// Replaces the component by null, because `Each` may just be running. The next call of `Each` removes the null.
     void Remove(T* component) { std::ranges::replace(_all, component, static_cast<T*>(nullptr)); }
 
     /// Calls `call` for each active component. Components that become active during this call are left out.

@@ -93,8 +93,9 @@ private:
     bool IsActiveNode() const noexcept;
     void CallHook(NodeNotice notice);
 
-    /// Stores which frame hooks the class `T` overrides, so that the engine calls only these hooks. If the address of a
-    /// hook can't be taken, `T` has overridden the hook and made it protected or private.
+    /// Stores which frame hooks the class `T` overrides, so that the engine calls only these hooks. If `T` doesn't
+    /// override a hook, for example `EachFrame`, the type of `&T::EachFrame` is `Inherited`. Otherwise it has another
+    /// type, or it isn't accessible here because the hook of `T` is protected or private.
     template <class T>
     void MadeAs() noexcept {
         using Inherited = void (Component::*)();

@@ -9,8 +9,9 @@
 
 namespace vantrel {
 
-/// Like `dynamic_cast`, but faster. The position of `T` inside an object is equal for all objects of a class, so it is
-/// computed only once for each class. Use this function only on the main thread.
+/// Like `dynamic_cast`, but faster. `T` is usually an interface that only some components have. All objects of a class
+/// contain their `T` at the same distance from the start. So the function stores this distance and needs `dynamic_cast`
+/// only for the first object of a class. Use it only on the main thread.
 template <class T>
 T* CastComponent(Component* component) noexcept {
     if constexpr (std::is_base_of_v<T, Component>) {
@@ -21,8 +22,8 @@ T* CastComponent(Component* component) noexcept {
             const std::type_info* type;
             ptrdiff_t offset;
         };
-        // A small cache. The address of the class's `type_info` selects the entry. Several classes can share one entry,
-        // so the entry also stores its class.
+        // A small cache. The address of the class's `type_info` selects the entry. Different classes can select the
+        // same entry. So the entry also stores its class, and another class overwrites it.
         static constinit Known known[64] = {};
         const auto* type = &typeid(*component);
         auto& entry = known[(reinterpret_cast<uintptr_t>(type) >> 4) % 64];

@@ -23,13 +23,15 @@ struct ComponentRoutines::Entry {
 
 namespace {
 
-/// A routine that is running at this moment, so it can't be resumed. `outer` is the routine that was interrupted by it.
+/// A routine whose code is running at this moment. If it starts another routine, the other one runs at once, so several
+/// routines can be running. `outer` is the routine that has started this one, or null.
 struct Stepping {
     const Routine& routine;
     const Stepping* outer;
 };
 constinit const Stepping* steppingNow = nullptr;
 
+/// Returns true if the code of the routine is running at this moment. A running coroutine must not be resumed.
 bool IsStepping(const Routine& routine) noexcept {
     for (const auto* each = steppingNow; each; each = each->outer)
         if (each->routine == routine) return true;
@@ -49,7 +51,8 @@ ComponentRoutines::Wait ComponentRoutines::WaitOf(const Routine& routine) {
     return condition.Is<WaitForPhysicsStep>() ? Wait::PhysicsStep : Wait::Frame;
 }
 
-/// Runs a routine until its next wait. `entry` must be a copy, because the list can change during the step.
+/// Runs a routine until its next wait, and then updates `entry`. The routine can start others, which moves the elements
+/// of `All()` in memory. So pass a copy of the element, and store the copy in the list afterwards.
 void ComponentRoutines::Step(Entry& entry) {
     const auto routine = entry.running->_routine;
     // While the routine runs, `IsStepping` returns true for it.
@@ -60,7 +63,7 @@ void ComponentRoutines::Step(Entry& entry) {
     steppingNow = stepping.outer;
     if (!isUnfinished) return entry.running->Stop();
     entry.wait = WaitOf(routine);
-    // `RunAll` uses this number to run the routine only once in each frame.
+    // `RunAll` compares this number with the current frame, so that the routine doesn't continue in the same frame.
     entry.frame = EngineFrame::Current().Number;
 }
 
@@ -79,11 +82,12 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
     if (!entry.running->IsRunning()) return entry.running;
     const auto owner = entry.owner;
     owner->_state |= Component::HasRoutines;
-    // Add it to the list first, because its first step may already stop it.
+    // Add the routine to the list before its first step. It may already stop itself in this step, and `Stop` only finds
+    // routines in the list.
     const size_t index = All().size();
     All().push_back(entry);
-    // If the routine has passed itself to `StartRoutine`, it is still running, so it can't be resumed now. `RunAll`
-    // will resume it after its next wait.
+    // A routine can call `StartRoutine` with itself, for example after it has stopped itself. Its code is still running
+    // then, so it can't be resumed now. `RunAll` will resume it after its next wait.
     if (IsStepping(entry.running->_routine)) return entry.running;
     Step(entry);
     All()[index] = entry;
@@ -91,7 +95,8 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
 }
 
 void ComponentRoutines::Stop(Component& owner, const Routine& routine) {
-    // Stopping the routine can destroy the object that contains `routine`, so use a copy.
+    // Stopping the routine can destroy the object that contains `routine`, so use a copy. The copy also keeps the
+    // variables of the routine until the loop has ended. Their destructors could change the list.
     const auto held = routine;
     for (const auto& entry : All())
         if (entry.running->_routine == held && entry.owner == &owner) entry.running->Stop();
@@ -99,7 +104,8 @@ void ComponentRoutines::Stop(Component& owner, const Routine& routine) {
 
 void ComponentRoutines::StopAll(Component& owner) {
     if (!(owner._state & Component::HasRoutines)) return;
-    // Stopping a routine destroys its variables. Their destructors can start or stop others.
+    // Stopping a routine destroys its variables. Their destructors can start other routines, which moves the elements
+    // of `All()` in memory. So use an index, and a copy of each element.
     for (size_t i = 0; i < All().size(); ++i)
         if (const auto entry = All()[i]; entry.owner == &owner && !entry.outlivesActivity) entry.running->Stop();
 }
@@ -115,7 +121,8 @@ void ComponentRoutines::CallLater(Component& owner, float seconds, Action<> call
          .outlivesActivity = true});
 }
 
-/// Continues all routines that wait for this moment of the frame and whose condition is fulfilled.
+/// Continues the routines that wait for `wait`, for example for the end of the frame. A routine with a condition, such
+/// as `WaitForSeconds`, continues only if the condition is fulfilled.
 void ComponentRoutines::RunAll(Wait wait) {
     // Skip routines that are started during this loop, because they have just run.
     const size_t count = All().size();
@@ -128,10 +135,12 @@ void ComponentRoutines::RunAll(Wait wait) {
             continue;
         }
         const auto routine = entry.running->_routine;
-        // If a routine has started itself, `Run` couldn't know yet what it waits for.
+        // `Run` doesn't set `wait` if a routine has started itself, because the routine hadn't reached its next wait
+        // yet. Now it has.
         if (entry.wait == Wait::Unknown) entry.wait = WaitOf(routine);
         if (entry.wait != wait) continue;
-        // Skip the routine if it has already run in this frame.
+        // The routine may have run earlier in this frame, for example because it was started in `EachFrame`. Then it
+        // must wait for the next frame.
         if (wait == Wait::Frame && entry.frame == EngineFrame::Current().Number) continue;
         bool mustWait = false;
         Guarded(EngineLog, "Routine", entry.owner.Get(), [&] {

@@ -13,16 +13,19 @@ class ComponentRoutines {
 public:
     static Ref<RunningRoutine> Start(Component& owner, const Routine& routine);
     static void Stop(Component& owner, const Routine& routine);
-    /// Stops all routines of the component, except the calls of `CallLater`.
+    /// Stops all routines of the component, for example because its node was deactivated. Doesn't cancel the calls that
+    /// `CallLater` has planned. They are cancelled only if the component is destroyed.
     static void StopAll(Component& owner);
     static void CallLater(Component& owner, float seconds, Action<> call);
 
-    // The engine calls these functions in each frame. They continue the routines that wait for this moment.
+    // The engine calls each of these functions at another point of the frame. `AfterPhysicsStep` continues the routines
+    // that wait for a physics step, `AtFrameEnd` those that wait for the end of the frame, and `EachFrame` all others.
     static void AfterPhysicsStep();
     static void EachFrame();
     static void AtFrameEnd();
-    /// Removes routines that have ended.
+    /// Removes the routines that have ended from the list.
     static void Clean();
+    /// Stops all routines of all components. Tests use this to reset the engine.
     static void Clear();
 
 private:

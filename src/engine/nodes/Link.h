@@ -12,9 +12,11 @@ namespace vantrel {
 ///     Link<Button> Close;           // a field, set by a template
 ///     if (Close) Close->Show();     // false as soon as the button is gone
 ///
-/// `T` can be a class or an interface. Using a link that is null throws `NullReferenceException`. A link doesn't keep
-/// nodes and components alive. It keeps assets alive. Links can therefore form circles. The memory of a destroyed
-/// object is freed only at the end of the frame, so code can safely destroy its own screen.
+/// `T` can be a class or an interface. Using a link that is null throws `NullReferenceException`.
+///
+/// A link keeps an asset alive, but not a node or a component. So two components can link to each other without a
+/// memory leak. The memory of a destroyed node is freed only at the end of the frame. So a button can destroy the
+/// screen that contains it, and its function can still run to the end.
 template <class T>
 class Link {
 public:
@@ -64,14 +66,14 @@ public:
     friend bool operator==(const Link& a, const Link& b) noexcept { return a.Get() == b.Get(); }
     friend bool operator==(const Link& a, const T* b) noexcept { return a.Get() == b; }
     friend bool operator==(const Link& a, std::nullptr_t) noexcept { return !a.Get(); }
-    /// The hash code doesn't change when the target is destroyed. The link can therefore still be removed from a
-    /// dictionary.
+    /// The hash code doesn't change when the target is destroyed. Otherwise a dictionary couldn't find the link any
+    /// more.
     int32_t GetHashCode() const noexcept { return static_cast<int32_t>(reinterpret_cast<uintptr_t>(_target) >> 4); }
 
 private:
-    /// Counts this link. `isOwned` is true for nodes and components. Their scene decides how long they exist, so a link
-    /// to them only keeps `_counts` in memory. There it can see that they were destroyed. An asset exists as long as
-    /// there is a link to it.
+    /// Adds this link to the reference counts of the target. An asset exists as long as there is a link to it, so the
+    /// link is a strong reference. Nodes and components (`isOwned`) exist until the game destroys them, so the link is
+    /// only a weak reference. It keeps `_counts` in memory, because `Get` reads there whether the target was destroyed.
     void Take() const noexcept {
         if (!_counts) return;
         if (_counts->isOwned)

@@ -13,12 +13,15 @@ static constinit Logger Log("NodeCopier");
 
 namespace {
 
-/// Replaces references to parts of the original by references to parts of the copy.
+/// Decides where the references in copied fields point to. For example, a copied screen must refer to its own close
+/// button, and not to that of the original screen.
 struct Counterparts final : CloneRules {
-    std::unordered_map<const Object*, Object*> copies;
+    std::unordered_map<const Object*, Object*> copies;  // the copy of each original node and component
 
     const Object* Instead(const Object& original) const override {
         if (const auto found = copies.find(&original); found != copies.end()) return found->second;
+        // The copy uses the same assets as the original, the same nodes outside of the copied tree, and the same
+        // objects of types that can't be created by name. Null means that the object is copied too.
         const bool isShared = original.Counts().isOwned || !original.GetType().create ||
                               dynamic_cast<const EngineAsset*>(&original);
         return isShared ? &original : nullptr;
@@ -27,22 +30,22 @@ struct Counterparts final : CloneRules {
 
 }
 
-/// Creates a node of the same structure, but doesn't copy the fields of its components yet. Adds each original with its
-/// copy to `copies`.
+/// Copies a node with its components and everything below it. The fields of the new components still have their default
+/// values. Adds each original node and component with its copy to `copies`.
 Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<const Object*, Object*>& copies) {
     const auto copy = New<SceneNode>(node._name);
     copies[&node] = copy.Get();
     copy->_tag = node._tag;
     copy->_layer = node._layer;
     copy->_isActiveSelf = node._isActiveSelf;
-    // The copy is marked as a template until `NodeTree` adds it to a scene.
+    // Until `NodeTree` adds the copy to a scene, it counts as a template. So its components don't run yet.
     copy->_isTemplate = true;
     copy->_components.reserve(node._components.size());
     for (const auto& component : node._components) {
         const auto& type = component->GetType();
         const auto newComponent = type.create ? Ref<Object>::Adopt(type.create()).Cast<Component>() : Ref<Component>();
-        // Don't copy the component if its class has no `VANTREL_TYPE` of its own. The copy would only be an object of
-        // the base class.
+        // If a class has no `VANTREL_TYPE` of its own, `GetType` returns the type of its base class. Then
+        // `newComponent` is only an object of the base class, so don't use it.
         if (!newComponent || typeid(*newComponent) != typeid(*component)) {
             Log.ErrorFormat("{0} isn't copied: its class has no table of its own, or no default constructor",
                             component->ToString());

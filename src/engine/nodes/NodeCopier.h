@@ -9,8 +9,9 @@ namespace vantrel {
 /// Copies nodes and templates. Only the engine uses this class. Use `SceneNode::Clone` instead.
 class NodeCopier {
 public:
-    /// Returns a copy that isn't part of a scene yet. None of its hooks has run. Fields are copied if the type table
-    /// contains them as `FIELD`. Hidden fields aren't copied, because they contain data that exists only at run time.
+    /// Returns a copy that isn't part of a scene yet, so no functions such as `WhenCreated` were called. Copies the
+    /// fields that `VANTREL_TYPE` lists as `FIELD`. Those listed as `HIDDEN` contain data that exists only at run time,
+    /// so they keep their default values.
     static Ref<SceneNode> Copy(const SceneNode& node);
 
 private:

@@ -30,11 +30,13 @@ const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t
 
 /// Converts a text from a template to the type of a parameter. Throws if the text doesn't fit.
 Value FromText(const TypeInfo& type, const String& text) {
-    // `memory` is large enough for all types that `ReadText` can read.
+    // The type is known only at run time, so use raw memory for the variable. The largest type that `ReadText` can read
+    // is a colour with 16 bytes.
     alignas(std::max_align_t) std::byte memory[16] = {};
     if (type.Variable().size > sizeof(memory) || !ReadText(type, text, memory))
         throw ArgumentException(Format("'{0}' is no {1}", text, type.name));
     auto value = Value::Copy(type, memory);
+    // C++ doesn't call destructors in raw memory. A number needs none, but a string does.
     if (type.Variable().destroy) type.Variable().destroy(memory, 1);
     return value;
 }
@@ -57,7 +59,8 @@ bool MethodCall::TryInvoke(Component& target, std::string_view method, const Val
     return found;
 }
 
-/// Calls the method. A constant from the template (`With`) replaces the argument of the event.
+/// Calls the method when the event occurs. `argument` is the argument of the event. If the template has defined a
+/// constant (`With`), the method gets this constant instead.
 void MethodCall::Invoke(const Value& argument) const {
     auto* target = Target.Get();
     if (!target) return;
@@ -72,8 +75,8 @@ void MethodCall::Invoke(const Value& argument) const {
         throw ArgumentException(Format("{0} has no method {1}", target->ToString(), Method));
 }
 
-/// Adds the call of a method that is only known by its name, as in templates. `with` is a constant that is passed to
-/// the method. If it is null, the argument of the event is passed.
+/// From now on, the event calls this method of `target`. `with` is a constant that is passed to the method. If it is
+/// null, the argument of the event is passed.
 void NodeCalls::Wire(const Link<Component>& target, const String& method, const String& with) {
     const auto call = New<MethodCall>();
     call->Target = target;

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// A call of a component's method that a template has defined. It can pass one constant.
+/// Calls a method of a component when an event occurs. Templates define such calls, for example that a click on a
+/// button calls `Close` of a popup.
 class MethodCall : public Object {
     VANTREL_OBJECT(MethodCall)
     Link<Component> Target;
@@ -19,14 +20,15 @@ class MethodCall : public Object {
     static bool TryInvoke(Component& target, std::string_view method, const Value& argument);
 };
 
-/// Calls a method of all components of the node that have it. Messages of the device and marks of animations use this.
-/// Returns false if no component has the method.
+/// Calls the method with this name for each component of the node that has it. Returns false if no component has it.
+/// Use this if the name is known only at run time, for example because the device has sent it.
 bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument = {});
-/// Like `SendMessage`, but converts `constant` to the type of each method's parameter. Null means no argument.
+/// Like `SendMessage`, but the argument is given as text, as in animations. The text is converted to the type of the
+/// method's parameter. Null means no argument.
 bool SendText(const SceneNode& node, std::string_view method, const String& constant);
 
-/// The calls that a template has connected to an event. If the node is copied, only these calls are copied, but no
-/// subscribers.
+/// The methods that an event calls because a template has connected them to it. A copy of the node has the same calls.
+/// The subscribers of the event aren't copied, so code must subscribe to the event of the copy again.
 class NodeCalls {
 public:
     static const TypeInfo ThisType;
@@ -65,7 +67,7 @@ public:
             CallWired(Value::Of(args)...);
         _event.Dispatch(args...);
     }
-    /// Returns the event for an `EventSubscriber`.
+    /// Returns the event in the form that `EventSubscriber::Subscribe` needs.
     const EventNoExcept<Args...>& Event() const noexcept { return _event; }
 
 private:

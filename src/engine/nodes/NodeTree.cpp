@@ -16,7 +16,8 @@ VANTREL_TYPE(LoadedScene, Object, "Engine.LoadedScene")
 
 namespace {
 
-/// The components that override one of the frame hooks, in the order of their calls.
+/// The components that override one frame hook, such as `EachFrame`. `RunHooks` sorts them by `HookOrder` before it
+/// calls them.
 struct HookList {
     std::vector<Ref<Component>> components;
     bool isSorted = true;
@@ -59,7 +60,7 @@ std::vector<Ref<SceneNode>>& NodeTree::Siblings(const SceneNode& node) {
     return node._scene->_roots;
 }
 
-/// Removes the node from its parent or scene and adds it to another one.
+/// Moves the node to another parent or scene. If both are null, the node only leaves its old place.
 void NodeTree::MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
     IncreaseVersion();
     auto* oldParent = node->_parent.Get();
@@ -67,6 +68,7 @@ void NodeTree::MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedSce
     if (oldParent || node->_scene) std::erase(Siblings(*node), node);
     node->_parent = parent;
     node->_scene = parent ? nullptr : scene;
+    // The position in the world depends on the parent, so it must be computed again.
     node->_transform->MarkStale();
     if (parent)
         parent->_children.push_back(node);
@@ -86,7 +88,7 @@ void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
     for (const auto& child : node._children) MarkAsInScene(*child);
 }
 
-/// Adds copies of templates to a parent or a scene and calls the hooks of their components.
+/// Adds new nodes to a parent or a scene, and then calls `WhenCreated` and `WhenEnabled` of their components.
 void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
@@ -99,8 +101,9 @@ void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* pa
         CollectComponents(*node, components);
         MarkAsInScene(*node);
         MoveNode(node, parent, scene);
-        // All nodes must be active before the first hook runs. `Create` updates all components of the copies, so ignore
-        // `changed`.
+        // Mark all nodes as active before the first hook runs, so that hooks see the final state. `SetActivity` also
+        // collects the affected components in `changed`. This list isn't needed, because `Create` handles all
+        // components.
         if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
     }
     Create(components);
@@ -145,8 +148,10 @@ void NodeTree::UpdateActivity(Component& component) {
     Guarded(EngineLog, "WhenEnabled", &component, [&] { component.WhenEnabled(); });
 }
 
-/// Adds the component to a list for each frame hook that it overrides. `RunHooks` calls only the listed components.
+/// Lets the engine call `EachFrame` and the other frame hooks of the component. There is one list for each of these
+/// hooks. The component is added to a list only if its class overrides the hook, which saves many empty calls.
 void NodeTree::AddToHookLists(Component& component) {
+    // Each bit stands for one `FrameHook`.
     const uint8_t missingHooks = component._frameHooks & ~component._listedHooks;
     if (!missingHooks) return;
     component._listedHooks |= missingHooks;
@@ -158,8 +163,8 @@ void NodeTree::AddToHookLists(Component& component) {
     }
 }
 
-/// Marks the node as active or inactive, and also the nodes below it whose activity changes with it. Adds their
-/// components to `changed`.
+/// Marks the node as active or inactive. The nodes below it change too, except for those that were deactivated with
+/// their own `SetActive`. Adds the components of all changed nodes to `changed`, but doesn't call their hooks yet.
 void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
     node._isActive = active;
     IncreaseVersion();
@@ -168,7 +173,8 @@ void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>
         if (child->_isActive != (active && child->_isActiveSelf)) SetActivity(*child, active, changed);
 }
 
-/// Computes whether the node is active after it or its parent has changed. Enables or disables the components below.
+/// Call this after `SetActive` or after the node has got another parent. If the node has become active or inactive,
+/// calls `WhenEnabled` or `WhenDisabled` of its components and of those below.
 void NodeTree::UpdateActivity(SceneNode& node) {
     const auto* parent = node._parent.Get();
     const bool active = node._isActiveSelf && (parent ? parent->_isActive : node._scene != nullptr);
@@ -177,7 +183,8 @@ void NodeTree::UpdateActivity(SceneNode& node) {
     SetActivity(node, active, changed);
     SortByOrder(changed, &Component::_order);
     for (auto* component : changed) {
-        // Check the node again, because the hook of an earlier component may have activated it.
+        // Routines run only on active nodes. Check the node of each component again, because `WhenDisabled` of an
+        // earlier component may have activated the node again.
         if (!component->IsActiveNode()) ComponentRoutines::StopAll(*component);
         UpdateActivity(*component);
     }
@@ -203,7 +210,8 @@ void NodeTree::Destroy(SceneNode& node) {
     node._isLeaving = true;
     const Ref held(&node);
     std::vector<Component*> components;
-    // Hooks can add components, so repeat this until there are no new ones.
+    // `WhenDisabled` and `WhenDestroyed` can add new components to the node. They must be called for these too, so
+    // repeat the loop until the number of components stays the same.
     for (size_t handledCount = SIZE_MAX; handledCount != components.size();) {
         handledCount = components.size();
         components.clear();
@@ -242,18 +250,20 @@ void NodeTree::MarkDestroyed(SceneNode& node) noexcept {
     for (const auto& child : node._children) MarkDestroyed(*child);
 }
 
-/// Removes a component from its node. Does nothing if it is already being removed.
+/// Destroys a component and removes it from its node. Does nothing if the component is already being destroyed.
 void NodeTree::Destroy(Component& component) {
     auto* node = component._node.Get();
     if (component.IsGone() || component._state & Component::IsLeaving || !node) return;
     if (node->_transform.Get() == &component) throw InvalidOperationException("A node can't be without its placement");
     const Ref held(&component);
     EndComponent(held);
-    // Remove the component only now, because its last hooks may look for it in its node.
+    // Remove the component only now. During its `WhenDisabled` and `WhenDestroyed`, other code may still search the
+    // node for it.
     std::erase(node->_components, held);
 }
 
-/// Calls the last hooks of a component and marks it as destroyed. The caller removes it from its node.
+/// Calls `WhenDisabled` and `WhenDestroyed` of a component and marks it as destroyed. The caller must then remove the
+/// component from its node.
 void NodeTree::EndComponent(const Ref<Component>& component) {
     ComponentRoutines::StopAll(*component);
     component->_isEnabled = false;
@@ -282,11 +292,11 @@ const std::vector<Ref<LoadedScene>>& NodeTree::OpenScenes() { return GetState().
 
 void NodeTree::SetActive(LoadedScene& scene) { GetState().active = &scene; }
 
-/// Adds a scene to the open ones.
+/// Adds a scene to the open scenes. If `makeActive` is true, new nodes are created in this scene from now on.
 void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
     auto& state = GetState();
     state.scenes.push_back(scene);
-    // New nodes are created in the active scene, so there must be one.
+    // There must always be an active scene, so the first open scene becomes active in any case.
     if (makeActive || !state.active) state.active = scene;
 }
 
@@ -303,7 +313,8 @@ void NodeTree::Close(LoadedScene& scene) {
     if (state.persistent == held) state.persistent = nullptr;
 }
 
-/// Calls a frame hook of all active components that override it.
+/// Calls one frame hook, such as `EachFrame`, of all active components that override it. `name` is its name for the
+/// log.
 void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Component::*call)()) {
     auto& list = GetState().hooks[hook];
     if (!list.isSorted) {
@@ -320,7 +331,8 @@ void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Compo
         hasInactive |= !(component._state & Component::IsOn);
     }
     if (!hasInactive) return;
-    // Remove inactive components from the list. They are added again when they become active.
+    // Remove inactive components from the list, so that later frames needn't check them. `UpdateActivity` adds them
+    // again when they become active.
     std::erase_if(list.components, [hook](const Ref<Component>& component) {
         if (component->_state & Component::IsOn) return false;
         component->_listedHooks &= static_cast<uint8_t>(~(1 << hook));
@@ -363,12 +375,13 @@ void NodeTree::Free() {
     DestroyPending();
     auto& state = GetState();
     if (state.destroyed.empty()) return;
+    // Remove the destroyed components from these lists, which would otherwise keep them in memory.
     const auto isGone = [](const Ref<Component>& component) { return component->IsGone(); };
     for (auto& list : state.hooks) std::erase_if(list.components, isGone);
     std::erase_if(state.toStart, isGone);
     ComponentRoutines::Clean();
-    // The objects are freed at the end of this function. Their destructors can destroy further objects, which are freed
-    // in the next frame.
+    // The objects are freed when this function ends and the local list `destroyed` is deleted. Their destructors can
+    // destroy further objects. These are added to `state.destroyed` and freed in the next frame.
     auto destroyed = std::move(state.destroyed);
     state.destroyed.clear();
 }

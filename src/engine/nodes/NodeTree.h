@@ -11,15 +11,19 @@ namespace vantrel {
 /// `Component` and `Scenes` instead.
 class NodeTree {
 public:
-    /// Removes the node from its parent or scene. Makes it the last child of `parent` or the last root node of `scene`.
+    /// Removes the node from its old place and makes it the last child of `parent`. If `parent` is null, the node
+    /// becomes the last root node of `scene`.
     static void MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene);
-    /// Adds copies of templates to a parent or a scene and calls their hooks.
+    /// Adds new nodes to a parent or, if `parent` is null, to a scene. Then calls `WhenCreated` and `WhenEnabled` of
+    /// their components. If the parent is a template, these functions aren't called.
     static void AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
-    /// Calls `WhenCreated` of these components in their order. Then enables the active ones.
+    /// Calls `WhenCreated` of new components, sorted by `HookOrder`. Then calls `WhenEnabled` of those that are active.
     static void Create(std::vector<Component*>& components);
-    /// Immediately calls `WhenStarted` of all active components on the node and below.
+    /// Calls `WhenStarted` of all new active components on the node and below. Without this call, they would start at
+    /// the next `RunStarts`.
     static void Start(SceneNode& node);
-    /// Computes again whether the node and everything below it are active.
+    /// Call this after a change that can activate or deactivate the node, such as a new parent. Calls `WhenEnabled` or
+    /// `WhenDisabled` of all affected components.
     static void UpdateActivity(SceneNode& node);
     /// Calls `WhenEnabled` or `WhenDisabled` if the component has become active or inactive.
     static void UpdateActivity(Component& component);
@@ -36,12 +40,13 @@ public:
     static uint32_t Version() noexcept { return _version; }
     static void IncreaseVersion() noexcept { ++_version; }
     static void NotifyParentChanged(const SceneNode& node);
-    /// Calls the last hooks of a component and marks it as destroyed. The caller removes it from its node.
+    /// Calls `WhenDisabled` and `WhenDestroyed` of a component and marks it as destroyed. The caller must then remove
+    /// the component from its node.
     static void EndComponent(const Ref<Component>& component);
 
     /// Returns the scene in which new nodes are created. Creates a scene if none is open.
     static LoadedScene& ActiveScene();
-    /// The scene with the nodes that are kept when scenes change.
+    /// Returns the scene for nodes that must survive when other scenes are closed, see `SceneNode::KeepAcrossScenes`.
     static LoadedScene& PersistentScene();
     static const std::vector<Ref<LoadedScene>>& OpenScenes();
     static void SetActive(LoadedScene& scene);

@@ -107,7 +107,8 @@ void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement
         throw InvalidOperationException(Format("{0} can't be put below itself", Path()));
     if (parent && parent->_isTemplate != _isTemplate)
         throw InvalidOperationException(Format("{0}: a template and a scene's node don't go together", Path()));
-    // Remember the placement in the world, because it depends on the parent.
+    // Below another parent, the same local position is a different place in the world. So remember the place in the
+    // world before the node moves.
     const auto position = _transform->Position();
     const auto rotation = _transform->Rotation();
     const auto scale = _transform->Scale();
@@ -179,7 +180,8 @@ String SceneNode::Path() const {
     return parent ? Format("{0}/{1}", parent->Path(), _name) : _name;
 }
 
-/// Adds a component. A transform replaces the old one and takes its position.
+/// Adds a component. Every node has exactly one transform, so a new transform replaces the old one and takes over its
+/// position.
 void SceneNode::AddComponent(const Ref<Component>& component) {
     component->_node = this;
     component->_order = component->HookOrder();
@@ -194,6 +196,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
         _components.push_back(component);
     }
     NodeTree::IncreaseVersion();
+    // `WhenCreated` and `WhenEnabled` are never called for the components of a template.
     if (_isTemplate) return;
     std::vector<Component*> components{component.Get()};
     NodeTree::Create(components);

@@ -17,8 +17,8 @@ class LoadedScene;
 /// A node of a scene. It has a name, a position, components and child nodes. The components give it its behaviour.
 /// Refer to nodes with `Link<SceneNode>`. A node exists until it is destroyed. Use this class only on the main thread.
 ///
-/// Templates are nodes too, but they don't belong to a scene. You can read their components, but their hooks are never
-/// called.
+/// A template is a node that doesn't belong to a scene. The game never shows it, but creates copies of it with `Clone`.
+/// Functions such as `WhenCreated` and `EachFrame` aren't called for the components of a template.
 class SceneNode final : public Object {
     VANTREL_OBJECT(SceneNode)
 public:
@@ -28,12 +28,12 @@ public:
     static Link<SceneNode> Find(std::string_view path);
 
     /// Copies a node or a template with everything below it. The copy becomes the last child of `parent` or a root node
-    /// of the active scene. Its local position doesn't change. References between parts of the original become
-    /// references between parts of the copy. `WhenCreated` was already called when this function returns. For active
-    /// components, `WhenEnabled` was called too.
+    /// of the active scene. It has the same local position as the original. If a field of the original refers to a node
+    /// or component that is copied too, the field of the copy refers to that copy. Before this function returns, it
+    /// calls `WhenCreated` of all new components and `WhenEnabled` of the active ones.
     Link<SceneNode> Clone(const Link<SceneNode>& parent = nullptr) const;
-    /// Like `Clone`, but also calls `WhenStarted` of the active components. `prepare` is called before that. At this
-    /// time, the size of the copy is already known.
+    /// Like `Clone`, but also calls `WhenStarted` of the active components, which otherwise happens later. `prepare` is
+    /// called shortly before that. Use it to set what the components need at their start, for example the item to show.
     Link<SceneNode> CloneStarted(const Link<SceneNode>& parent, const Action<const Link<SceneNode>&>& prepare) const;
 
     ~SceneNode() override;
@@ -42,7 +42,7 @@ public:
     void SetName(const String& name) { _name = name; }
     const String& Tag() const noexcept { return _tag; }
     void SetTag(const String& tag) { _tag = tag; }
-    /// The number of the layer, see `Layers`.
+    /// The number of the layer on which the node is drawn. Each camera draws only some of the layers, see `Layers`.
     int32_t Layer() const noexcept { return _layer; }
     void SetLayer(int32_t layer) noexcept { _layer = layer; }
     /// Sets the layer of this node and of all nodes below.
@@ -150,16 +150,18 @@ public:
         });
     }
 
-    /// Destroys the node at the end of the frame.
+    /// Destroys the node after the `EachFrameLate` functions of this frame. So it isn't drawn in this frame any more.
     void Destroy();
+    /// Destroys the node before this function returns. Its memory is freed at the end of the frame.
     void DestroyNow();
     /// Keeps the node when another scene replaces the current one. If the node has a parent, it is removed from it.
     void KeepAcrossScenes();
-    /// Returns the scene that contains the node. Returns null for a template.
+    /// Returns the scene that contains the node, or null if the node is a template.
     Link<LoadedScene> Scene() const noexcept;
     bool IsTemplate() const noexcept { return _isTemplate; }
 
-    /// Tells the components of this node about a change. Only the engine calls this.
+    /// Calls the function that handles the change, for example `WhenParentChanged`, for each component of this node.
+    /// Only the engine calls this.
     void Notify(NodeNotice notice) const;
 
     String ToString() const override { return Path(); }
@@ -179,7 +181,8 @@ private:
         if (component->Counts().isGone) return nullptr;
         return CastComponent<T>(component);
     }
-    /// Calls `visit` for each component on this node and below. Stops when `visit` returns false.
+    /// Calls `visit` for each component on this node and below. If `visit` returns false, the search ends and this
+    /// function returns false too.
     template <class Visit>
     bool Walk(bool alsoInactive, const Visit& visit) const {
         if (!alsoInactive && !_isActive) return true;

@@ -28,7 +28,7 @@ bool ReadColor(std::string_view text, Color& to) {
     uint32_t bits = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
     if (error != std::errc() || end != text.data() + text.size()) return false;
-    // A colour without opacity is opaque.
+    // The last byte is the opacity. If the text has none, add 0xFF, which means opaque.
     if (text.size() == 7) bits = bits << 8 | 0xFF;
     const auto part = [bits](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255; };
     to = {part(24), part(16), part(8), part(0)};
@@ -38,7 +38,8 @@ bool ReadColor(std::string_view text, Color& to) {
 bool ReadEnum(const TypeInfo& type, std::string_view text, void* to) {
     int64_t value = 0;
     if (!type.enumTable().TryParse(text, value)) return false;
-    // Copy only as many bytes as the type has. On a little-endian machine, these are the lower bytes of `value`.
+    // Most enumerations are smaller than `value`, so copy only as many bytes as the type has. On a little-endian
+    // machine, the lower bytes of `value` come first.
     std::memcpy(to, &value, type.traits->size);
     return true;
 }

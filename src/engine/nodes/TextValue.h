@@ -10,7 +10,8 @@ namespace vantrel {
 /// enumeration value. Returns false if the text isn't a value of this type.
 bool ReadText(const TypeInfo& type, std::string_view text, void* to);
 
-/// Finds a field or property that can be set. `name` is the name that templates use. Also searches the base classes.
+/// Returns the field or property that a template can set with this name. Also searches the base classes of `type`.
+/// Returns null if there is none.
 const MemberInfo* FindField(const TypeInfo& type, std::string_view name);
 
 }

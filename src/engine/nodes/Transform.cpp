@@ -19,7 +19,7 @@ const Transform* Transform::ParentTransform() const noexcept {
 
 /// Marks the world position of this transform and of all below it as outdated. It is computed again when it is needed.
 void Transform::MarkStale() noexcept {
-    // If this transform is stale, all below it are stale too.
+    // If this transform was already marked, all transforms below it were marked too.
     if (_isStale) return;
     _isStale = true;
     const auto* node = Node().Get();
@@ -63,14 +63,15 @@ void Transform::CopyPlacement(const Transform& before) {
     _scale = before._scale;
 }
 
-/// Returns the conversion from local to world coordinates. Computes it only if something has moved.
+/// Returns the conversion from local to world coordinates. Computes it only if this node or a node above has moved
+/// since the last call.
 const Matrix& Transform::ToWorld() const noexcept {
     if (!_isStale) return _toWorld;
     const auto toParent = Matrix::Of(_position, _rotation, _scale);
     const auto* above = ParentTransform();
     _toWorld = above ? above->ToWorld() * toParent : toParent;
     _isStale = false;
-    // `HasChanged` calls this function and then compares the number with an earlier one.
+    // A new version number means that the node has moved. `HasChanged` uses this.
     ++_version;
     return _toWorld;
 }
@@ -93,17 +94,19 @@ void Transform::SetPosition(Vector3 position) {
 }
 
 Vector3 Transform::Scale() const noexcept {
-    // Turn the axes of the node back, so that each one lies on its original axis again. Its length there is the scale.
+    // `world.x` shows where a step of length 1 along the node's x axis leads in the world. Without the rotation, this
+    // is (scale, 0, 0). So undo the rotation and take the x part. The other axes work in the same way.
     const auto& world = ToWorld();
     const auto back = Rotation().Inverse();
     return {(back * world.x).x, (back * world.y).y, (back * world.z).z};
 }
 
-/// Sets the scale in the world. The local scale is this scale divided by that of the nodes above.
+/// Sets the scale in the world. For example, if the parent is drawn at twice its size, a world scale of 1 needs a local
+/// scale of 0.5.
 void Transform::SetScale(Vector3 scale) {
     const auto* above = ParentTransform();
     if (!above) return SetLocalScale(scale);
-    // `Scale` returns the scale of the nodes above if the local scale is 1.
+    // Set the local scale to 1 for a moment. Then `Scale` returns only the scale that comes from the nodes above.
     SetLocalScale({1, 1, 1});
     const auto scaleOfParents = Scale();
     const auto divide = [](float wanted, float parentScale) { return parentScale == 0 ? 0 : wanted / parentScale; };
@@ -114,7 +117,7 @@ void Transform::SetScale(Vector3 scale) {
 void Transform::LookAt(Vector3 point, Vector3 up) { SetRotation(Quaternion::LookRotation(point - Position(), up)); }
 
 bool Transform::HasChanged() const noexcept {
-    // ToWorld() increases `_version` if the node has moved.
+    // The version is only increased when `ToWorld` computes a new position, so call it first.
     ToWorld();
     return _version != _seenVersion;
 }

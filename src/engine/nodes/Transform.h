@@ -6,7 +6,8 @@
 namespace vantrel {
 
 /// The position, rotation and scale of a node, relative to its parent and in the world. The coordinate system is
-/// left-handed and y points up. The ground is at y = 0. Angles are in degrees. `RectTransform` is a subclass.
+/// left-handed and y points up. The ground is at y = 0. Angles are in degrees. Nodes of the user interface have the
+/// subclass `RectTransform`, which also has a size.
 class Transform : public Component {
     VANTREL_OBJECT(Transform)
 public:
@@ -41,19 +42,21 @@ public:
     Matrix ToLocal() const noexcept { return ToWorld().Inverse(); }
 
     /// Returns true if the node has moved in the world since the last `ClearChanged`. Only one component per node can
-    /// use this.
+    /// use this, because `ClearChanged` would hide the movement from the others.
     bool HasChanged() const noexcept;
     void ClearChanged() noexcept;
 
 protected:
-    /// Called when somebody has set the local position, rotation or scale. Not called by `Place`.
+    /// Called after other code has set the local position, rotation or scale. A subclass that computes the position
+    /// from other values, such as anchors, must then adjust these values.
     virtual void WhenPlaced() {}
-    /// Sets the position without calling `WhenPlaced`. Subclasses use this if they compute the position from other
-    /// values.
+    /// Sets the local position without calling `WhenPlaced`. A subclass calls this with the position that it has
+    /// computed.
     void Place(Vector3 position) noexcept;
-    /// Call this after a change of the position. All nodes below move too.
+    /// Call this after a change of the position, rotation or scale. The world positions of this node and of all nodes
+    /// below are then computed again.
     void MarkStale() noexcept;
-    /// Called when this transform replaces another one.
+    /// Takes over the position, rotation and scale of the transform that this one replaces.
     virtual void CopyPlacement(const Transform& before);
     void WhenAnimated() override { MarkStale(); }
 

@@ -29,11 +29,12 @@ const Ref<ResourceStore>& BuiltIn::Store() {
 
 void BuiltIn::SetFolder(const Ref<IResourceFolder>& folder) {
     if (const auto before = std::exchange(Current(), nullptr)) before->Destroy();
-    // Without a folder, `Store` will open the usual one.
+    // If `folder` is null, the next call of `Store` opens "data/Resources" again.
     if (folder) Current() = New<ResourceStore>(folder);
 }
 
-/// Returns the paths of all resources in a folder. Paths have no extension, so several files can have the same path.
+/// Returns the paths of all resources in a folder. Paths have no extension, so "Coin.png" and "Coin.yaml" have the same
+/// path. It is returned only once.
 List<String> BuiltIn::PathsIn(const String& folder) {
     auto paths = List<String>::New();
     for (const auto& file : Store()->Folder()->FilesIn(folder)) {
@@ -70,7 +71,7 @@ Ref<ResourceLoad> BuiltIn::LoadAsync(const String& path, const TypeInfo& type) {
 
 namespace {
 
-/// Loads templates one after another.
+/// Loads a list of templates in the background. Starts the next template when the previous one is finished.
 class Preloading final : public AsyncOperation {
 public:
     explicit Preloading(const List<String>& paths) : _paths(paths) {}

@@ -43,11 +43,13 @@ public:
         return LoadAsync(path, *TypeOf<T>);
     }
     static Ref<ResourceLoad> LoadAsync(const String& path, const TypeInfo& type);
-    /// Loads templates one by one, so that they are available immediately when they are needed.
+    /// Loads templates in the background, one by one. A later `Load` of these templates then returns without a delay.
     static Ref<AsyncOperation> Preload(const List<String>& paths);
 
-    /// Removes the asset from memory as soon as nobody uses it.
+    /// No longer keeps the asset in memory. It is freed when the last link to it is gone. The next `Load` reads its
+    /// file again.
     static void Release(const Link<EngineAsset>& asset);
+    /// Frees all assets to which no link is left.
     static void ReleaseUnused() { Store()->ReleaseUnused(); }
 
     static const Ref<ResourceStore>& Store();

@@ -17,7 +17,8 @@ static constinit Logger Log("BundleCache");
 
 static String Folder() { return System::Files().CacheFolder() + "/bundles"; }
 
-/// Returns the name of the file in which a bundle is stored. Half of the hash is long enough.
+/// Returns the name of the file in which a bundle is stored. It consists of the first 64 of the 128 characters of a
+/// hash, which is enough to give each bundle its own name.
 static String FileOf(const BundleAddress& address) {
     return DigestHex(DigestKind::Sha512, Format("{0}\n{1}", address.Version, address.Url)).Remove(64);
 }
@@ -92,6 +93,7 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
     const auto request = New<WebRequest>();
     request->Url = url;
     request->OnResponse = [download](const Ref<WebResponse>& response) { download->_size = response->ContentLength; };
+    // Checks and stores the downloaded file, and then passes the bundle or an error to `download`.
     request->OnFinished = [=](const Ref<WebResponse>& response, const ExceptionRef& failure) {
         if (failure) return FinishDownload(download, nullptr, failure->Message());
         try {

@@ -35,8 +35,10 @@ struct BundleAddress {
     int32_t Version = 0;
 };
 
-/// Stores downloaded bundles on the device. The operating system can delete them at any time. The file name is a hash
-/// of the address and the version, so an address can't lead to any other file on the device.
+/// Stores downloaded bundles on the device. The operating system can delete them at any time.
+///
+/// The addresses come from the server. A harmful address could contain "../" to overwrite another file on the device.
+/// So the name of the stored file is only a hash of the address and the version.
 class BundleCache {
 public:
     static bool IsCached(const BundleAddress& address);

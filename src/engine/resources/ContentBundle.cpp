@@ -122,6 +122,7 @@ Ref<BundleObjects> ContentBundle::LoadAll() {
         for (const auto& file : files) {
             try {
                 const auto path = file.Substring(0, file.LastIndexOf("."));
+                // One file can contain several objects. For example, a picture is loaded as a texture and as a sprite.
                 for (const auto* type : store->TypesOf(file))
                     objects->_parts.push_back({path, type, store->Read(path, *type)});
             } catch (...) {

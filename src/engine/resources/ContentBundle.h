@@ -18,10 +18,9 @@ public:
     static Ref<ContentBundle> Read(std::string archive);
     /// Checks all files of the bundle. Throws if one of them is damaged. Thread-safe.
     void Check() const;
-    /// Returns all open bundles.
     static const std::vector<Ref<ContentBundle>>& AllOpen();
 
-    /// Makes the scenes of the bundle available.
+    /// After this call, the class `Scenes` can load the scenes of this bundle, and other bundles can use its resources.
     void Open();
     int32_t Id() const noexcept { return _id; }
     bool HasScenes() const;

@@ -42,10 +42,10 @@ private:
 
 }
 
-/// Throws an exception if this can't be the path of a resource.
+/// Throws an exception if the path is invalid or could lead to a file outside of the resource folder.
 void CheckResourcePath(const String& path) {
-    // Returns false for names that could lead out of the folder. On some systems, `\` separates folders like `/`. A
-    // character with the code 0 would end the path too early.
+    // Checks one part of the path. The name ".." would lead out of the folder. A `\` could do this too, because it
+    // separates folders on some systems. A character with the code 0 would cut off the rest of the path.
     const auto isName = [](std::string_view name) {
         return !name.empty() && name != "." && name != ".." &&
                name.find_first_of(std::string_view("\\\0", 2)) == name.npos;

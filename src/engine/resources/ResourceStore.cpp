@@ -34,6 +34,7 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
         resource->Parsed = TemplateReader::Parse(resource->File, _folder->Read(resource->File));
         return resource;
     }
+    // Without a YAML file, try the extensions that belong to the type, for example "png" for a sprite.
     for (const auto* kind : Registered<AssetKind>()) {
         if (!kind->Type->Is(type)) continue;
         resource->File = String::Concat({path, ".", kind->Extension});
@@ -44,7 +45,7 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
     return nullptr;
 }
 
-/// Returns the types of the resources that the file contains. A picture, for example, is a texture and a sprite.
+/// Returns the types that the file can be loaded as. For example, a picture can be loaded as a texture and as a sprite.
 std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     std::vector<const TypeInfo*> types;
     // Scenes aren't resources. The class `Scenes` loads them.
@@ -64,8 +65,8 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
     if (!read) return nullptr;
-    // A template is added to `_loaded` as soon as its nodes exist. If it is needed before that, it contains itself,
-    // which isn't allowed.
+    // `_beingMade` has this key if an outer call of `Finish` is creating the same resource. So the resource contains
+    // itself, perhaps through another one. This isn't allowed, because it would be endless.
     const bool containsItself = !_beingMade.insert(key).second;
     if (containsItself) return nullptr;
     // Removes the key when this function ends, even after an exception.
@@ -82,8 +83,8 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     }
     TemplateReader reader(read->File, *this);
     Ref<Object> created;
-    // Store the template as soon as its nodes exist and before their fields are set. This way, the fields of two
-    // templates can refer to each other.
+    // Two templates can refer to each other in their fields. So add a template to `_loaded` as soon as its nodes exist.
+    // While its fields are being set, the other template then finds it there.
     if (&type == &SceneNode::ThisType) {
         created = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
     } else {
@@ -105,8 +106,8 @@ Link<Object> ResourceStore::LoadFromThisStore(const String& path, const TypeInfo
     return nullptr;
 }
 
-/// Searches this store. If it belongs to a bundle, then also searches the resources of the program and the other open
-/// bundles.
+/// Searches this store first. If this is the store of a bundle, also searches the resources of the program, and then
+/// the other open bundles.
 Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
     auto found = LoadFromThisStore(path, type);
     const auto& builtIn = BuiltIn::Store();
@@ -136,7 +137,8 @@ void ResourceStore::Release(const Object& resource) {
 }
 
 void ResourceStore::ReleaseUnused() {
-    // Removing an asset can make others unused, so repeat this. The store itself has one reference to each asset.
+    // An asset is unused if `_loaded` has the only reference to it. Removing it can make others unused, for example the
+    // texture of a sprite. So repeat this until nothing is removed.
     while (std::erase_if(_loaded, [](const auto& entry) {
         return entry.second.template Is<EngineAsset>() && entry.second->Counts().strong == 1;
     })) {

@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-/// The content of a file that was read but isn't stored in the `ResourceStore` yet.
+/// A resource whose file was read, but which isn't ready to use. `ResourceStore::Finish` does the rest of the work.
 class ReadResource : public Object {
 public:
     String File;
@@ -19,9 +19,9 @@ public:
     Ref<Object> Parsed;  // if `Made` is null, the parsed text of a template or asset
 };
 
-/// Loads the templates and assets of one folder. Each is loaded only once. The resources of a bundle can also refer to
-/// those of the program and of other open bundles. If a name exists several times, the bundle's own resource is used
-/// first, and then that of the program.
+/// Loads the templates and assets of one folder, and keeps them in memory. The folder belongs to the program or to a
+/// content bundle. A resource of a bundle can refer to others by their path. They are searched in the same bundle
+/// first, then in the program, and then in the other open bundles.
 class ResourceStore final : public Object {
 public:
     explicit ResourceStore(const Ref<IResourceFolder>& folder) : _folder(folder) {}
@@ -29,13 +29,15 @@ public:
     /// Loads a template or an asset. `path` has no extension. Returns null if there is no such resource of this type.
     /// Mistakes in the file are logged.
     Link<Object> Load(const String& path, const TypeInfo& type);
-    /// Loads a template that will be copied into another one. Returns null if the template is still being created,
-    /// because it can't contain itself.
+    /// Loads a template that will be copied into another one. `Load` can return a template whose fields aren't set yet.
+    /// This function returns null in this case, because the copy would be incomplete.
     Link<SceneNode> LoadWhole(const String& path);
-    /// Reads the file. This is the first part of loading and is thread-safe. Returns null if there is no file.
+    /// Reads the file of a resource. This is the slow part of loading. It is thread-safe, so that it can run in the
+    /// background. Returns null if there is no file.
     Ref<ReadResource> Read(const String& path, const TypeInfo& type) const;
-    /// Creates the resource. This is the second part of loading. Call it only on the main thread.
+    /// Creates the resource from the result of `Read`. Call this only on the main thread.
     Link<Object> Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read);
+    /// Returns the resource if it is already in memory. Otherwise returns null.
     Link<Object> Find(const String& path, const TypeInfo& type) const;
     /// Creates the root nodes of a scene. Its file contains a list of nodes, which are written as in templates.
     List<Ref<SceneNode>> MakeScene(const ReadResource& read);
@@ -44,11 +46,12 @@ public:
     std::vector<const TypeInfo*> TypesOf(const String& file) const;
 
     const Ref<IResourceFolder>& Folder() const noexcept { return _folder; }
-    /// Removes the resource from the store. It exists as long as somebody uses it.
+    /// Removes an asset from the store. The asset is freed when the last link to it is gone. The next `Load` reads its
+    /// file again.
     void Release(const Object& resource);
-    /// Removes the assets that nobody uses.
+    /// Frees all assets to which no link is left.
     void ReleaseUnused();
-    /// Destroys everything that was loaded.
+    /// Destroys everything that was loaded, even if it is still in use. All links to it become null.
     void Destroy();
 
 private:
@@ -57,7 +60,7 @@ private:
 
     const Ref<IResourceFolder> _folder;
     std::unordered_map<std::string, Ref<Object>> _loaded;
-    std::unordered_set<std::string> _beingMade;
+    std::unordered_set<std::string> _beingMade;  // the keys of the resources that `Finish` is creating
 };
 
 }

@@ -28,14 +28,15 @@ public:
 
 const YAML::Node& RootOf(const Object& parsed) { return static_cast<const ParsedText&>(parsed).Root; }
 
-/// Returns the text of the entry `name`. Returns an empty string if there is none.
+/// Returns the text value that belongs to `name` in a YAML map. Returns an empty string if there is none.
 std::string_view TextAt(const YAML::Node& text, const char* name) {
     if (!text.IsMap()) return {};
     const auto value = text[name];
     return value && value.IsScalar() ? std::string_view(value.Scalar()) : std::string_view();
 }
 
-/// Splits a name such as "Text#2" into the class and the number. The number is 1 if there is none.
+/// Splits the name of a component, such as "Text#2", into its class and its number. The number is 1 if the name has
+/// none.
 std::pair<std::string_view, int> SplitName(std::string_view name) {
     const auto mark = name.find('#');
     if (mark == name.npos) return {name, 1};
@@ -43,13 +44,15 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
     return {name.substr(0, mark), ReadText(Int32Type, name.substr(mark + 1), &number) ? number : 0};
 }
 
-/// Finds a class by its full name. A short name also works if only one class below `base` has it.
+/// Finds a class by its full or short name. If several classes have the same short name, returns the one that is
+/// derived from `base`, or null if there isn't exactly one. If the name is unique, the class may have any base, so the
+/// caller must check it.
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     // Full names contain a dot, for example "Engine.Canvas".
     if (name.find('.') != name.npos) return Types::Find(name);
-    // `FindShort` finds a class if no other class in the whole program has this name.
+    // `FindShort` returns null if several classes in the program have this name.
     if (const auto* found = Types::FindShort(name)) return found;
-    // If several classes have this name, use the only one below `base`.
+    // In this case, use the only one that is derived from `base`.
     const TypeInfo* only = nullptr;
     for (const auto* type : Registered<TypeInfo>()) {
         if (name != type->name || !type->Is(base)) continue;
@@ -59,7 +62,8 @@ const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     return only;
 }
 
-/// Returns the component with this number among the components of exactly this type. `number` starts at 1.
+/// Returns the first component of the class `type` if `number` is 1, the second if it is 2, and so on. Doesn't count
+/// components of derived classes. Returns null if the node has fewer components of this class.
 Component* FindNumbered(const SceneNode& node, const TypeInfo& type, int number) {
     for (const auto& component : node.GetAll<Component>())
         if (&component->GetType() == &type && --number == 0) return component.Get();
@@ -83,7 +87,8 @@ void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
     if (auto* old = std::exchange(*static_cast<RefTarget**>(to), target)) old->AsObject().Release();
 }
 
-/// Throws if the YAML text uses anchors. With anchors, a few lines could define an endless template.
+/// Throws if the YAML text uses anchors. An anchor gives a part of the text a name, so that the part can be repeated.
+/// A part that contains itself would make the template endless.
 void RefuseAnchors(const std::string& text) {
     struct Refusal final : YAML::EventHandler {
         static void Check(const YAML::Mark& mark, YAML::anchor_t anchor) {
@@ -117,7 +122,8 @@ int32_t LevelOf(const SceneNode* node) {
     return level;
 }
 
-// No real screen comes close to these limits. Larger templates were made to fill the memory.
+// The largest template that is accepted. Real screens are much smaller. Without a limit, a harmful file could fill the
+// memory.
 constexpr int32_t MaxNodes = 50'000, MaxLevels = 200;
 
 constexpr SceneNode* NoNode = nullptr;
@@ -143,9 +149,9 @@ private:
 
 }
 
-/// Counts the nodes and the levels of a tree. A new `TemplateSize` already counts the node itself.
+/// Counts `node` and all nodes below it, and the levels of this tree.
 TemplateReader::TemplateSize TemplateReader::TemplateSize::Of(const SceneNode& node) {
-    TemplateSize all;
+    TemplateSize all;  // starts with one node and one level, for `node` itself
     for (const auto& child : node.Children()) {
         const auto part = Of(*child);
         all.Nodes += part.Nodes;
@@ -182,8 +188,8 @@ bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) 
     return false;
 }
 
-/// Creates the nodes of a template and calls `onCreated`. Then sets the fields of the nodes, because fields can refer
-/// to any node.
+/// Creates all nodes of a template first, and sets the fields of their components afterwards. This way, a field can
+/// refer to any node. Calls `onCreated` between these two steps.
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, NoNode);
@@ -206,7 +212,8 @@ List<Ref<SceneNode>> TemplateReader::ReadNodes(const Object& parsed) {
     return nodes;
 }
 
-/// Reads an asset that is described in YAML: the name of its class and its fields.
+/// Creates an asset from YAML text of the form `Class: {Field: value}`. Reports a mistake and returns null if the class
+/// is neither `type` nor derived from it.
 Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo& type) {
     const auto& root = RootOf(parsed);
     if (!root.IsMap() || root.size() != 1) {
@@ -227,8 +234,8 @@ Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo&
     return asset;
 }
 
-/// Creates a node with its children. `from` names another template, which is copied and then changed. Without a parent,
-/// the node is the top of the template.
+/// Creates a node with its children. If the text contains `from: Other/Template`, copies that template and then changes
+/// the copy. If `parent` is null, the new node is the root of the template.
 Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* parent) {
     Ref<SceneNode> node;
     if (const auto from = TextAt(text, "from"); !from.empty()) {
@@ -262,9 +269,9 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
             Format("{0}:{1}: the template has too many nodes or levels", _file, at.Mark().line + 1));
 }
 
-/// Remembers fields of a component or an asset. They are set after all nodes were created. `ownerName` is the name of
-/// the component or asset in the template. If `onlyField` isn't empty, `text` is the value of this field. Otherwise
-/// `text` contains the names and values of several fields.
+/// Stores the fields of a component or an asset until all nodes are created. Then `SetAllFields` sets them. `ownerName`
+/// is the name of the component or asset in the template. If `onlyField` is empty, `text` contains the names and values
+/// of several fields. Otherwise `text` is the value of the field `onlyField`.
 void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName,
                               const YAML::Node& text, std::string_view onlyField) {
     _pendingTexts.push_back(text);
@@ -275,8 +282,9 @@ void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::st
                         .onlyField = std::string(onlyField)});
 }
 
-/// Reads the description of a node. Names in lower case are its own settings, the others are its components. `isCopy`
-/// is true if the node was copied from another template and already has children.
+/// Reads the description of a node. Names in lower case are settings of the node, for example `layer`. Other names are
+/// components, for example `Image`. `isCopy` is true if the node was copied from another template, so that it may
+/// already have children.
 void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {
     // Relative paths and the messages about mistakes refer to the current node.
     const auto* outerNode = std::exchange(_node, &node);
@@ -316,7 +324,7 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
 /// Creates the children of a node. In a copied node, changes the children that already exist.
 void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy) {
     for (const auto& child : text) {
-        // A child from another template is found by its name and then changed.
+        // If the copied node already has a child with this name, the text changes that child.
         const auto name = isCopy ? TextAt(child, "name") : std::string_view();
         const auto existing = name.empty() ? Link<SceneNode>() : node.FindChild(name);
         if (!existing) {
@@ -329,7 +337,7 @@ void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool 
     }
 }
 
-/// Returns the component with this name. Creates it if the node doesn't have it yet.
+/// Returns the component that a template calls `name`. Creates it if the node doesn't have it yet.
 Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node) {
     // "Text#2" is the second component of the class `Text`. "Text" without a number is the first one.
     const auto [className, number] = SplitName(name);
@@ -338,7 +346,8 @@ Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_
         ReportMistake(at, Format("there is no component {0}, or its short name isn't unique", className));
         return nullptr;
     }
-    // A copied node already has its components, and every node has a transform.
+    // The component can exist already: every node starts with a transform, and a copied node has all components of the
+    // original.
     if (auto* existing = FindNumbered(node, *type, number)) return existing;
     if (number > 1 && !FindNumbered(node, *type, number - 1)) {
         ReportMistake(at, Format("{0}#{1} must come before it", className, number - 1));
@@ -347,7 +356,8 @@ Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_
     return node.Add(*type);
 }
 
-/// Gives the node this width and height, also in a layout group.
+/// Reads the setting `size: [width, height]` of a node. Also sets the preferred size, because a layout group can
+/// replace the normal size of its children by their preferred size.
 void TemplateReader::AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node) {
     const auto add = [&](const char* component, const char* field, const YAML::Node& value) {
         const auto owner = MakeComponent(at, component, node);
@@ -365,11 +375,13 @@ void TemplateReader::SetAllFields() {
         _node = pending.node;
         _currentField = ":" + pending.ownerName;
         if (fields.IsNull()) continue;
+        // A node has only one transform. For example, `RectTransform` replaces the `Transform` that the node had
+        // before. The fields of the old one can't be set any more.
         if (pending.owner->Counts().isGone) {
             ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
-        // If `onlyField` is set, `fields` is the value of this field. `AddSize` uses this.
+        // For the setting `size`, `fields` is the value of a single field, see `AddSize`.
         if (!pending.onlyField.empty()) {
             SetField(pending, pending.onlyField, fields, fields);
             continue;
@@ -386,8 +398,8 @@ void TemplateReader::SetAllFields() {
     _currentField.clear();
 }
 
-/// Sets one field. Some fields are set by a function of the component. If the name is wrong, the message refers to the
-/// place `at` in the file.
+/// Sets one field of a component or an asset. `at` is the place of the field's name in the file. It is used in the
+/// message if there is no such field.
 void TemplateReader::SetField(const PendingFields& owner, const std::string& name, const YAML::Node& at,
                               const YAML::Node& value) {
     _currentField = ":" + owner.ownerName + "." + name;
@@ -400,7 +412,7 @@ void TemplateReader::SetField(const PendingFields& owner, const std::string& nam
         ReadValue(value, *field->type, reinterpret_cast<std::byte*>(owner.owner.Get()) + field->offset);
         return;
     }
-    // This field is set by a function, which needs the complete value. So read the value into a variable first.
+    // The field has a setter, which needs the complete value. So read the value into a variable first.
     const Variable variable(*field->type);
     if (!ReadValue(value, *field->type, variable.At())) return;
     try {
@@ -412,8 +424,9 @@ void TemplateReader::SetField(const PendingFields& owner, const std::string& nam
 
 /// Reads a value of any type into `to`. Returns false and reports a mistake if the text doesn't fit.
 bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
+    // An event, such as `OnClick` of a button, is written as the methods that it calls.
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
-    // Links and assets are written as paths. Only the type of a `Link` has the function `refer`.
+    // Links and assets are written as paths. `type.refer` is null for all types except `Link`.
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) return text.IsNull() || ReadValue(text, *type.element, type.emplace(to));
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
@@ -433,7 +446,8 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
                                       text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
 }
 
-/// Looks up a name in "Config/Looks" and reads its value, see `NamedValues`. Returns false if there is no such name.
+/// Reads a value that is written as a name, for example `Color: Card`. The asset "Config/Looks" contains the values of
+/// all names. Returns false if there is no such name, or if its value has the wrong type.
 bool TemplateReader::ReadNamed(const TypeInfo& type, const std::string& name, void* to) {
     const auto looks = _store.Load("Config/Looks", NamedValues::ThisType).As<NamedValues>();
     const auto* value = looks && looks->Values ? looks->Values.Find(name) : nullptr;
@@ -452,7 +466,8 @@ bool TemplateReader::ReadStruct(const YAML::Node& text, const TypeInfo& type, vo
     return true;
 }
 
-/// Reads fields that are written as names and values.
+/// Reads fields that are written as names and values. Fields with a setter aren't supported here, only in components
+/// and assets.
 bool TemplateReader::ReadMembers(const YAML::Node& text, const TypeInfo& type, void* to) {
     bool isValid = true;
     for (const auto& entry : text) {
@@ -490,7 +505,7 @@ bool TemplateReader::ReadList(const YAML::Node& text, const TypeInfo& type, void
     bool isValid = true;
     auto* list = *static_cast<ListStorage**>(to);
     for (const auto& item : text) isValid &= ReadValue(item, *type.element, list->AddDefault());
-    // A `CachedList` then rebuilds the dictionary in which it finds its items by key.
+    // A `CachedList` also has a dictionary to find its items by key. `filled` updates this dictionary.
     if (type.filled) type.filled(to);
     return isValid;
 }
@@ -528,7 +543,8 @@ SceneNode* TemplateReader::FindNode(std::string_view path) const {
     return node;
 }
 
-/// Finds a component by a path such as `Header/Title:Text#2`. Without a colon, returns the first one of type `type`.
+/// Finds a component by a path such as `Header/Title:Text#2`. A path without a colon only leads to a node. In this
+/// case, returns the node's first component of type `type`.
 Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* type) const {
     const auto colon = path.find(':');
     const auto* node = FindNode(path.substr(0, colon));
@@ -549,9 +565,9 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
     return nullptr;
 }
 
-/// Reads a reference to a node, a component, another template or an asset.
+/// Reads the path of a node, a component, another template or an asset. Sets the field `to` to the object at this path.
 bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void* to) {
-    // The field is a `Link` or a `Ref` to an asset. Only the type of a `Link` has the function `refer`.
+    // The field is either a `Link` or a `Ref` to an asset. `type.refer` is null for a `Ref`.
     const bool isLink = type.refer != nullptr;
     const auto& target = isLink ? *type.element : type;
     const auto setLink = [&](Object* object) {
@@ -566,8 +582,8 @@ bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void
     const String path = text.Scalar();
     const bool isNode = &target == &SceneNode::ThisType;
     Link<Object> found;
-    // "!template" refers to another template or to one of its components. Without it, the path starts at the current
-    // node.
+    // The tag "!template" refers to another template or to one of its components. Without this tag, `path` leads to an
+    // asset, or from the current node to another node or component.
     if (text.Tag() == "!template") {
         found = _store.Load(path, SceneNode::ThisType);
         if (!found) return ReportMistake(text, Format("there is no template {0}", path));
@@ -594,7 +610,9 @@ bool TemplateReader::ReadCalls(const YAML::Node& text, void* to) {
     return isValid;
 }
 
-/// Reads a call such as `Header:Menu.Open`, which connects an event to a method of a component.
+/// Connects an event to a method of a component. The template contains a call such as `Header:Menu.Open`. To pass a
+/// constant to the method, write `{call: Header:Menu.Open, with: Constant}`. Otherwise the method gets the argument of
+/// the event.
 bool TemplateReader::ReadCall(const YAML::Node& text, void* to) {
     const auto path = text.IsScalar() ? std::string_view(text.Scalar()) : TextAt(text, "call");
     if (path.empty())

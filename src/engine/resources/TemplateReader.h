@@ -26,11 +26,12 @@ public:
     /// Returns the class of the asset. Returns null if the text describes a node.
     static const TypeInfo* AssetClass(const Object& parsed);
 
-    /// Nodes and assets without a name get the name of the file.
+    /// `file` is the path of the YAML file. Assets, and root nodes without a name, get the name of the file.
     TemplateReader(const String& file, ResourceStore& store);
     ~TemplateReader();
 
-    /// Calls `onCreated` with the new node before its fields are set. Templates can therefore refer to each other.
+    /// Creates the nodes of a template, calls `onCreated` with the root node, and then sets the fields. If `onCreated`
+    /// stores the node, another template can already refer to it while the fields are being set.
     Ref<SceneNode> ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated);
     List<Ref<SceneNode>> ReadNodes(const Object& parsed);
     Ref<EngineAsset> ReadAsset(const Object& parsed, const TypeInfo& type);
@@ -60,8 +61,8 @@ private:
     void MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy);
     Link<Component> MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node);
     void AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node);
-    /// Remembers fields that `SetAllFields` will set. If `onlyField` is empty, `text` contains names and values.
-    /// Otherwise `text` is the value of this field.
+    /// Stores fields that `SetAllFields` will set. If `onlyField` is empty, `text` contains names and values. Otherwise
+    /// `text` is the value of the field `onlyField`.
     void SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName, const YAML::Node& text,
                   std::string_view onlyField = {});
     void SetAllFields();

@@ -19,7 +19,8 @@ namespace {
 
 String PathOf(const String& name) { return "Scenes/" + name; }
 
-/// Returns the store that contains the scene. Returns null if there is none.
+/// Returns the store that contains the file of the scene: that of the program, or that of an open content bundle.
+/// Returns null if there is no such file.
 Ref<ResourceStore> FindStore(const String& name) {
     if (String::IsNullOrEmpty(name)) return nullptr;
     const auto file = PathOf(name) + ".yaml";
@@ -71,6 +72,7 @@ Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& re
     }
     const auto scene = New<LoadedScene>(name, IndexOf(name));
     NodeTree::Open(scene, mode == SceneMode::Single);
+    // Adds the new nodes to the scene and calls their hooks, for example `WhenCreated`.
     SceneNode* const noParent = nullptr;
     NodeTree::AddCopies({nodes.begin(), nodes.end()}, noParent, scene.Get());
     Loaded().Dispatch(scene, mode);
@@ -88,6 +90,7 @@ Ref<SceneLoad> Scenes::LoadAsync(const String& name, SceneMode mode) {
     const auto store = FindStore(name);
     if (!store) return nullptr;
     const auto load = New<SceneLoad>();
+    // `Read` runs on the other thread. Then `FrameQueue` calls the inner function on the main thread.
     System::Threads().Run([=] {
         FrameQueue::Add([=, read = Read(*store, name)] {
             load->_scene = Make(*store, read, name, mode);
@@ -114,7 +117,8 @@ private:
 
 }
 
-/// Closes the first scene with this name at the beginning of the next frame. Returns null if there is none.
+/// Closes a scene at the beginning of the next frame. If several open scenes have this name, closes only the first one.
+/// Returns null if no open scene has it.
 Ref<AsyncOperation> Scenes::UnloadAsync(const String& name) {
     for (const auto& scene : NodeTree::OpenScenes()) {
         if (scene->Name() != name) continue;

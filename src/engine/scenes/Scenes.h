@@ -38,12 +38,12 @@ public:
     /// such scene.
     static Ref<SceneLoad> LoadAsync(const String& name, SceneMode mode = SceneMode::Single);
     static Ref<SceneLoad> LoadAsync(int32_t index, SceneMode mode = SceneMode::Single);
-    /// Closes the first scene with this name at the beginning of the next frame. Returns null if there is no such
-    /// scene.
+    /// Closes a scene at the beginning of the next frame. If several open scenes have this name, closes only the first
+    /// one. Returns null if no open scene has it.
     static Ref<AsyncOperation> UnloadAsync(const String& name);
 
     static List<Link<LoadedScene>> Open();
-    /// Returns the active scene. New nodes are created in it.
+    /// Returns the scene in which new nodes are created if the code doesn't name another one.
     static Link<LoadedScene> Active();
     static void SetActive(const Link<LoadedScene>& scene);
 

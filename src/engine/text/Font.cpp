@@ -16,14 +16,15 @@ VANTREL_ASSET_KIND(Font, "otf", &Font::FromFile)
 
 namespace {
 
-// The first font contains Latin, Greek and Cyrillic letters. The second one contains symbols and many other scripts.
-// The third one contains Chinese, Japanese and Korean characters.
+/// The files of a font that is installed on the device.
 struct SystemFont {
     const char* path;
     const char* boldPath = nullptr;
     const char* heavyPath = nullptr;
 };
 
+// No font contains all characters. Roboto has Latin, Greek and Cyrillic letters. DejaVu has symbols and many other
+// scripts. WenQuanYi (`wqy`) has Chinese, Japanese and Korean characters.
 constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Medium.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf",
                                        "/usr/share/fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-Black.ttf"},
@@ -45,7 +46,8 @@ Ref<EngineAsset> Font::FromFile(std::string_view data) {
     return font;
 }
 
-/// Returns the font that consists of several files of the system. Together, they contain the letters of all languages.
+/// Returns the font for texts that don't set one. It combines several font files of the device, which together contain
+/// the letters of all languages.
 const Link<Font>& Font::Default() {
     static auto& usual = *new Link<Font>();
     if (usual) return usual;

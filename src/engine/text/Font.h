@@ -56,13 +56,13 @@ public:
     /// breaks.
     void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
 
-    /// The heights above and below the base line in pixels. Both are positive.
+    /// How far letters extend above and below the base line, in pixels. Both values are positive.
     float Ascent(int32_t size) const;
     float Descent(int32_t size) const;
     float LineHeight(int32_t size) const;
 
-    /// The texture that contains all letters drawn so far. Their shape is stored as opacity. Only large `Heavy`
-    /// letters also have shades of grey.
+    /// The texture that contains all letters drawn so far. Letters are white, so that a text can give them any colour.
+    /// Only large letters of the style `Heavy` also have shades of grey, which make them look like metal.
     const Link<vantrel::Texture>& Texture() const;
     /// Returns how often letters were moved inside the texture of any font. If the number has grown, existing text
     /// meshes show wrong parts of the texture and must be created again.

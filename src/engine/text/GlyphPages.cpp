@@ -51,16 +51,21 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
                               row < static_cast<int32_t>(letter.rows);
         return isInside ? 1 - static_cast<float>(letter.buffer[row * letter.pitch + column]) / 255 : 1.0f;
     };
-    // A pixel belongs to an edge if there are empty pixels close above or below it. The light comes a little from the
-    // left, so look above to the left and below to the right.
+    // A pixel belongs to the upper edge of the letter if the pixels above it are empty, and to the lower edge if those
+    // below it are empty. The light doesn't come straight from above, but also a little from the left. So check the
+    // pixels above and slightly to the left, and below and slightly to the right.
     const int32_t edgeWidth = std::max(1, size / 26);
     float emptyAbove = 0, emptyBelow = 0;
     for (int32_t i = 1; i <= edgeWidth; ++i) {
         emptyAbove += emptinessAt(x - i / 2, y - i) / static_cast<float>(edgeWidth);
         emptyBelow += emptinessAt(x + i / 2, y + i) / static_cast<float>(edgeWidth);
     }
+    // The contrast grows from 0 at a font size of 20 pixels to 1 at 60 pixels.
     const float contrast = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
-    const bool isInLowerHalf = static_cast<float>(height) <= pixels * 0.355f;
+    constexpr float HalfCapitalHeight = 0.355f;  // relative to the font size
+    const bool isInLowerHalf = static_cast<float>(height) <= pixels * HalfCapitalHeight;
+    // `surface` is the brightness of a pixel that isn't at an edge. Upper edges are brighter, and lower edges are
+    // darker.
     const float surface = 1 - 0.06f * contrast - (isInLowerHalf ? 0.05f + 0.03f * contrast : 0);
     const float light =
         surface + 0.14f * contrast * emptyAbove - (0.2f + 0.15f * contrast) * emptyBelow * (1 - emptyAbove);
@@ -82,7 +87,8 @@ uint32_t Font::Repackings() noexcept { return repackings; }
 GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
     // Each font needs its own library object, because fonts can be read on any thread.
     if (FT_Init_FreeType(&_library)) _library = nullptr;
-    // Assign each glyph to a single character. By default, a letter and its accents count as one character.
+    // By default, HarfBuzz treats a letter and its accents as one character. Here each needs its own entry, because
+    // widgets and effects count them separately.
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
 }
 
@@ -160,7 +166,8 @@ bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const
     return false;
 }
 
-/// Returns by how many pixels the letters of this font must become thicker in a text of this style.
+/// Returns by how many pixels letters must be made thicker to look bold. Returns 0 if the style isn't bold, or if the
+/// font file `face` already contains bold letters.
 float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept {
     if (face.isHeavy) return static_cast<float>(size) * HeavyPart;
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
@@ -172,8 +179,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
     to.resize(start + text.size());
     if (_faces.empty()) return;
     auto* functions = hb_unicode_funcs_get_default();
-    // Split the text into parts with one font file and one direction. Spaces, punctuation and accents belong to the
-    // letters before them.
+    // HarfBuzz can only handle one font file and one direction at a time. So split the text into runs in which both
+    // stay the same. Spaces, punctuation and accents belong to the letters before them.
     size_t first = 0;
     uint16_t runFace = 0;
     bool runIsRightToLeft = false, runHasLetters = false;
@@ -194,7 +201,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
             runIsRightToLeft = isRightToLeft;
         } else if (face != runFace || isRightToLeft != runIsRightToLeft) {
             size_t end = at;
-            // Spaces between texts of different directions belong to the text that is written from left to right.
+            // The last character of a right-to-left run is shown at its left end. A space between this run and the next
+            // word would also be shown there, so move it to the next run.
             if (runIsRightToLeft && !isRightToLeft)
                 while (end > first + 1 && text[end - 1] == ' ') --end;
             ShapeRun(text, first, end, runFace, runIsRightToLeft, size, style, to);
@@ -244,7 +252,7 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
         unit.isRightToLeft = isRightToLeft;
         // Accents have no width of their own, because they are drawn over the letter before them.
         unit.advance += advance > 0 ? advance + boldWidth : 0;
-        // If a character consists of several glyphs, only the first one is drawn.
+        // A character has room for only one glyph in `to`. If it consists of several, only the first one is drawn.
         if (unit.glyph != ShapedUnit::None) continue;
         unit.glyph = glyphs[i].codepoint;
         unit.face = face;
@@ -311,8 +319,9 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
 }
 
 /// Finds a free place for a glyph in the texture, in which glyphs are placed in rows. If the texture is full, `Repack`
-/// enlarges it, or only empties it if it already has its largest size. Texts then draw their letters again. A texture
-/// of the largest size is emptied at most once in each frame. Returns false if there is still no place.
+/// empties it and enlarges it if possible. All texts then draw their letters again. If a texture of the largest size is
+/// full for the second time in one frame, emptying doesn't help, because the visible letters need more space than it
+/// has. Then returns false.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(FirstPageSize, FirstPageSize);

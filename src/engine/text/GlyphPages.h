@@ -48,8 +48,8 @@ private:
         FT_FaceRec_* drawing;
         int32_t size = 0;
         uint16_t boldFace = 0;   // index of the bold version, or 0 if there is none
-        uint16_t heavyFace = 0;  // the same for the heavy version
-        bool isBold = false;     // true for bold and heavy versions; they are only used for such texts
+        uint16_t heavyFace = 0;  // index of the heavy version; the bold version if there is no heavy one
+        bool isBold = false;     // true for bold and heavy versions, which are only used for bold and heavy texts
         bool isHeavy = false;
     };
 

@@ -12,10 +12,10 @@ namespace {
 
 // Tolerance for rounding errors, so that a text always fits into a rectangle made for it.
 constexpr float Rounding = 0.01f;
-/// The part of a line's height that its letters need.
+/// The letters need only this part of the height of a line. The rest is the distance to the next line.
 constexpr float SingleLinePart = 0.87f;
-/// The sizes of texts that are too long for their `MaxSize`. There are only a few of them, so that texts next to each
-/// other mostly have the same size.
+/// If a text doesn't fit its rectangle with the font size `MaxSize`, it gets the largest of these sizes that fits.
+/// There are only a few sizes, so that texts next to each other mostly have the same one.
 constexpr int32_t SmallerSizes[] = {88, 80, 72, 64, 56, 46, 40, 36, 31, 28, 26, 24, 22, 20, 18, 16};
 
 constexpr bool IsSpace(char16_t unit) noexcept { return unit == ' ' || unit == '\t' || unit == u'\u3000'; }
@@ -43,7 +43,8 @@ constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
 static std::u16string ToUtf16(const String& text) {
     std::u16string units;
     for (const char32_t character : Utf8::Characters(text.ViewOrEmpty())) {
-        // A character above 65,535 consists of two UTF-16 units. 0xD7C0 is 0xD800 - (0x10000 >> 10).
+        // A character above 65,535 consists of two UTF-16 units. First 0x10000 is subtracted from its code. Then
+        // 0xD800 is added to the upper ten bits, and 0xDC00 to the lower ten. 0xD7C0 combines the first two steps.
         if (character >= 0x10000) {
             units += static_cast<char16_t>(0xD7C0 + (character >> 10));
             units += static_cast<char16_t>(0xDC00 | (character & 0x3FF));
@@ -112,7 +113,8 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
             widthAtLastEnd = widthWithoutSpaces;
         }
         const float advance = _shaped[i].advance;
-        // Spaces at the end of a line can be outside of the rectangle.
+        // Start a new line if this character doesn't fit any more. Spaces are invisible, so they can be outside of the
+        // rectangle.
         if (advance > 0 && !IsSpace(unit) && x + advance > width + Rounding && i > first) {
             // If a single word is longer than the line, cut it.
             const bool isCut = lastEnd == first;
@@ -146,12 +148,14 @@ void TextLayout::BalanceLines(float width) {
     constexpr size_t MostLines = 4;
     const size_t count = _breaks.size();
     if (count < 2 || count > MostLines || HasCutWord()) return;
-    // Use a binary search to find the smallest width for this number of lines.
+    // Use a binary search to find the smallest width at which the text still has this number of lines.
+    constexpr float Tolerance = 4;  // pixels
     float tooNarrow = 0, fits = width;
-    while (fits - tooNarrow > 4) {
+    while (fits - tooNarrow > Tolerance) {
         const float middle = (tooNarrow + fits) / 2;
         BreakLines(middle);
-        (_breaks.size() > count || HasCutWord() ? tooNarrow : fits) = middle;
+        const bool isTooNarrow = _breaks.size() > count || HasCutWord();
+        (isTooNarrow ? tooNarrow : fits) = middle;
     }
     BreakLines(fits);
 }
@@ -161,8 +165,8 @@ float TextLayout::HeightOf(const TextSettings& settings) const {
     return line + line * settings.LineSpacing * static_cast<float>(_breaks.size() - 1);
 }
 
-/// Returns the font size in pixels. If `FitsSize` is set, this is the largest size at which the text fits the
-/// rectangle, but at least `MinSize`.
+/// Returns the font size in pixels. If `FitsSize` is set, tries `MaxSize` first and then the `SmallerSizes`, until the
+/// text fits the rectangle. If no size fits, returns `MinSize`.
 int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings) {
     const auto inPixels = [&](int32_t size) {
         return std::max(1, static_cast<int32_t>(std::lround(static_cast<float>(size) * settings.PixelsPerUnit)));
@@ -172,7 +176,7 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     const auto isFitting = [&](int32_t size) {
         ShapeText(text, settings, inPixels(size));
         BreakLines(settings.Wraps ? extents.x : INFINITY);
-        // A line has some space above and below its letters. A single line doesn't need this space.
+        // The height of a line includes the distance to the next line. A single line doesn't need this space.
         const float height = HeightOf(settings) * (_breaks.size() == 1 ? SingleLinePart : 1);
         // If a word had to be cut, the font size is too large.
         return height <= extents.y + Rounding && !HasCutWord() &&
@@ -193,9 +197,10 @@ bool TextLayout::Set(const String& text, const TextSettings& settings) {
     ShapeText(text, settings, _fontSize);
     const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
     BreakLines(width);
-    if (settings.Wraps && PartOn(settings.Anchor, HorizontalAxis) == 0.5f) BalanceLines(width);
+    constexpr float Center = 0.5f;
+    if (settings.Wraps && PartOn(settings.Anchor, HorizontalAxis) == Center) BalanceLines(width);
     // Drawing a new letter can move other letters inside the texture. Then the vertices show wrong parts of it, so
-    // compute them again.
+    // compute them again. After three attempts, leave this to the next call of `Set`.
     for (int attempt = 0; attempt < 3; ++attempt) {
         _repackings = Font::Repackings();
         PlaceCharacters(settings);
@@ -221,7 +226,7 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
         shownLines = 0;
         for (float bottom = height; shownLines < _breaks.size() && bottom <= extents.y + Rounding; bottom += step)
             ++shownLines;
-        // If there is only one line, show it even if it is slightly too high.
+        // If not even the first line fits, show it anyway if the rectangle has more than half of its height.
         if (shownLines == 0 && _breaks.size() > 0 && extents.y > height / 2 + Rounding) shownLines = 1;
     }
     // Positions are relative to the pivot of the rectangle.

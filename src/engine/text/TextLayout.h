@@ -21,7 +21,8 @@ struct TextSettings {
     bool Wraps = true;
     /// If true, lines below the rectangle are shown too.
     bool OverflowsDown = false;
-    /// If true, the font has the largest size between `MinSize` and `MaxSize` at which the text fits the rectangle.
+    /// If true, `Size` is ignored. The font size is then chosen between `MinSize` and `MaxSize`, so that the text fits
+    /// the rectangle.
     bool FitsSize = false;
     int32_t MinSize = 10;
     int32_t MaxSize = 40;

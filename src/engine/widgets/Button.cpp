@@ -42,12 +42,13 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     // Continue only if the button was just pressed or released.
     const bool wasPressed = std::exchange(_isPressed, isPressed);
     if (wasPressed == isPressed) return;
-    // `AreButtonsAnimated` is a weak symbol, so its address is null if the program doesn't contain the view layer,
-    // which defines it. Buttons are animated then.
+    // The view layer defines `AreButtonsAnimated`. In a program without the view layer, the address of this function is
+    // null, and buttons are always animated.
     if (AreButtonsAnimated && !AreButtonsAnimated()) return;
     if (_resizing) StopRoutine(_resizing);
     _resizing = {};
-    // Return to the normal size immediately. Otherwise a release near the edge could miss the button.
+    // Return to the normal size immediately. After this call, `Pointers` checks whether the finger is still on the
+    // button. If the button were still smaller, a click near its edge would be lost.
     if (!isPressed) return SetSize(1);
     // The button becomes 5 percent smaller, but its width changes by at most 16 units.
     static constexpr float SmallestSize = 0.95f, LargestChange = 16;
@@ -66,7 +67,8 @@ Routine Button::ChangeSize(float size) {
     SetSize(size);
 }
 
-/// Changes the scale relative to its current value, because other components can change it too.
+/// Changes the size of the button. `size` is relative to the normal size. Multiplies the current scale of the node
+/// instead of replacing it, because other components can change the scale too.
 void Button::SetSize(float size) {
     const auto transform = Node()->Transform();
     transform->SetLocalScale(transform->LocalScale() * (size / std::exchange(_size, size)));

@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// Returns true if buttons become smaller while they are pressed. The view layer can define this function. If it
-/// doesn't, they become smaller.
+/// Returns true if buttons become smaller while they are pressed. The view layer defines this function. A program
+/// without the view layer doesn't have the function. Its buttons always become smaller.
 [[gnu::weak]] bool AreButtonsAnimated();
 
 class Button : public Implements<Selectable, IHandlesPointerClick, IHandlesSubmit> {

@@ -26,7 +26,8 @@ namespace {
 
 constexpr float Mix(float a, float b, float part) noexcept { return a + (b - a) * part; }
 
-/// Cuts off everything left of `from` and right of `to`. All parts of the mesh must be rectangles.
+/// Cuts off everything left of `from` and right of `to`, for example the empty part of a progress bar. The mesh must
+/// consist of rectangles.
 void CutSides(UiMesh& mesh, float from, float to) {
     for (size_t first = 0; first + 4 <= mesh.Vertices.size(); first += 4) {
         const auto quad = std::span(mesh.Vertices).subspan(first, 4);
@@ -49,7 +50,7 @@ constexpr float MostTiles = 128;
 /// Shows another sprite. Null means that the image is a plain rectangle.
 void Image::SetSprite(const Link<vantrel::Sprite>& sprite) {
     if (sprite == _sprite) return;
-    // The layout depends only on the size of the sprite.
+    // A sprite of the same size usually needs the same space, so the layout isn't computed again.
     const bool isSameSize = sprite && _sprite && sprite->Size() == _sprite->Size();
     _sprite = sprite;
     SetVerticesDirty();
@@ -102,7 +103,8 @@ Rect Image::DrawnRect() const {
     if (!_keepsAspect || !sprite || rect.width <= 0 || rect.height <= 0) return rect;
     const auto size = sprite->Size();
     if (size.x <= 0 || size.y <= 0) return rect;
-    // The picture is smaller than the rectangle. The pivot decides on which side the empty space is.
+    // The picture fills the rectangle in only one direction. In the other one, the pivot decides on which side the
+    // empty space is.
     const auto pivot = Rectangle().Pivot();
     const float aspect = size.x / size.y;
     if (aspect > rect.width / rect.height) {
@@ -183,9 +185,10 @@ void Image::FillPart(UiMesh& mesh) const {
     const auto rect = DrawnRect();
     auto uv = sprite ? sprite->OuterUv() : Vector4{0, 0, 1, 1};
     auto min = rect.Min(), max = rect.Max();
-    // Origin 1 is the right or the upper side.
+    // The filled part begins at the left or lower side if `_fillOrigin` is 0, and at the right or upper side if it
+    // is 1.
     const bool isFromEnd = _fillOrigin == 1;
-    // Cut the rectangle and the texture at the same position. 0 is the left or the lower side.
+    // The position at which the picture is cut, from 0 (left or lower side) to 1 (right or upper side).
     const float cut = isFromEnd ? 1 - _fillAmount : _fillAmount;
     if (_fillMethod == vantrel::FillMethod::Horizontal && sprite && sprite->HasBorder()) {
         FillSliced(mesh);
@@ -208,7 +211,7 @@ void Image::FillPart(UiMesh& mesh) const {
 void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
     // Angles are measured as if the rectangle were a square, so its corners are always at 45, 135, 225 and 315 degrees.
     constexpr float Quarter = 90;
-    // There are four origins. Higher numbers start again at 0.
+    // There are four origins, from 0 to 3. The number 4 means 0 again, 5 means 1, and so on.
     const int32_t origin = _fillOrigin & 3;
     Vector2 center{0.5f, 0.5f}, square{1, 1};
     // `first` and `sweep` are the start and the size of the whole cake in degrees. Angles grow counterclockwise from
@@ -240,7 +243,7 @@ void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const 
     const auto addEdgePoint = [&](float degrees) {
         const float angle = degrees * std::numbers::pi_v<float> / 180;
         const Vector2 direction{std::cos(angle) / square.x, std::sin(angle) / square.y};
-        // Find the nearest edge in this direction.
+        // Find the point where a line from `center` in this direction leaves the rectangle.
         float length = INFINITY;
         const auto limitToEdge = [&length](float at, float step) {
             if (std::abs(step) > 1e-6f) length = std::min(length, ((step > 0 ? 1 : 0) - at) / step);

@@ -35,9 +35,13 @@ public:
     void SetFillMethod(vantrel::FillMethod method) { Change(_fillMethod, method); }
     float FillAmount() const noexcept { return _fillAmount; }
     void SetFillAmount(float amount) { Change(_fillAmount, std::clamp(amount, 0.0f, 1.0f)); }
-    /// The side or corner where the filled part begins. Horizontal: left, right. Vertical: bottom, top. Radial90: lower
-    /// left, upper left, upper right, lower right. Radial180: bottom, left, top, right. Radial360: bottom, right, top,
-    /// left.
+    /// The number of the side or corner where the filled part begins. The meaning depends on `FillMethod`:
+    ///
+    ///     Horizontal: 0 left, 1 right
+    ///     Vertical:   0 bottom, 1 top
+    ///     Radial90:   0 lower left, 1 upper left, 2 upper right, 3 lower right
+    ///     Radial180:  0 bottom, 1 left, 2 top, 3 right
+    ///     Radial360:  0 bottom, 1 right, 2 top, 3 left
     int32_t FillOrigin() const noexcept { return _fillOrigin; }
     void SetFillOrigin(int32_t origin) { Change(_fillOrigin, origin); }
     bool FillsClockwise() const noexcept { return _fillsClockwise; }
@@ -61,7 +65,8 @@ protected:
     }
 
 private:
-    /// Returns the rectangle of the sprite. If `KeepsAspect` is true, it has the proportions of the sprite.
+    /// Returns the area in which the sprite is drawn. If `KeepsAspect` is true, it has the proportions of the sprite,
+    /// so it can be smaller than the rectangle of the node.
     Rect DrawnRect() const;
     void FillSliced(UiMesh& mesh) const;
     void FillTiled(UiMesh& mesh) const;

@@ -47,7 +47,8 @@ int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrE
 void InputField::SetText(const String& text) {
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
-    // The on-screen keyboard has its own copy of the text, so change this copy too.
+    // The on-screen keyboard keeps its own copy of the text. If this copy stayed the same, `ReadTouchKeyboard` would
+    // bring the old text back.
     if (Keyboard) Keyboard->SetText(wanted);
     Change(wanted);
 }
@@ -65,7 +66,8 @@ void InputField::SelectRange(int32_t anchor, int32_t caret) {
     Show();
 }
 
-/// Returns the character that is inserted when the player types `added`. Returns 0 if it isn't allowed.
+/// Checks whether the player can insert the character `added` into `text`. Returns this character, or another one with
+/// which a validator has replaced it. Returns 0 if the character isn't allowed.
 char16_t InputField::Validate(const String& text, int32_t place, char16_t added) const {
     // Reject control characters. Fields with several lines accept line breaks and tabs.
     constexpr char16_t DeleteCharacter = 0x7F;
@@ -80,7 +82,8 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
         case InputContent::Pin: return IsDigit(added);
         case InputContent::Alphanumeric: return IsDigit(added) || IsLatin(added);
         case InputContent::Name:
-            // Units from 0xD800 on can be half of a rare character, which can't be checked alone.
+            // An emoji or a rare letter consists of two UTF-16 units from 0xD800 on. This function gets only one of
+            // them, so it can't tell letters from other characters there, and accepts them all.
             return added == ' ' || added == '\'' || added == '-' || added >= 0xD800 || Utf8::IsLetter(added);
         case InputContent::Email:
             return IsDigit(added) || IsLatin(added) || (added == '@' && !Has(text, '@')) ||
@@ -97,7 +100,7 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
     return added;
 }
 
-/// Replaces line breaks by spaces. Several line breaks in a row become one space.
+/// Puts a space between the lines instead of line breaks. Empty lines are left out.
 static String OnOneLine(const String& text) {
     std::string line;
     bool followsBreak = false;
@@ -110,8 +113,8 @@ static String OnOneLine(const String& text) {
     return line;
 }
 
-/// Returns what must be inserted when the player types this character, in UTF-8. Returns an empty string if the
-/// character isn't allowed.
+/// Returns the character in UTF-8 if the player can insert it. Returns an empty string if it isn't allowed. Validators
+/// can also replace it by another character.
 std::string InputField::Accepted(const String& text, int32_t place, char32_t character) const {
     std::string accepted;
     if (character < 0x10000) {
@@ -119,9 +122,10 @@ std::string InputField::Accepted(const String& text, int32_t place, char32_t cha
         if (unit != 0) Utf8::Add(accepted, unit);
         return accepted;
     }
-    // In UTF-16, a character above 65,535 consists of two units. Check them one by one and then put them together
-    // again.
-    const char16_t high = Validate(text, place, static_cast<char16_t>(0xD7C0 + (character >> 10)));
+    // In UTF-16, a character above 65,535 consists of two units, a high and a low one. `Validate` takes single units,
+    // so divide the character, check both units and put them together again.
+    constexpr char32_t highUnitOffset = 0xD800 - (0x10000 >> 10);
+    const char16_t high = Validate(text, place, static_cast<char16_t>(highUnitOffset + (character >> 10)));
     const char16_t low = Validate(text, place + 1, static_cast<char16_t>(0xDC00 | (character & 0x3FF)));
     if (high != 0 && low != 0) Utf8::Add(accepted, 0x10000 + ((high & 0x3FFu) << 10 | (low & 0x3FFu)));
     return accepted;
@@ -137,7 +141,8 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
         const int32_t count = character < 0x10000 ? 1 : 2;
         if (Utf16::Length(text.View()) + count > limit) break;
         const auto accepted = Accepted(text, place, character);
-        // If `Accepted` rejects a line break, for example in a field for numbers, insert only the first pasted line.
+        // Some fields reject line breaks, for example those for numbers. Insert only the first line of a pasted text
+        // there. Otherwise the numbers from two lines would become one number.
         if (accepted.empty() && isPasted && character == '\n') break;
         if (accepted.empty()) continue;
         const auto byteIndex = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
@@ -151,10 +156,11 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
 void InputField::Insert(const String& added) {
     if (_anchor != _caret) Erase(Backwards);
     auto text = _text;
-    constexpr bool isPasted = true;  // the text can come from the clipboard
+    // The text can come from the clipboard. For a single typed character, `isPasted` makes no difference.
+    constexpr bool isPasted = true;
     const int32_t place = InsertInto(text, _caret, added, isPasted);
     if (text == _text) return;
-    // `Change` calls subscribers, so move the cursor first.
+    // Move the cursor before `Change`, because `Change` shows the text around the cursor.
     _anchor = _caret = place;
     Change(text);
 }
@@ -167,7 +173,8 @@ void InputField::Erase(int32_t direction) {
     auto firstByte = static_cast<size_t>(Utf16::ToBytes(text, from)),
          endByte = static_cast<size_t>(Utf16::ToBytes(text, to));
     if (from == to) {
-        // In UTF-8, all bytes of a character except the firstByte begin with the bits 10.
+        // Delete a whole character, which can have several bytes. In UTF-8, its first byte never begins with the bits
+        // 10, and all others do.
         const auto isInsideCharacter = [text](size_t at) {
             return at > 0 && at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
         };
@@ -232,9 +239,11 @@ void InputField::ReadTouchKeyboard() {
         return Deactivate();
     }
     if (const auto typed = keyboard->Text(); typed != _text) {
-        // The keyboard returns the whole text, so check all of it again.
+        // The keyboard doesn't report single characters, only the whole text. So build the text again from the
+        // characters that are allowed.
         String accepted = "";
         constexpr int32_t start = 0;
+        // With `true`, a line break that isn't allowed would end the text, and everything after it would be lost.
         constexpr bool isPasted = false;
         _anchor = _caret = InsertInto(accepted, start, typed, isPasted);
         // Remove rejected characters from the keyboard too.
@@ -250,7 +259,7 @@ void InputField::HandleKeys() {
     if (!_isFocused) return;  // a subscriber has ended the editing
     if (Input::WentDown(InputKey::Backspace)) Erase(Backwards);
     if (Input::WentDown(InputKey::Delete)) Erase(Forwards);
-    // Skip a character with two units in one step.
+    // The left and right keys move the cursor by a whole character, even if it consists of two UTF-16 units.
     const auto text = _text.View();
     const auto byteIndex = Utf16::ToBytes(text, _caret);
     if (Input::WentDown(InputKey::Left) && byteIndex > 0) {
@@ -311,16 +320,16 @@ static int32_t PositionInLine(const TextLayout& layout, int32_t line, float x) {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     const bool isLast = line + 1 >= static_cast<int32_t>(lines.size());
-    // The position after the last character already belongs to the next line. So the last position of this line is the
-    // one before its last character, which is usually a space or a line break.
-    const auto end = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
+    // After the last character of a line, the cursor would appear at the start of the next line. So it must stop before
+    // this character, which is usually a space or a line break.
+    const auto lastPosition = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
     int32_t position = lines[line].first;
-    while (position < end && x > characters[position].cursor.x + characters[position].width / 2) ++position;
+    while (position < lastPosition && x > characters[position].cursor.x + characters[position].width / 2) ++position;
     return position;
 }
 
-/// Arranges the whole text as if the field were high enough. If the field has a single line, its width isn't limited
-/// either.
+/// Arranges the whole text, including the parts for which the field has no room. In a field with a single line, this
+/// line can be wider than the field.
 TextLayout InputField::LayoutWithoutLimit(const String& text) const {
     auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
     settings.Wraps = Lines != InputLines::Single;
@@ -331,8 +340,8 @@ TextLayout InputField::LayoutWithoutLimit(const String& text) const {
     return layout;
 }
 
-/// Returns the position above (`lineStep` is -1) or below (1) the cursor. If there is no such line, returns the start
-/// or the end of the text.
+/// Returns the new position of the cursor when the player presses the up key (`lineStep` is -1) or the down key (1). In
+/// the first line, the up key moves to the start of the text. In the last line, the down key moves to the end.
 int32_t InputField::PositionInNextLine(int32_t lineStep) const {
     if (!TextComponent) return _caret;
     const auto layout = LayoutWithoutLimit(_text);
@@ -354,7 +363,8 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     if (lines.empty()) return _firstShown;
-    // If the finger is above or below the visible lines, return a position outside them, so that the text scrolls.
+    // If the finger is above or below the visible lines, return a position in a hidden line next to them. When the
+    // cursor moves there, `VisibleLines` scrolls to it.
     if (Lines != InputLines::Single) {
         if (pixel.y > lines.front().top) return std::max(_firstShown - 1, 0);
         if (pixel.y < lines.back().top - lines.back().height)
@@ -411,7 +421,8 @@ void InputField::WhenDisabled() {
     Selectable::WhenDisabled();
 }
 
-/// Returns the part of a long line that fits the field and contains the cursor.
+/// Returns the part of a single-line text that the field shows. If the line is too long, scrolls it so that the cursor
+/// stays visible. `_firstShown` is the start of the visible part.
 String InputField::VisiblePartOfLine(const String& text) {
     const float width = TextComponent->Rectangle().Width() * TextComponent->PixelsPerUnit();
     const auto layout = LayoutWithoutLimit(text);
@@ -422,8 +433,9 @@ String InputField::VisiblePartOfLine(const String& text) {
         return sum;
     };
     const auto count = static_cast<int32_t>(characters.size());
+    // If the cursor is before the visible part, start this part at the cursor.
     _firstShown = std::min({_firstShown, _caret, count});
-    // If the cursor is beyond the right end of the visible part, move the start of this part to the right.
+    // If the cursor is after the visible part, move the start of this part to the right until the cursor fits.
     while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
     int32_t end = _firstShown;
     for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + RoundingError; ++end)
@@ -433,7 +445,8 @@ String InputField::VisiblePartOfLine(const String& text) {
     return text.View().substr(from, to - from);
 }
 
-/// Returns the text from the first visible line on. Scrolls so far that the line of the cursor is visible.
+/// Returns the text of a field with several lines, without the lines that are scrolled out at the top. While the player
+/// edits the text, scrolls it so that the cursor stays visible. Otherwise the text isn't scrolled.
 String InputField::VisibleLines(const String& text) {
     const auto showAll = [&] {
         _firstShown = 0;
@@ -452,7 +465,7 @@ String InputField::VisibleLines(const String& text) {
         std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + RoundingError), 1);
     const int32_t caretLine = LineOf(layout, _caret);
     int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - visibleCount + 1, caretLine);
-    // Don't scroll further than to the last line.
+    // If the last line is visible, don't scroll any further, because the space below it would stay empty.
     first = std::clamp(first, 0, std::max(count - visibleCount, 0));
     _firstShown = lines[first].first;
     return text.View().substr(static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown)));
@@ -464,7 +477,8 @@ void InputField::Show() {
     if (!TextComponent) return;
     const auto all = IsPassword() ? String(std::string(static_cast<size_t>(Length()), '*')) : _text;
     TextComponent->SetText(Lines == InputLines::Single ? VisiblePartOfLine(all) : VisibleLines(all));
-    // Create the cursor when it is first needed.
+    // Create the graphic of the cursor when it is first needed. It has the same rectangle and pivot as the text,
+    // because it uses the positions of the characters.
     if (_isFocused && !_caretGraphic) {
         const auto node = SceneNode::Create("Caret", TextComponent->Node());
         const auto rect = node->Add<RectTransform>();
@@ -497,7 +511,8 @@ void InputCaret::FillMesh(UiMesh& mesh) {
         const Vector2 min{top.x, top.y - height}, max{top.x + width, top.y};
         mesh.AddQuad(min * unitsPerPixel, max * unitsPerPixel, color, {0, 0, 1, 1});
     };
-    // `characters` begins with the first visible character.
+    // Find the selected part of `characters`. The field counts from the start of the whole text, but `characters`
+    // begins with the first visible character.
     const int32_t from = std::clamp(std::min(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
     const int32_t to = std::clamp(std::max(_field->_anchor, _field->_caret) - _field->_firstShown, 0, count);
     for (int32_t i = from; i < to; ++i) add(characters[i].cursor, characters[i].width, _field->SelectionColor);

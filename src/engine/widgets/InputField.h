@@ -9,10 +9,12 @@
 
 namespace vantrel {
 
-/// The characters that a field accepts.
+/// The characters that a field accepts. `Standard` and `Password` accept any text. `Password` and `Pin` show stars
+/// instead of the characters.
 VANTREL_ENUM(InputContent, int32_t, Standard = 0, Integer = 1, Decimal = 2, Alphanumeric = 3, Name = 4, Email = 5,
     Password = 6, Pin = 7)
-/// The effect of the enter key. `MultiNewLine` inserts a line break. The other values end the editing.
+/// Whether a field has one line or several, and the effect of the enter key. With `MultiNewLine`, the key inserts a
+/// line break. With the other values, it ends the editing.
 VANTREL_ENUM(InputLines, int32_t, Single = 0, MultiSubmit = 1, MultiNewLine = 2)
 
 class InputCaret;
@@ -22,10 +24,11 @@ class InputField
     : public Implements<Selectable, IHandlesPointerClick, IHandlesBeginDrag, IHandlesDrag, IHandlesSubmit> {
     VANTREL_OBJECT(InputField)
 public:
-    /// Returns the character to insert. Returns 0 to reject it.
+    /// Checks a character that the player wants to insert into `text` at `place`. Returns this character, another one
+    /// to insert instead, or 0 to reject it.
     using Validator = Func<char16_t(const String& text, int32_t place, char16_t added)>;
 
-    /// Shows the text.
+    /// Shows the text of the field, or the part of it that fits.
     Link<vantrel::Text> TextComponent;
     /// Visible while the text is empty.
     Link<Graphic> Placeholder;
@@ -58,7 +61,8 @@ public:
     /// Starts the editing. Selecting the field does this too.
     void Activate();
     void Deactivate();
-    /// The selected text is between these two positions. The caret is the cursor.
+    /// The caret is the position of the cursor. The anchor is the position at which the player began to select text, so
+    /// the selected text is between both. If nothing is selected, they are equal.
     int32_t Caret() const noexcept { return _caret; }
     int32_t Anchor() const noexcept { return _anchor; }
     void SelectRange(int32_t anchor, int32_t caret);
@@ -83,12 +87,13 @@ private:
     friend class InputCaret;
 
     void Insert(const String& added);
-    /// Inserts the accepted characters and returns the position after them. If the field doesn't accept line breaks,
-    /// only the first line of a pasted text is inserted.
+    /// Inserts the allowed characters of `added` into `text` and returns the position after them. If the field allows
+    /// no line breaks, only the first line of a pasted text is inserted.
     int32_t InsertInto(String& text, int32_t place, const String& added, bool isPasted) const;
-    /// Returns what must be inserted for this character, in UTF-8. Returns an empty string if it isn't accepted.
+    /// Returns the character in UTF-8 if the player can insert it, or an empty string if it isn't allowed.
     std::string Accepted(const String& text, int32_t place, char32_t character) const;
-    /// Deletes the selected text. If nothing is selected, deletes the character before or after the cursor.
+    /// Deletes the selected text. If nothing is selected, deletes the character before the cursor (`direction` is -1)
+    /// or after it (1).
     void Erase(int32_t direction);
     void Change(const String& text);
     char16_t Validate(const String& text, int32_t place, char16_t added) const;
@@ -96,10 +101,9 @@ private:
     void HandleKeys();
     int32_t Length() const noexcept;
     int32_t PositionAt(const PointerEvent& event) const;
-    /// Arranges the whole text as if the field were high enough. If the field has a single line, its width isn't
-    /// limited either.
+    /// Arranges the whole text, including the parts for which the field has no room.
     TextLayout LayoutWithoutLimit(const String& text) const;
-    /// Returns the position in the line above or below the cursor.
+    /// Returns the position to which the up key (-1) or the down key (1) moves the cursor.
     int32_t PositionInNextLine(int32_t lineStep) const;
     /// Shows the part of the text around the cursor.
     void Show();

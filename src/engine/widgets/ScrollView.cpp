@@ -29,8 +29,9 @@ namespace {
 constexpr float SlowestSpeed = 1;  // units per second; slower movements stop
 constexpr float GlidingSpeed = 200;  // units per second; the player can't aim at anything that moves faster
 
-/// Returns how far the content moves if the player drags it by `beyond` past its end. It moves less and less, and never
-/// further than `size`, which is the size of the window.
+/// The player can pull the content past its end, but the content resists. Returns how far it moves past its end when
+/// the finger moves by `beyond`: first about half as far as the finger, then less and less. `size` is the size of the
+/// window and the limit of the result.
 float Stretched(float beyond, float size) noexcept {
     if (size <= 0) return 0;
     return (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.0f : 1.0f);
@@ -51,8 +52,8 @@ const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : 
 Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
 Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
-/// Returns how far the content would have to move back after a movement by `moved`, so that the view shows no empty
-/// space beyond the ends of the content.
+/// Checks a planned movement of the content by `moved`. If the view then showed an empty space beyond an end of the
+/// content, returns the additional movement that closes this gap. Otherwise returns {0, 0}.
 Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
@@ -102,9 +103,11 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
     MoveTo(Content->AnchoredPosition() + Vector2{hidden.x > 0 ? move.x : 0, hidden.y > 0 ? move.y : 0});
 }
 
-/// Called when a finger touches anything inside the view, before the touched node reacts.
+/// Stops the gliding content when the player presses anything inside the view. This is called before the pressed widget
+/// gets the event.
 void ScrollView::OnGrip(PointerEvent& event) {
-    // A player who stops a fast movement doesn't want to tap the thing under the finger. The press can only scroll.
+    // If the content was fast, the player only wanted to stop it and has hit a button by chance. So remove the button
+    // from the event. The same press can still become a drag that scrolls the content.
     if (_velocity.Length() > GlidingSpeed) {
         event.pressed = event.clicked = nullptr;
         event.dragged = Node();
@@ -127,10 +130,10 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const auto point = LocalPoint(Window(), event.position, event.pressCamera.Get());
     if (!_isDragging || !Content || !point) return;
     const auto wanted = _dragStart + (*point - _dragPoint);
+    // `wanted` follows the finger, even past the end of the content. `position` stops at the end.
     const auto wayBack = MissingMovement(wanted - Content->AnchoredPosition());
     auto position = wanted + wayBack;
-    // `position` doesn't go beyond the end of the content. Let the content move a little further if the finger does.
-    // `Stretched` makes this distance smaller than the movement of the finger.
+    // Elastic content moves past its end too, but not as far as the finger.
     if (Ends == ScrollEnds::Elastic) {
         const auto size = Window().Size();
         position = position - Vector2{Stretched(wayBack.x, size.x), Stretched(wayBack.y, size.y)};
@@ -172,13 +175,14 @@ void ScrollView::WhenDisabled() {
     _velocity = {};
 }
 
-/// Lets the content glide on after a drag, or spring back if it was dragged beyond its end. `seconds` is the time since
-/// the last frame.
+/// Moves the content while no finger drags it. Elastic content that is past its end springs back. Other content glides
+/// on after a drag and becomes slower. `seconds` is the time since the last frame.
 void ScrollView::Glide(float seconds) {
-    const auto wayBack = MissingMovement({});
+    const auto wayBackToEnd = MissingMovement({});
     const auto moveAlongAxis = [&](float& coordinate, float& speed, float wayBack) {
         // Ignore rounding errors. Otherwise the content would move back and forth forever.
-        if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
+        constexpr float roundingError = 1e-3f;
+        if (std::abs(wayBack) > roundingError && Ends == ScrollEnds::Elastic) {
             // After `Elasticity` seconds, 95 percent of the way back are done, because exp(-3) is 0.05. The content
             // becomes slower and slower, so finish the last small distance at once.
             const bool isNear = std::abs(wayBack) < 0.05f;
@@ -193,8 +197,8 @@ void ScrollView::Glide(float seconds) {
         }
     };
     auto position = Content->AnchoredPosition();
-    moveAlongAxis(position.x, _velocity.x, wayBack.x);
-    moveAlongAxis(position.y, _velocity.y, wayBack.y);
+    moveAlongAxis(position.x, _velocity.x, wayBackToEnd.x);
+    moveAlongAxis(position.y, _velocity.y, wayBackToEnd.y);
     if (Ends == ScrollEnds::Clamped) position = position + MissingMovement(position - Content->AnchoredPosition());
     MoveTo(position);
 }
@@ -228,7 +232,8 @@ Vector2 ScrollView::BarPosition() const {
     return position;
 }
 
-/// Updates the scroll bars. Their events are ignored meanwhile, because they would scroll the content again.
+/// Updates the scroll bars. This raises their events, but `_isShowingBars` makes `FollowBar` ignore them. Otherwise it
+/// would scroll the content again.
 void ScrollView::ShowBars() {
     if (!HorizontalBar && !VerticalBar) return;
     const auto value = NormalizedPosition();

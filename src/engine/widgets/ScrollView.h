@@ -41,10 +41,11 @@ public:
     void StopMoving() noexcept { _velocity = {}; }
     /// Moves the content, but not beyond its ends.
     void MoveBy(Vector2 way);
-    /// Moves the content without ending a drag. Use this if the size of the content has changed, so that the player
-    /// sees the same part as before.
+    /// Moves the content. Unlike after MoveBy(), a running drag continues from the new position. Use this if the
+    /// content has grown or shrunk, so that the player still sees the same part of it.
     void Shift(Vector2 way);
-    /// Returns the visible area in the coordinates of a rectangle inside the content.
+    /// Returns the visible area in the coordinates of `rect`. For example, an item of a list can find out whether the
+    /// player sees it.
     Rect SeenOf(const RectTransform& rect) const;
     bool IsDragging() const noexcept { return _isDragging; }
 
@@ -59,14 +60,15 @@ private:
     void WhenDisabled() override;
     void EachFrameLate() override;
 
+    /// The visible area: `Viewport`, or the rectangle of the view's own node.
     const RectTransform& Window() const;
-    /// The rectangle of the content in the coordinates of the window.
+    /// The rectangle of the content in the coordinates of `Window()`.
     Rect ContentBounds() const;
-    /// Returns how far the content would have to move back after a movement by `moved`, so that the view shows no empty
-    /// space beyond the ends of the content.
+    /// Returns the additional movement that the content needs after a movement by `moved`, so that the view shows no
+    /// empty space beyond the ends of the content.
     Vector2 MissingMovement(Vector2 moved) const;
     void MoveTo(Vector2 position);
-    /// Continues the movement after a drag. `seconds` is the time since the last frame.
+    /// Moves the content while no finger drags it. `seconds` is the time since the last frame.
     void Glide(float seconds);
     void ShowBars();
     void FollowBar(float) {

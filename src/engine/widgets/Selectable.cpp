@@ -115,7 +115,7 @@ static Link<Sprite> SpriteOf(const Selectable& widget, WidgetState state) {
 /// Shows that the widget is pressed, disabled and so on: by an animation, a colour or another sprite. If `atOnce` is
 /// false, the colour changes slowly.
 void Selectable::ShowState(WidgetState state, bool atOnce) {
-    // `WhenEnabled` will show the state of an inactive widget.
+    // An inactive widget shows its state later, when `WhenEnabled` is called.
     if (!IsActive()) return;
     if (Look == WidgetLook::Animation) {
         const auto animator = Node()->Get<Animator>();

@@ -33,8 +33,8 @@ public:
     void SetInteractable(bool interactable);
     /// While this is true, the widget is disabled. Buttons use it until their command has finished.
     void SetWaiting(bool waiting);
-    /// Returns false if the widget or a canvas group around it is disabled, or if the widget is waiting for the result
-    /// of the last click.
+    /// Returns false if the widget is disabled, or if a `CanvasGroup` disables all widgets in it. Also returns false
+    /// while `SetWaiting(true)` is in effect.
     bool CanBeUsed() const;
     WidgetState State() const;
     void Select();

@@ -22,8 +22,8 @@ void Shadow::MarkGraphic() const {
     if (const auto graphic = Graphic()) graphic->SetVerticesDirty();
 }
 
-/// Adds coloured copies of the graphic. Their triangles come first, so that they are drawn behind the graphic. The
-/// copies consist of quads if the graphic does, because quads are drawn faster than single triangles.
+/// Adds a coloured copy of the graphic for each distance. The triangles of the copies come first in the list, so that
+/// the copies are drawn behind the graphic.
 void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) const {
     const size_t count = mesh.Vertices.size();
     const auto ownTriangles = std::exchange(mesh.Triangles, {});
@@ -40,6 +40,7 @@ void Shadow::AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) c
             if (_usesGraphicAlpha) vertex.color.a = static_cast<uint8_t>(color.a * alpha / 255);
             mesh.Vertices.push_back(vertex);
         }
+        // Keep the order of the triangles. `SoftwareDrawing` draws two successive triangles faster if they form a quad.
         for (const auto index : ownTriangles) mesh.Triangles.push_back(first + index);
     }
     mesh.Triangles.insert(mesh.Triangles.end(), ownTriangles.begin(), ownTriangles.end());
@@ -58,7 +59,7 @@ void Gradient::ModifyMesh(UiMesh& mesh) {
     if (mesh.Vertices.empty()) return;
     const auto [lowest, highest] =
         std::ranges::minmax(mesh.Vertices, {}, [](const UiVertex& vertex) { return vertex.position.y; });
-    // The height is a divisor, so it must not be 0.
+    // A graphic without a height would cause a division by 0 below.
     const float bottom = lowest.position.y, height = std::max(highest.position.y - bottom, 1.0f);
     for (auto& vertex : mesh.Vertices)
         vertex.color = Color(vertex.color) * Lerp(_bottom, _top, (vertex.position.y - bottom) / height);

@@ -14,7 +14,8 @@ public:
     void SetEffectColor(const Color& color) { Change(_effectColor, color); }
     Vector2 EffectDistance() const noexcept { return _effectDistance; }
     void SetEffectDistance(Vector2 distance) { Change(_effectDistance, distance); }
-    /// If true, the shadow is as transparent as the graphic.
+    /// If true, a transparent graphic has a transparent shadow. Otherwise the shadow always has the opacity of
+    /// `EffectColor`.
     bool UsesGraphicAlpha() const noexcept { return _usesGraphicAlpha; }
     void SetUsesGraphicAlpha(bool uses) { Change(_usesGraphicAlpha, uses); }
 
@@ -23,7 +24,7 @@ public:
 protected:
     Link<vantrel::Graphic> Graphic() const;
     void MarkGraphic() const;
-    /// Adds a copy of the graphic for each distance.
+    /// Adds a copy of the graphic at each of these distances from it.
     void AddCopies(UiMesh& mesh, std::initializer_list<Vector2> distances) const;
 
     void WhenEnabled() override { MarkGraphic(); }

@@ -32,7 +32,8 @@ constexpr float AlongAxis(Vector2 vector, int32_t axis) noexcept {
 
 }
 
-/// Places a part of the widget between two positions of the bar, from 0 to 1.
+/// Places `rect`, which is the handle or the filled part, on the bar. It reaches from `from` to `to`. 0 is the start of
+/// the bar and 1 is its end.
 void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to) const {
     if (!rect) return;
     // If the widget is reversed, 0 is on the right or at the top.
@@ -55,7 +56,8 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
         _grip = AlongAxis(*point - HandleRect->Rect().Center(), Axis());
         return;
     }
-    // If the widget is inside a scroll view, wait until it is clear that the player doesn't want to scroll.
+    // If the widget is inside a scroll view, the player may have touched it only to scroll. So don't move the handle
+    // yet. It moves when the finger drags it along the bar, or when the finger is lifted without a drag.
     _waitsForDrag = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()));
     if (!_waitsForDrag) MoveHandleTo(event);
 }
@@ -68,17 +70,19 @@ void HandleWidget::OnPointerUp(PointerEvent& event) {
 
 void HandleWidget::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
-    // Allow a less straight movement if the finger is on the handle.
-    const float leeway = _waitsForDrag ? 1 : 2;
-    if (std::abs(AlongAxis(way, 1 - Axis())) > leeway * std::abs(AlongAxis(way, Axis())))
-        Pointers::PassDragToParent(event);
+    const float wayAlongBar = std::abs(AlongAxis(way, Axis())), wayAcrossBar = std::abs(AlongAxis(way, 1 - Axis()));
+    // If the finger moves across the bar, the player wants to scroll the page. A player who has touched the handle
+    // itself probably wants to move it, so then the finger must move more clearly across the bar.
+    const float scrollingRatio = _waitsForDrag ? 1 : 2;
+    if (wayAcrossBar > scrollingRatio * wayAlongBar) Pointers::PassDragToParent(event);
 }
 
 void HandleWidget::OnDrag(PointerEvent& event) {
     if (CanBeUsed()) MoveHandleTo(event);
 }
 
-/// Moves the handle to the finger.
+/// Moves the handle to the finger. `_grip` is the distance between the finger and the middle of the handle. It stays
+/// the same during a drag.
 void HandleWidget::MoveHandleTo(const PointerEvent& event) {
     const auto* bar = HandleRect ? HandleRect->ParentRect() : RectTransform::Of(Node().Get());
     const auto point = bar ? LocalPoint(*bar, event.position, event.pressCamera.Get()) : std::nullopt;
@@ -86,8 +90,9 @@ void HandleWidget::MoveHandleTo(const PointerEvent& event) {
     const float length = AlongAxis(bar->Size(), Axis()), handle = HandlePart() * length;
     // If the handle fills the whole bar, it can't move.
     if (length - handle <= 0) return;
-    const float offset = AlongAxis(*point - bar->Rect().Min(), Axis()) - _grip - handle / 2;
-    const float position = std::clamp(offset / (length - handle), 0.0f, 1.0f);
+    // The start of the handle can be anywhere between 0 and `length - handle`.
+    const float handleStart = AlongAxis(*point - bar->Rect().Min(), Axis()) - _grip - handle / 2;
+    const float position = std::clamp(handleStart / (length - handle), 0.0f, 1.0f);
     SetPart(IsReversed() ? 1 - position : position);
 }
 
@@ -132,7 +137,7 @@ float Slider::Part() const {
 void Slider::SetPart(float part) { Set(_minValue + (_maxValue - _minValue) * part, true); }
 
 void Slider::Step(int32_t direction) {
-    // If all values are allowed, a key press changes the value by a tenth of the range.
+    // An arrow key changes the value by 1, or by a tenth of the range if fractions are allowed.
     const float step = _wholeNumbers ? 1 : (_maxValue - _minValue) * 0.1f;
     Set(_value + step * static_cast<float>(direction), true);
 }

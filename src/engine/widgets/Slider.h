@@ -28,13 +28,13 @@ protected:
     bool IsReversed() const noexcept {
         return Direction == SliderDirection::RightToLeft || Direction == SliderDirection::TopToBottom;
     }
-    /// Makes a rectangle cover a part of the way along which the handle moves. `from` and `to` go from 0 to 1.
+    /// Places `rect` on the bar so that it reaches from `from` to `to`. 0 is the start of the bar and 1 is its end.
     void Anchor(const Link<RectTransform>& rect, float from, float to) const;
 
-    /// Returns the length of the handle relative to the way along which it moves.
+    /// Returns the length of the handle. 1 is the length of the whole bar.
     virtual float HandlePart() const { return 0; }
     virtual float Part() const = 0;
-    /// Moves the handle. 0 is the start of its way and 1 is the end.
+    /// Moves the handle to a position on the bar. 0 is the start of the bar and 1 is its end.
     virtual void SetPart(float part) = 0;
     /// Called when the player presses an arrow key. `direction` is 1 or -1.
     virtual void Step(int32_t direction) = 0;
@@ -90,7 +90,7 @@ public:
     /// The position of the handle, from 0 to 1.
     float Value() const noexcept { return _value; }
     void SetValue(float value) { Set(value, true); }
-    /// The length of the handle relative to the way along which it moves.
+    /// The length of the handle. 1 is the length of the whole bar.
     float Size() const noexcept { return _size; }
     void SetSize(float size);
     void Refresh() override;

@@ -34,7 +34,8 @@ State& GetState() {
     return state;
 }
 
-/// Draws all texts again if letters were moved inside the texture. This happens when there is no space for new letters.
+/// The letters of a font are in one texture. If it has no space for a new letter, the font moves the other letters. All
+/// texts then show wrong parts of the texture, so this function draws them again.
 void UpdateMovedLetters() {
     auto& state = GetState();
     // Drawing the texts can move letters once more. Stop after three attempts.
@@ -99,7 +100,8 @@ Link<Texture> Text::MainTexture() const {
 }
 
 LayoutSize Text::SizeOn(int32_t axis) const {
-    // The width is computed without a limit. For the height, the final width is already known.
+    // The layout first asks for the width. The rectangle has no final size yet, so don't use its size. When the layout
+    // asks for the height, the rectangle has its final width.
     const auto settings = SettingsFor(axis == HorizontalAxis ? Vector2() : Rectangle().Size());
     const auto text = GetText();
     const float pixels =
@@ -107,14 +109,15 @@ LayoutSize Text::SizeOn(int32_t axis) const {
     return {0, pixels / settings.PixelsPerUnit, -1};
 }
 
-/// Adds a small rectangle with a picture for each letter.
+/// Adds a small rectangle with a picture for each letter. The layout has computed its corners in pixels, so they are
+/// converted to the units of the node.
 void Text::FillMesh(UiMesh& mesh) {
     const auto settings = SettingsFor(Rectangle().Size());
     if (!_layout.Set(DrawnText(settings), settings)) return;
     const auto& vertices = _layout.Vertices();
     const float unitsPerPixel = 1 / settings.PixelsPerUnit;
     mesh.Vertices.reserve(vertices.size());
-    mesh.Triangles.reserve(vertices.size() / 4 * 6);
+    mesh.Triangles.reserve(vertices.size() / 4 * 6);  // each rectangle has 4 corners and 2 triangles
     for (size_t i = 0; i + 4 <= vertices.size(); i += 4) {
         UiVertex corners[4];
         for (int corner = 0; corner < 4; ++corner) {

@@ -10,7 +10,8 @@ namespace vantrel {
 class Text : public Implements<Graphic, ILayoutElement> {
     VANTREL_OBJECT(Text)
 public:
-    /// Returns the visible text. Subclasses can store a different one.
+    /// Returns the text that the player reads. A subclass can store a text with markup, and return it without the
+    /// markup.
     virtual String GetText() const { return _text; }
     virtual void SetText(const String& text);
 
@@ -30,7 +31,7 @@ public:
     void SetWraps(bool wraps) { Change(_wraps, wraps); }
     bool OverflowsDown() const noexcept { return _overflowsDown; }
     void SetOverflowsDown(bool overflows) { Change(_overflowsDown, overflows); }
-    /// If true, uses the largest font size between `MinSize` and `MaxSize` that fits.
+    /// If true, the font has the largest size between `MinSize` and `MaxSize` at which the text fits the rectangle.
     bool FitsSize() const noexcept { return _fitsSize; }
     void SetFitsSize(bool fits) { Change(_fitsSize, fits); }
 
@@ -45,7 +46,7 @@ public:
 
 protected:
     void FillMesh(UiMesh& mesh) override;
-    /// Returns the text that is drawn. Subclasses can return a shortened text.
+    /// Returns the text to draw. A subclass can shorten the result of GetText() if it doesn't fit the rectangle.
     virtual String DrawnText(const TextSettings&) { return GetText(); }
     const String& StoredText() const noexcept { return _text; }
 
