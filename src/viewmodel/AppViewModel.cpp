@@ -63,7 +63,8 @@ const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return GetState().OnScene
 const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return GetState().OnMemoryWarning; }
 void AppViewModel::Reset() { Slot() = nullptr; }
 
-/// Records with which app the player has shared a link. Only some devices report this app.
+/// Reports to the server's statistics that the player has recommended the game by a link. `application` is the app with
+/// which the link was sent. Only some devices report it.
 static void OnLinkShared(const String& application) {
     const auto form = AppViewModel::Forms()->CurrentForm();
     AppModel::Analytics().LogViralitySharing(form ? static_cast<int32_t>(form->Type()) : 0, false, application,
@@ -81,7 +82,8 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
 /// Sends the player's last changes, stops the model and then calls `nextLogin`. If another call comes while the session
 /// is ending, only the last `nextLogin` is called.
 static void EndSession(Action<> nextLogin) {
-    // `NextLogin` is only set while a session is ending.
+    // `NextLogin` is only set while a session is ending. In this case, the earlier call of this function will use the
+    // new `NextLogin`.
     const auto replacedLogin = std::exchange(GetState().NextLogin, std::move(nextLogin));
     if (replacedLogin) return;
     AppViewModel::WaitingView()->CoverToTheEnd();
@@ -100,7 +102,7 @@ void AppViewModel::Restart(const Ref<LoginParams>& params) {
     EndSession([params] {
         Bundles()->Uninitialize();
         SwitchToScene(SceneId::Loading, [params] {
-            LocalizerWrapper::Install(nullptr);
+            LocalizerWrapper::Install(nullptr);  // the login adds the texts that come from the server
             AppViewModelOf<ILoginManager>::Impl()->StartLogin(params);
         });
     });
@@ -133,7 +135,8 @@ Ref<IDialogManager> AppViewModel::Dialogs() { return AppView()->Dialogs(); }
 void AppViewModel::SwitchToSceneWithDelay(float delaySeconds, SceneId scene, Action<> onLoaded) {
     OnSceneUnloading().Dispatch();
     AppView()->SwitchToScene(delaySeconds, scene, [=] {
-        // The main scene itself records whether the player sees the base, the map or a screen.
+        // Report the new scene to the statistics. The main scene isn't reported here, because `MainSceneContext`
+        // reports whether the player sees the base, the map or a screen.
         if (scene != SceneId::Main && scene != SceneId::MainSync) AppModel::Analytics().LogScreen(ToString(scene));
         OnSceneLoaded().Dispatch();
         onLoaded.SafeInvoke();
@@ -144,7 +147,7 @@ void AppViewModel::SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::Int
 
 void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }
 
-/// Closes the popup if it is the topmost one of its layer. Returns false if it isn't.
+/// Closes the popup if it is the topmost one of its layer. Otherwise returns false.
 bool AppViewModel::TryClosePopup(PopupType popup) {
     for (const auto& manager : {Popups(), ModalPopups(), Alerts(), ErrorAlerts(), Notifications()}) {
         if (manager->OpenedPopupType() != popup) continue;
@@ -154,7 +157,7 @@ bool AppViewModel::TryClosePopup(PopupType popup) {
     return false;
 }
 
-/// Closes the topmost popup, for example when the player presses the back key. Returns false if none is open.
+/// Closes the topmost popup, for example when the player presses the back key. Returns false if no popup is open.
 bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
     // Messages and questions lie above other popups, so they are closed first.
     for (const auto& manager : {ErrorAlerts(), Alerts()}) {
@@ -166,8 +169,9 @@ bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
     for (const auto& manager : {ModalPopups(), Popups()}) {
         const auto popup = manager->OpenedPopupType();
         if (!popup) continue;
-        // An excluded popup stays open. The popups below it also stay open.
-        if (!exclude || !exclude.Contains(*popup)) manager->Close(*popup);
+        const bool mustStayOpen = exclude && exclude.Contains(*popup);
+        if (!mustStayOpen) manager->Close(*popup);
+        // Return true in both cases. After false, the caller would close the screen below the popup.
         return true;
     }
     return false;

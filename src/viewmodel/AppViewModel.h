@@ -26,8 +26,9 @@ struct GlobalEventAppViewModelInit {};
 /// the screens. Use this class only on the main thread, except for `CallOnNextFrame`.
 class AppViewModel {
 public:
-    /// `AppView` empties these two queues in each frame.
+    /// The contexts that `AppView` refreshes in the next frame.
     static const Ref<RefreshableContextQueue>& RefreshQueue();
+    /// Events between contexts. `AppView` calls their handlers in each frame, after it has refreshed the contexts.
     static const Ref<ViewModelEventQueue>& ViewModelQueue();
     /// Use this to cover the screen while the player has to wait.
     static const Ref<WaitingViewManager>& WaitingView();
@@ -66,11 +67,12 @@ public:
     static void SwitchToIntroScene();
     static void HandleMemoryWarning();
 
-    /// Closes this popup. Returns false if it wasn't open.
+    /// Closes the popup if it is the topmost one of its layer. Otherwise returns false.
     static bool TryClosePopup(PopupType popup);
-    /// Closes the topmost popup, as the back key does. Popups in `exclude` stay open. Returns true if any popup was
-    /// open.
+    /// Closes the topmost popup. Returns false if no popup is open. If the type of the topmost popup is in `exclude`,
+    /// all popups stay open, and the function returns true.
     static bool TryCloseLastPopup(const List<PopupType>& exclude);
+    /// Does the same as `TryCloseLastPopup`. Call it when the player presses the back key.
     static bool CloseOpenedPopupOnBackClick(const List<PopupType>& exclude);
     static void CloseAllPopups();
 

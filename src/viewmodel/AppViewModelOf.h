@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Returns a service that screens use: `AppViewModelOf<MainSceneManager>::Impl()->OpenSector()`.
+/// Gives access to an object that all screens share. For example, `AppViewModelOf<MainSceneManager>::Impl()` returns
+/// the `MainSceneManager`.
 template <class TManager>
 class AppViewModelOf {
 public:

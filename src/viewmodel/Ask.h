@@ -23,7 +23,10 @@ Ref<AlertPopupContextState> Warning(const String& question);
 /// Returns a question with other buttons than "Yes" and "No". Without texts, the buttons are "OK" and "Cancel".
 Ref<AlertPopupContextState> Choice(const String& question, const String& firstButton = nullptr,
                                    const String& secondButton = nullptr);
-/// Returns a message whose first button leads to another place, for example to a shop. The second one is "Close".
+/// Returns a message that suggests something, for example to buy boosts. The first button has the text `firstButton`
+/// and accepts the suggestion. The second button is "Close". Pass the message to `Ask`:
+///
+///     Ask(Suggestion(message, Localized("forms-boost-buyBoosts")), openShop);
 Ref<AlertPopupContextState> Suggestion(const String& message, const String& firstButton);
 
 /// Informs the player about a problem. The second button opens a screen where the player can solve the problem.

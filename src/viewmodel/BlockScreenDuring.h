@@ -8,8 +8,8 @@
 namespace vantrel {
 
 /// Blocks taps and shows the waiting animation while a command runs:
-/// `BlockScreenDuring(New<AllianceVisitCmd>(id))->Execute()`. Commands that change the player's state use `BlockUi`
-/// instead.
+/// `BlockScreenDuring(New<AllianceVisitCmd>(id))->Execute()`. If the command is a `UserEditCmd`, call its function
+/// `BlockUi()` instead.
 template <class TCmd>
 Ref<TCmd> BlockScreenDuring(const Ref<TCmd>& cmd) {
     const auto set = [](UserEditState state) { return [=] { AppViewModel::WaitingView()->SetWaitingView(state); }; };

@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// A tab, or a screen with tabs, that shows one category of things at a time.
+/// A tab, or a screen with tabs, that shows one category of things at a time, for example one kind of goods in a shop.
 template <class TData>
 class ITabBaseContext : public Interface {
 public:
-    /// Shows a category. Returns false if there is no such category here.
+    /// Shows the category `data`. Returns false if this tab or screen doesn't contain the category.
     virtual bool TrySetData(const TData& data) = 0;
 };
 
@@ -32,17 +32,21 @@ private:
     Notice<TData> _never;
 };
 
-/// A tab that contains further tabs. Each of them shows one of its categories at a time. If the player taps the shown
-/// category again, this category is hidden.
+/// A tab that contains further tabs. Each inner tab offers several categories, and the player can open one of them. A
+/// tap on the open category closes it.
 template <class TData>
 class MultiTabContext : public Implements<RefreshableContext, ITabContext<TData>> {
 public:
-    /// The value of `VisibleGroup` if no category is shown.
+    /// The value of `VisibleGroup` if no category is open.
     static constexpr int32_t HideAllGrops = -1;
 
-    // Subclasses must list these fields in their type tables, because templates bind to them by name.
+    // Templates bind to these three properties by name. So each subclass must list them in its type table.
+
+    /// The index of the open category in its inner tab. The name is misleading: it isn't the index of a group.
     IntProperty VisibleGroup;
+    /// The index of the active inner tab.
     IntProperty TabIndex;
+    /// Lets the view repeat the animation that opens a category.
     TriggerProperty ChangeVisibleGroupTrigger;
 
     explicit MultiTabContext(List<List<TData>> groups)
@@ -55,7 +59,7 @@ public:
             const int32_t category = CategoriesByTab[tab].IndexOf(data);
             if (category < 0) continue;
             TabIndex.Set(tab);
-            VisibleGroup.Set(category);  // in spite of its name, this is the index of the visible category
+            VisibleGroup.Set(category);
             ChangeVisibleGroupTrigger.Set();
             _data = data;
             return true;
@@ -67,9 +71,9 @@ protected:
     const List<List<TData>> CategoriesByTab;
 
     void SetUp() override { TabIndex.OnChange.Subscribe({this, &MultiTabContext::OnTabIndexChanged}); }
-    /// Shows a category of the current tab. If the category is already shown, hides it.
+    /// Opens a category of the active inner tab. If the category is already open, closes it.
     void SetGroupIndex(int32_t index) {
-        // `Set` returns false if the category is already shown.
+        // `Set` returns false if the value doesn't change, so the category is already open.
         if (!VisibleGroup.Set(index))
             VisibleGroup.Set(HideAllGrops);
         else if (index != HideAllGrops)
@@ -77,8 +81,8 @@ protected:
     }
 
 private:
-    /// Shows the first category of the new tab. In spite of its name, `VisibleGroup` is the index of the visible
-    /// category in its tab. The trigger lets the view repeat its animation.
+    /// Opens the first category of the new inner tab. `VisibleGroup` is the index of the open category. It may have
+    /// been 0 already, so the trigger lets the view repeat its animation.
     void OnTabIndexChanged() {
         const auto categories = CategoriesByTab[TabIndex];
         if (!categories || categories.Count() == 0) return;
@@ -117,7 +121,8 @@ public:
     }
 
 protected:
-    /// Call this in `SetUp`. At first, `Data` returns the category of the last item in `tabs`.
+    /// Sets the tabs of the screen. Call this in `SetUp`. Afterwards, `Data` returns the category of the last tab. Call
+    /// `SetDefaultData` if the screen starts with another category.
     void SetTabs(std::initializer_list<Ref<Context>> tabs) {
         Tabs->InitWithTabs(tabs);
         for (const auto& tab : tabs) {
@@ -128,7 +133,7 @@ protected:
         }
         Tabs->OnTabIndexChangeByUser.Subscribe({this, &RootTabsContext::OnTabIndexChangeByUser});
     }
-    /// Called when the player has opened another tab. Shows the category that was last visible in this tab.
+    /// Called when the player has opened another tab. Shows the category that this tab showed last.
     virtual void OnTabIndexChangeByUser() {
         const auto tab = (*Tabs)[Tabs->Index()].template Cast<ITabContext<TData>>();
         if (!tab) return;

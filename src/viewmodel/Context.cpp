@@ -21,7 +21,7 @@ NotFoundException::NotFoundException(bool dependencyAdded)
 
 std::span<const TypeInfo* const> Command::Parameters() const { return _method->parameters; }
 
-/// Calls the method with these arguments.
+/// Calls the method. Throws if the number of arguments is wrong.
 void Command::Execute(std::initializer_list<Value> args) const {
     if (args.size() != _method->parameters.size())
         throw ArgumentException(Format("{0} takes {1} arguments", _method->name, _method->parameters.size()));
@@ -78,7 +78,7 @@ static const void* MemberAddress(const MemberInfo& member, const Object& object)
 /// Adds the child contexts of `context` to `children`. These are all members that are contexts, with those of the base
 /// classes first.
 static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<Context>>& children) {
-    // `Context` itself has no such members.
+    // End the recursion at `Context`, because it has no members that are contexts.
     if (&type == &Context::ThisType) return;
     AddChildren(*type.base, context, children);
     for (const auto& member : type.members) {
@@ -109,7 +109,8 @@ public:
     Ref<Object> ToLast() {
         while (!_path.empty()) {
             const auto& step = _path.front();
-            // A number in the path leads to an item of a list.
+            // A number in the path leads to an item of a list. The placeholder calls the binding when the list gets
+            // another item at this index.
             if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
                 StepThrough(*list->GetItemPlaceholder(step.Index));
             // Only the last name is left. The caller finds the member with this name.
@@ -118,7 +119,8 @@ public:
             } else {
                 const auto* member = _node->GetType().FindMember(step.Name.View());
                 if (!member || member->kind == MemberKind::Method) {
-                    // Another kind of context may have this member, so then it is no error.
+                    // If `_node` can be replaced by a context of another type, that type may have the member. So it is
+                    // only an error if `_node` can't change its type.
                     if (!_canChangeType)
                         Log.ErrorFormat("Failed to get field '{0}' in {1}", step.Name, _node->GetType().Name());
                     return nullptr;
@@ -153,7 +155,7 @@ private:
     /// Goes from an object to the value of its member. If this value can be replaced, the binding is called each time
     /// this happens.
     void StepInto(const MemberInfo& member) {
-        // `_node` may hold the only reference to the object whose member is read.
+        // `_node` may hold the only reference to this object and is overwritten below. So keep the object alive.
         const Ref held(_node);
         _isFollowed = false;
         _canChangeType = false;
@@ -164,22 +166,22 @@ private:
             _node = property->GetRawValue().ToObject();
         } else {
             _node = Value::Get(*held, member).ToObject();
-            if (const auto slot = _node.As<VariableContextBase>()) StepThrough(*slot);
+            if (const auto holder = _node.As<VariableContextBase>()) StepThrough(*holder);
         }
     }
-    /// Goes from a slot to its current context. A slot is a member that shows one context after the other. The binding
-    /// is called when the slot gets another context.
-    void StepThrough(VariableContextBase& slot) {
-        slot.AddCrossBinding(_binding);
+    /// Goes from a `VariableContext` to the context that it holds at the moment. The binding is called when the
+    /// `VariableContext` gets another context.
+    void StepThrough(VariableContextBase& holder) {
+        holder.AddCrossBinding(_binding);
         _isFollowed = true;
         _canChangeType = true;
-        _node = slot.BaseValue();
+        _node = holder.BaseValue();
     }
 
     Ref<Object> _node;
     PathSteps _path;
     const Link<IBinding>& _binding;
-    /// True if the binding is called as soon as the last step leads to another object.
+    /// True if the binding will be called when `_node` is replaced by another object.
     bool _isFollowed = false;
     /// True if `_node` can be replaced by a context of another type, which may not have the same members.
     bool _canChangeType = false;
@@ -187,7 +189,7 @@ private:
 
 }
 
-/// Finds the property at the end of the path. The binding is updated when something on the path changes.
+/// Finds the property at the end of the path. If an object on the path is replaced later, the binding is called.
 FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
     const auto owner = walk.ToLast();
@@ -195,8 +197,8 @@ FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& bindin
     if (!member || member->kind == MemberKind::Method) return {};
     if (IsProperty(*member))
         return {owner, static_cast<PropertyBase*>(const_cast<void*>(MemberAddress(*member, *owner)))};
-    // The member exists but isn't a property, so it can't report changes. The bindings need a property. Despite its
-    // name, `NotFoundProperty` lets them read such a member.
+    // The member is a plain field, but bindings can only read properties. So return a property that reads the field.
+    // The name `NotFoundProperty` is misleading.
     const auto constantProperty = New<NotFoundProperty>(owner, *member);
     return {constantProperty, constantProperty.Get()};
 }
@@ -210,7 +212,7 @@ Command Context::FindCommand(PathSteps path, const Link<IBinding>& binding) {
     return {owner, member};
 }
 
-/// Finds the list at the end of the path. Logs a warning if there is none.
+/// Finds the list at the end of the path. Logs a warning if the path leads to something else.
 Ref<IContextCollection> Context::FindCollection(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
     const auto owner = walk.ToLast();

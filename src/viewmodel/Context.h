@@ -22,8 +22,8 @@ struct PathStep {
 };
 using PathSteps = std::span<const PathStep>;
 
-/// Thrown if an object on a path is null at the moment. If `DependencyAdded` is true, the binding will be called when
-/// that object is set.
+/// Thrown if an object on a path is null at the moment. If `DependencyAdded` is true, the object can be set later. The
+/// binding is then called and follows its path again.
 class NotFoundException : public Exception {
 public:
     explicit NotFoundException(bool dependencyAdded);
@@ -68,7 +68,8 @@ private:
     const MemberInfo* _method = nullptr;
 };
 
-/// A pointer or a reference to a context.
+/// A pointer to a context, such as `Context*` or `Ref<Context>`. `Context::Ask` refuses to store one: when the player
+/// answers, the context may already show something else.
 template <class T>
 concept PointsToContext = requires(const T& pointer) {
     { *pointer } -> std::convertible_to<const Context&>;
@@ -85,8 +86,9 @@ concept PointsToContext = requires(const T& pointer) {
 ///     };
 ///     VANTREL_TYPE(HelpContext, SimpleContext, nullptr, FIELD(Title), FIELD(Rows), METHOD(OnCloseClick))
 ///
-/// Contexts among the fields are parts. They are enabled and disabled together with their owner. If a context belongs
-/// to somebody else, list it as `HIDDEN` in the type table. Use this class only on the main thread.
+/// If a field is a context, it is enabled and disabled together with its owner. If the field only refers to a context
+/// of another owner, prevent this: list the field as `HIDDEN` in the type table. Use this class only on the main
+/// thread.
 class Context : public Object {
     VANTREL_OBJECT(Context)
     /// True while a command of this context is running. Templates then disable the buttons that would start another
@@ -97,11 +99,13 @@ class Context : public Object {
     void Enable();
     void Disable();
 
-    /// These functions return the object at the end of the path. The result is empty if the path names a member that
-    /// doesn't exist. They throw `NotFoundException` if an object on the path is null at the moment. Objects on the
-    /// path that can be replaced remember the binding and call it after a change.
+    /// Returns the property at the end of the path. The result is empty if the path names a member that doesn't exist.
+    /// Throws `NotFoundException` if an object on the path is null at the moment. If an object on the path is replaced
+    /// later, `binding` is called, so that it can search again.
     FoundProperty FindProperty(PathSteps path, const Link<IBinding>& binding);
+    /// Like `FindProperty`, but returns a method.
     Command FindCommand(PathSteps path, const Link<IBinding>& binding);
+    /// Like `FindProperty`, but returns a list.
     Ref<IContextCollection> FindCollection(PathSteps path, const Link<IBinding>& binding);
     /// Returns the context at the end of the path. Returns null if the path leads to something else.
     Ref<Context> FindInnerContext(PathSteps path, const Link<IBinding>& binding);
@@ -171,8 +175,8 @@ protected:
     Action<> DoLater(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         return [self = Ref(this), cmd, onOk] { self->Do(cmd, onOk); };
     }
-    /// Call this when the context begins to show another thing. Commands that are still running then no longer matter
-    /// to it.
+    /// Call this when the context begins to show another thing, for example another building. If a command for the old
+    /// thing is still running, its `onOk` won't be called, and `IsBusy` becomes false at once.
     void ShowAnother() {
         ++_subject;
         IsBusy.Set(false);
@@ -185,15 +189,15 @@ private:
     uint32_t _subject = 0;
 };
 
-/// Describes the type of a member that holds contexts of type `T`, for example of a `ContextList<T>`. The type table of
-/// the member's owner uses this description.
+/// Returns the type description of a class that holds contexts of type `T`, for example `ContextList<T>`. `holder`
+/// describes its base class. Tests read `T` from the result to check that the paths in templates lead to real members.
 template <class T>
 constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
     return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};
 }
 
-/// Another name for `Context`. It shows that a row, panel or popup only uses the data passed to it, not the player's
-/// state.
+/// Another name for `Context`. Use it as the base class of a row, panel or popup that only shows data passed to it. If
+/// it reads the player's state, use `RefreshableContext`.
 using SimpleContext = Context;
 
 /// A part of a context. It is created with its owner and never replaced.

@@ -11,15 +11,17 @@ public:
     TabNavigation() = default;
     explicit TabNavigation(List<int32_t> path) : _path(std::move(path)) {}
 
+    /// Returns true if no tab is chosen on this level.
     bool IsEmpty() const noexcept { return !_path || _level >= _path.Count(); }
-    /// Returns the index of the tab to open on this level. Returns 0 if the path is empty.
+    /// Returns the index of the tab to open on this level. Returns 0 if none is chosen.
     int32_t CurrentIndex() const { return IsEmpty() ? 0 : _path[_level]; }
     void SetCurrentIndex(int32_t tabIndex);
-    /// Sets the index only if the path is empty.
+    /// Chooses a tab on this level, but only if none is chosen yet.
     void SetDefault(int32_t tabIndex);
     void AddSubtab(int32_t tabIndex);
-    /// Returns the path for the tabs inside `tabIndex`. If the path leads to another tab, the result contains only
-    /// `defaultIndexToOpen`.
+    /// Returns the path for the tabs inside the tab `tabIndex`. If this path leads to another tab, the result contains
+    /// only `defaultIndexToOpen`. For the path {2, 1}, `GetChainForTab(2, 0)` returns {1} and `GetChainForTab(3, 0)`
+    /// returns {0}.
     Ref<TabNavigation> GetChainForTab(int32_t tabIndex, int32_t defaultIndexToOpen) const;
 
 private:
@@ -34,7 +36,7 @@ public:
     Ref<Object> RawState;
     Ref<vantrel::TabNavigation> TabNavigation;
 
-    /// The copy shares the tab path with the original.
+    /// Returns a copy that uses the same `TabNavigation` object. So if you change its tabs, the original changes too.
     Ref<FormNavigationState> Copy() const;
 };
 

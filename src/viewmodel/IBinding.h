@@ -14,9 +14,10 @@ public:
     virtual void UpdateContext() = 0;
 };
 
-/// The bindings whose paths contain an object that can be replaced, for example the selected item of a list. After it
-/// was replaced, `Update` calls each of these bindings once and forgets them. A binding adds itself again while it
-/// follows its path to the new object.
+/// A list of bindings that must be called when an object is replaced, for example the selected item of a list. The
+/// paths of these bindings lead through this object. Call `Update` after the object was replaced. It removes all
+/// bindings from the list and lets them follow their paths again. Those that still need the object then add themselves
+/// again.
 class CrossBindings {
 public:
     /// Ignores null, destroyed bindings and duplicates.

@@ -39,18 +39,20 @@ public:
     virtual const EventNoExcept<FormType>& OnFormClosed() const = 0;
 
     virtual void Open(FormType type, const Ref<FormNavigationState>& state) = 0;
-    /// You can also pass a `FormNavigationState` as `state`.
+    /// Opens a screen. `state` says what to show. To choose the tabs too, pass a `FormNavigationState`.
     void Open(FormType type, const Ref<Object>& state = nullptr) {
         const auto navigation = state.As<FormNavigationState>();
         Open(type, navigation ? navigation : FormNavigation::OpenWithState(state));
     }
-    /// Closes the screen below the topmost one.
+    /// Closes the screen below the topmost one, so that the player doesn't return to it.
     virtual void RemovePrevious() = 0;
-    /// Closes the screen that is on top now and shows the one below. A screen opened in the same frame stays open.
+    /// Closes the topmost screen and shows the one below. A screen for which `Open` was called in the same frame isn't
+    /// open yet, so this call doesn't affect it.
     virtual void OpenPrevious() = 0;
-    /// Closes all screens.
+    /// Closes all screens. Unlike `Leave`, also closes a screen for which `Open` was called earlier in the same frame.
     virtual void Close() = 0;
-    /// Closes all screens that are open now. Screens opened later in the same frame stay open.
+    /// Closes all screens that are open now. A screen for which `Open` was called in the same frame isn't open yet, so
+    /// this call doesn't affect it.
     virtual void Leave() = 0;
     virtual void CloseForm(FormType type) = 0;
     /// Closes the popups that are open now. Call this when the player goes from a popup to the base or the map.

@@ -25,14 +25,15 @@ public:
     virtual void Close(PopupType type) = 0;
     virtual void CloseSync(PopupType type) = 0;
     virtual void CloseAllPopups() = 0;
-    /// Returns an action that closes the popups that are open now. Popups that open between this call and the action
-    /// stay open.
+    /// Returns an action that closes the popups that are open now. You can call the action later, for example after you
+    /// have opened a screen. Popups that were opened in the meantime stay open.
     virtual Action<> Leaving() const = 0;
     virtual bool IsOpened(PopupType type) const = 0;
     /// Returns the type of the topmost popup of this layer. Returns null if none is open.
     virtual std::optional<PopupType> OpenedPopupType() const = 0;
     virtual const EventNoExcept<Link<IPopupState>>& PopupChanged() const = 0;
-    /// Cancels the popup as the back key does.
+    /// Closes the popup as if the player had tapped beside it. Some popups stay open, because the player must select a
+    /// button.
     virtual void TryCancel(PopupType type) = 0;
 };
 

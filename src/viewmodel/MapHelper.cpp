@@ -17,7 +17,7 @@ int32_t TilesMapDescriptor::At(int32_t x, int32_t y) const {
 
 bool MapHelper::ValiadatePoint(MapPosStruct pos) {
     const auto tiles = TilesMapDescriptor::Instance();
-    // Without a description of the map, every position is valid.
+    // If the game has no data about the ground, every position is valid.
     if (!tiles || tiles->Width <= 0) return true;
     const auto cell = RestrictOnMap(pos, tiles->Width);
     return tiles->ValiadatePoint(cell.X, cell.Y);

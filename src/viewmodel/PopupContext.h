@@ -27,7 +27,8 @@ class PopupContextOver : public Implements<Base, IPopupContext> {
 public:
     void SetCloseAction(Action<bool> action) override { _closeAction = std::move(action); }
     void OnClosed() override {}
-    /// Closes the popup immediately. Use this function before you open another popup or screen.
+    /// Closes the popup immediately. Use this function before you open another popup or screen. Otherwise both can be
+    /// visible for one frame.
     void CloseImmediately() { _closeAction.SafeInvoke(true); }
     void CloseInNextFrame() { _closeAction.SafeInvoke(false); }
     virtual void ClosePopup() { CloseInNextFrame(); }

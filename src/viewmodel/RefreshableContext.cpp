@@ -36,7 +36,8 @@ void RefreshableContext::MarkAsDirtyAndResubscribe() {
     Enqueue(RefreshableMask::MarkAsDirty | RefreshableMask::FirstRefresh);
 }
 
-/// Requests a refresh. Disabled contexts don't listen to events, so this is an error for them.
+/// Requests a refresh after an event. A disabled context has no subscriptions, so it is an error if an event reaches
+/// it.
 void RefreshableContext::MarkAsDirtyByEvent(RefreshableMask mask) {
     MainThread::CheckCurrent();
     if (Enabled())
@@ -73,8 +74,8 @@ void RefreshableContext::RefreshNow(const UserReadGuard* user) {
     }
     // The context isn't initialized if nobody was logged in at its first refresh or if `Initialize` has thrown.
     if (!_initialized) return;
-    // The model regularly brings the player's state up to the current time. It calls this "normalizing". If nothing
-    // else has happened, just a few values must be updated.
+    // The model regularly brings the player's state up to the current time. It calls this "normalizing". If this was
+    // the only event, only a few values must be updated.
     if (mask == RefreshableMask::EventOnNormalized)
         RefreshOnNormalized(*user);
     else

@@ -37,7 +37,8 @@ protected:
     /// Called each time the context was enabled, before `Refresh`.
     virtual void Subscribe(const UserReadGuard& user) {}
     virtual void Refresh(const UserReadGuard& user) {}
-    /// Called instead of `Refresh` if only time has passed. Requires `Subscriber.EnableOnNormalized(user)`.
+    /// Called instead of `Refresh` if nothing has changed except the time. `Subscribe` must call
+    /// `Subscriber.EnableOnNormalized(user)` for this.
     virtual void RefreshOnNormalized(const UserReadGuard& user) { Refresh(user); }
 
     void EnableImpl() override;

@@ -10,8 +10,9 @@ namespace vantrel {
 
 static constinit Logger Log("RefreshableContextQueue");
 
-/// Refreshes the waiting contexts. Returns false if the player's state is in use by another thread. The contexts then
-/// wait for the next frame.
+/// Refreshes the waiting contexts. Another thread may be using the player's state at the moment. If
+/// `tryLockUserContext` is true, the function then returns false, and the contexts wait for the next frame. If it is
+/// false, the function waits until the other thread has finished.
 bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimit) {
     MainThread::CheckCurrent();
     if (_contexts.Count() == 0) return true;
@@ -22,9 +23,7 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
     _processing = true;
     bool hasState = true;
     try {
-        // If the model isn't running, there is no state. If `tryLockUserContext` is false, the state is needed now, so
-        // wait for it.
-        if (!AppModel::IsActive()) {
+        if (!AppModel::IsActive()) {  // nobody is logged in, so there is no state
             RefreshWith(nullptr, timeLimit);
         } else if (!tryLockUserContext) {
             const auto user = AppModel::ReadUserOrUseCurrent();
@@ -44,8 +43,9 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
 
 /// Refreshes contexts until the time limit is reached. The others wait for the next frame.
 void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan timeLimit) {
-    // A refresh can create new contexts, such as rows. They are refreshed in the same frame. `MaxRounds` stops contexts
-    // that request a new refresh each time.
+    // A refresh can create new contexts, such as the rows of a list. They are added to the queue and refreshed in the
+    // next round, still in the same frame. If a context requests a new refresh each time, the rounds would never end.
+    // So stop after `MaxRounds`.
     constexpr int32_t MaxRounds = 20;
     const Stopwatch stopwatch;
     int32_t completed = 0, round = 0, remainingInRound = _contexts.Count();

@@ -8,7 +8,7 @@ class RefreshableContext;
 
 /// The reasons why a context needs a refresh.
 enum class RefreshableMask : uint32_t {
-    // Each context can use these values for its own events.
+    // Reserved for events that a single context must distinguish. No context uses them at present.
     EventA = 0x1,
     EventB = 0x2,
     EventC = 0x4,
@@ -39,8 +39,9 @@ public:
     void Enable(const EventNoExcept<Args...>& event) {
         _subscriber.Subscribe(event, [requestRefresh = MakeRequest()](const Args&...) { requestRefresh(); });
     }
-    /// Refreshes after an event only if its argument equals `what`. `what` can also be a function that checks the
-    /// arguments.
+    /// Refreshes only after some of the events. If `what` is a value, the argument of the event must equal it. For
+    /// example, if `what` is the id of a building, events about other buildings are ignored. If `what` is a function,
+    /// it gets the arguments and returns true if a refresh is necessary.
     template <class... Args, class What>
     void Enable(const EventNoExcept<Args...>& event, What what) {
         _subscriber.Subscribe(event, [requestRefresh = MakeRequest(), what = std::move(what)](const Args&... args) {
@@ -72,7 +73,8 @@ public:
                                  });
     }
 
-    /// Refreshes after each normalization of the player's state. Use it for data that changes with time.
+    /// Refreshes each time the model has brought the player's state up to the current time ("normalized" it). Use this
+    /// for data that changes with time.
     void EnableOnNormalized(const UserReadGuard& user);
     void DisableOnNormalized() noexcept;
     /// Refreshes when a unit arrives, leaves or changes its state.

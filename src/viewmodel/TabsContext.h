@@ -52,11 +52,13 @@ private:
     int32_t _active = Hide;
 };
 
-/// Like `TabsContext`, but remembers the tab that was active before.
+/// Like `TabsContext`, but remembers the tab that the player has left.
 class TabsContextExtended : public TabsContext {
     VANTREL_OBJECT(TabsContextExtended)
     using TabsContext::TabsContext;
 
+    /// The index of the tab that was active before the player tapped another one. After a change by `SetTab`, this is
+    /// the new index.
     int32_t PreviousIndex = 0;
 
 protected:

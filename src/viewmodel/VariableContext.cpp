@@ -7,7 +7,7 @@ namespace vantrel {
 
 VANTREL_TYPE(VariableContextBase, Context, "Assets.Core.ViewModel.VariableContext")
 
-/// Replaces the context that is shown at this place of the screen.
+/// Replaces the context that this object holds.
 void VariableContextBase::SetBaseValue(Ref<Context> value) {
     if (value == _value) return;
     const auto old = std::exchange(_value, std::move(value));
@@ -16,7 +16,8 @@ void VariableContextBase::SetBaseValue(Ref<Context> value) {
         EnableChildren();
     }
     OnChange.Raise();
-    // The paths of some bindings lead through this place. These bindings must find their properties again.
+    // The paths of some bindings lead through this object. These bindings must now find their members in the new
+    // context.
     _crossBindings.Update();
 }
 

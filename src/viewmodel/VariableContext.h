@@ -13,7 +13,8 @@ class VariableContextBase : public Context {
     Notice<> OnChange;
 
     const Ref<Context>& BaseValue() const noexcept { return _value; }
-    /// Removes the context without calling bindings or subscribers.
+    /// Sets the context to null without calling bindings or subscribers. If `disableContext` is true, also disables the
+    /// old context.
     void Reset(bool disableContext);
 
     void AddCrossBinding(const Link<IBinding>& binding) { _crossBindings.Add(binding); }
@@ -46,8 +47,8 @@ public:
     void SetValue(const Ref<T>& value) { SetBaseValue(value); }
 };
 
-/// Holds a context that is created from data. Other data replaces the context by a new one. The class of the data
-/// decides the type of the context, see `ITypedContextData`.
+/// Holds a context that shows an object of data. `SetValue` creates a new context for new data. The type of this
+/// context depends on the class of the data, see `ITypedContextData`.
 class DynamicContextBase : public VariableContextBase {
 public:
     void SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value);

@@ -18,7 +18,8 @@ class WaitingViewManager : public SimpleContext {
     void SetWaitingView(UserEditState state);
     /// Covers the screen until the session has ended. Calls of `SetWaitingView` then have no effect.
     void CoverToTheEnd();
-    /// Runs the action. If the server is still handling another action of the player, the new action runs afterwards.
+    /// Call this when the player taps something that is collected in the base, such as resources or a treasure. Runs
+    /// the action. If the server is still handling another action of the player, the new action runs afterwards.
     void DoClickerAction(const Action<>& action);
     void Reset() noexcept;
 

@@ -117,7 +117,7 @@ Routine AnimationTimer::Run(bool beginsWithDefault) {
     while (!String::IsNullOrEmpty(IntPropertyName) || !String::IsNullOrEmpty(BoolName)) {
         co_yield New<WaitForSeconds>(Between(MinRandomValue, MaxRandomValue));
         if (!String::IsNullOrEmpty(IntPropertyName))
-            // With `beginsWithDefault`, the first number is `DefaultIntValue`. All others are random.
+            // `PlayDefaultAnimation` requests `DefaultIntValue` as the first number. All other numbers are random.
             animator->SetInteger(IntPropertyName, std::exchange(beginsWithDefault, false)
                                                       ? DefaultIntValue
                                                       : Between(1, MaxIntPropertyValue));
@@ -146,19 +146,22 @@ void AnimationRandomController::ApplyRandom() {
     for (const auto& value : RandomValues) {
         int32_t chosen = -1;
         if (value->RandomFactors && value->RandomFactors.Count() > 0) {
-            // Factors for values from `MaxValue` on are ignored.
+            // `RandomFactors` contains a weight for each of the values 0, 1, 2 and so on. The chosen value must be
+            // smaller than `MaxValue`, so ignore further weights.
             const auto factors = value->RandomFactors.Take(value->MaxValue);
             const int32_t sum = factors.Sum([](int32_t factor) { return factor; });
             if (sum <= 0) continue;
-            // Each value has a share of `sum`. Find the value in whose share the random number lies.
-            for (int32_t rest = Between(0, sum); rest >= 0;) rest -= factors[++chosen];
+            // Subtract the weights from a random number until it is negative. The last subtracted weight belongs to the
+            // chosen value. So a value with a large weight is chosen more often.
+            for (int32_t remaining = Between(0, sum); remaining >= 0;) remaining -= factors[++chosen];
         } else {
             chosen = Between(value->MinValue, value->MaxValue);
         }
         Animator->SetInteger(value->Name, chosen);
     }
 }
-/// Starts the animations of other objects that follow this state. Events in the clips call this function.
+/// An animation can be followed by animations of other objects, which `PlayAnother` lists. Events in the clips call
+/// this function when the state `stateName` begins. It starts the animations that belong to this state.
 void AnimationRandomController::AnimationStateStarted(const String& stateName) {
     if (!PlayAnother) return;
     for (const auto& item : PlayAnother) {
@@ -173,7 +176,8 @@ void AnimationRandomController::AnimationStateStarted(const String& stateName) {
 }
 
 void AnimationRandomStart::OnEnter(Animator& animator, const AnimatorStateInfo& state) {
-    // Only the first start is random.
+    // The first time, start at a random position of the animation. So several objects with this animation don't move in
+    // step.
     const bool wasPlayed = std::exchange(_statePlayed, true);
     if (!wasPlayed) animator.Play(state.Hash, state.Layer, Between(0.0f, 1.0f));
 }
@@ -198,7 +202,7 @@ void OnStateChangeActivator::OnChange(const String& state, bool isExit) {
 }
 
 /// Shows the objects and components if the animation has reached the state `ActiveString`. Hides them in all other
-/// states, which gives the two lists their names.
+/// states. So despite their names, the two lists contain what is visible in this state.
 void EnableByEvent::UnitEvent(const String& stateName) {
     const bool isOn = stateName == ActiveString;
     if (ObjectsToHide)
@@ -225,7 +229,8 @@ void UUIPlayAnimationOnClick::OnPointerClick(PointerEvent& event) {
 void ProgressAnimatorModifierStateMachine::WhenCreated() {
     if (!Animator) Animator = Node()->GetBelow<vantrel::Animator>(true);
 }
-/// Plays the final animation of a progress bar from this second on. Does nothing if it was already played.
+/// Plays the final animation of a progress bar. Skips its first `fromSecond` seconds. Does nothing if the animation was
+/// already played.
 void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
     if (length <= 0 || _isFinished) return;
@@ -236,8 +241,9 @@ void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
         if (animator) animator->StopPlayback();
     });
 }
-/// Returns how fast the progress bar must move to be full when the final animation begins. If it is already time for
-/// that animation, plays it and returns null.
+/// Returns how much progress the bar must make per second. `remainingTime` is the time until the process ends that the
+/// bar shows. The final animation needs the last seconds of this time, so the bar must be full before. If it is already
+/// time for the final animation, plays it and returns null.
 std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float remainingTime, float value) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
     const float timeBeforeAnimation = remainingTime - length;

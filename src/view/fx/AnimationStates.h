@@ -24,7 +24,8 @@ class AnimationPause : public Component {
 
     void Pause();
     void Play();
-    /// This component must run before the animators, because it saves their state before they are reset.
+    /// Returns -1, so that this component runs before the animators. They forget their state when the node is
+    /// deactivated, so it must be saved before.
     int32_t HookOrder() const noexcept override { return -1; }
 
 protected:
@@ -38,26 +39,30 @@ private:
     std::vector<std::pair<Link<Animator>, AnimatorStateInfo>> _paused;
 };
 
-/// Shows one of several numbered states.
+/// A component that shows the state of an object, for example by playing an animation. `AnimationStateBinding` passes
+/// the state as a number.
 class IStateSetter : public Interface {
 public:
     virtual void SetState(int32_t state) = 0;
 };
 
+/// The name of the animation or of the animator's parameter that shows a state.
 class StateKey : public Object {
     VANTREL_OBJECT(StateKey)
     int32_t State = 0;
     String Name;
 };
 
-/// Shows a state by playing an animation or by setting a `bool` parameter of the animators.
+/// Shows the state of an object. `SetState` plays the animation of the state immediately. `SetStateDeferred` only sets
+/// parameters of the animators.
 class AnimationStateSetter : public Implements<AnimationPause, IStateSetter> {
     VANTREL_OBJECT(AnimationStateSetter)
     List<Ref<StateKey>> AvailableStates;
     List<Ref<StateKey>> AvailableStateParams;
 
     void SetState(int32_t state) override;
-    /// Sets only the parameters. The animators then change to the state on their own.
+    /// Sets the `bool` parameter of this state to true and those of the other states to false. The animators then
+    /// decide when they change to the animation of the state.
     void SetStateDeferred(int32_t state);
     void PlayState(const String& name);
 };
@@ -69,8 +74,8 @@ public:
     virtual void SetEnabledAnimationControl(bool enabled) = 0;
 };
 
-/// From time to time sets a `bool` parameter of the node's animator to true for a while. Can also set another parameter
-/// to a random number.
+/// Changes parameters of the node's animator from time to time, for example so that a figure moves now and then. The
+/// parameter `BoolName` becomes true for a while. `IntPropertyName` becomes a random number.
 class AnimationTimer : public Implements<Component, IAnimatorControl> {
     VANTREL_OBJECT(AnimationTimer)
     // The shortest and the longest pause, and how long the parameter stays true, all in seconds.
@@ -79,10 +84,11 @@ class AnimationTimer : public Implements<Component, IAnimatorControl> {
     float WaitTime = 1;
     String BoolName;
     String IntPropertyName;
-    int32_t MaxIntPropertyValue = 0;
+    int32_t MaxIntPropertyValue = 0;  // the random number is always smaller
     int32_t DefaultIntValue = 0;
 
-    /// Starts the timer again. The first number that it sets is `DefaultIntValue`. All others are random.
+    /// Restarts the timer. After the first pause, it sets the parameter `IntPropertyName` to `DefaultIntValue` instead
+    /// of a random number.
     void PlayDefaultAnimation();
     bool EnabledAnimationControl() const override { return IsEnabled(); }
     void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
@@ -109,8 +115,8 @@ private:
     Routine Run();
 };
 
-/// Sets random numbers in an animator each time the node becomes active. Can also start animations of other animators
-/// after certain states.
+/// Sets parameters of an animator to random numbers each time the node becomes active. When the animator reaches the
+/// state `PlayAfter`, can also start an animation of another animator.
 class AnimationRandomController : public Component {
     VANTREL_OBJECT(AnimationRandomController)
     class PlayAnotherState : public Object {
@@ -124,7 +130,8 @@ class AnimationRandomController : public Component {
         String Name;
         int32_t MinValue = 0;
         int32_t MaxValue = 0;  // the random number is always smaller
-        /// The probability of each number, beginning with 0. If this is set, `MinValue` is ignored.
+        /// The weights of the numbers 0, 1, 2 and so on. With the weights 1 and 3, the number 1 is chosen three times
+        /// as often as 0. If this list isn't empty, `MinValue` is ignored.
         List<int32_t> RandomFactors;
     };
     Link<vantrel::Animator> Animator;
@@ -140,7 +147,8 @@ protected:
     void WhenEnabled() override { ApplyRandom(); }
 };
 
-/// Starts the animation of its state at a random position, but only the first time.
+/// Starts the animation of its state at a random position when the state begins for the first time. Later, the
+/// animation starts at its beginning as usual.
 class AnimationRandomStart : public StateBehaviour {
     VANTREL_OBJECT(AnimationRandomStart)
     void OnEnter(Animator& animator, const AnimatorStateInfo& state) override;
@@ -149,7 +157,7 @@ private:
     bool _statePlayed = false;
 };
 
-/// Reports when its animation state begins, is updated and ends.
+/// Lets other code subscribe to the beginning, the updates and the end of an animation state.
 class AnimationStatesCallback : public StateBehaviour {
     VANTREL_OBJECT(AnimationStatesCallback)
     Notice<const AnimatorStateInfo&> Enter, Update, Exit;
@@ -159,7 +167,8 @@ class AnimationStatesCallback : public StateBehaviour {
     void OnExit(Animator&, const AnimatorStateInfo& state) override { Exit.Raise(state); }
 };
 
-/// Sets a parameter to a random number when its state begins.
+/// Sets a parameter of the animator to a random number when its animation state begins. The animator can choose the
+/// next state by this number.
 class AnimatorRandomTransition : public StateBehaviour {
     VANTREL_OBJECT(AnimatorRandomTransition)
     String ParameterName;
@@ -190,8 +199,9 @@ private:
     void OnChange(const String& state, bool isExit);
 };
 
-/// Activates nodes and enables components while the last animation event is `ActiveString`. Despite their names, the
-/// two lists are hidden only after other events.
+/// Shows nodes and components only during one state of an animation. Events in the animation call `UnitEvent` with the
+/// name of the new state. In the state `ActiveString`, the nodes and components are shown. In all others, they are
+/// hidden.
 class EnableByEvent : public Component {
     VANTREL_OBJECT(EnableByEvent)
     String ActiveString;
@@ -217,8 +227,8 @@ private:
     void OnExit(const AnimatorStateInfo& state);
 };
 
-/// Plays a final animation before the time of a progress bar ends. `ProgressAnimatorBinding` makes the bar faster, so
-/// that the bar is full when this animation starts.
+/// Plays a final animation in the last seconds of the time that a progress bar shows. The bar must already be full when
+/// this animation begins, so `ProgressAnimatorBinding` moves the bar faster.
 class ProgressAnimatorModifierStateMachine : public Component {
     VANTREL_OBJECT(ProgressAnimatorModifierStateMachine)
     /// If null, the component uses the first animator on its node or below.
@@ -226,8 +236,8 @@ class ProgressAnimatorModifierStateMachine : public Component {
     String FinishAnimName;
     bool StopAnimationAfterPlay = true;
 
-    /// Returns by how much the bar grows per second. The length of the bar is 1. Returns null while the final animation
-    /// is playing.
+    /// Returns how much progress the bar must make per second to be full when the final animation begins. `value` is
+    /// the current progress, from 0 to 1. Returns null if it is already time for the final animation.
     std::optional<float> SpeedOf(float remainingTime, float value);
     void OnFinish() { PlayEnd(0); }
 

@@ -20,7 +20,7 @@ VANTREL_TYPE(AcrCameraDragSender, Component, "Assets.Mobile.View.Common.AcrCamer
 
 static constexpr float Pi = std::numbers::pi_v<float>;
 
-/// Returns the angle at a position on the usable part of the arc, from 0 to 1.
+/// Converts a position on the arc to an angle. The positions 0 and 1 are the two ends that the camera can reach.
 float ArcMover::At(float part) const noexcept {
     const float cut = CutPart * Pi / 2;
     return Lerp(cut, Pi - cut, part);
@@ -28,29 +28,32 @@ float ArcMover::At(float part) const noexcept {
 
 void ArcMover::Start() noexcept { _angle = std::clamp(StartAngle, At(SpringPart / 2), At(1 - SpringPart / 2)); }
 
-/// Moves along the arc when the player drags. A drag over the whole `size` leads from one end to the other.
+/// Moves the camera along the arc by the distance `offset`. If this is as long as `size`, the camera moves from one end
+/// of the arc to the other.
 void ArcMover::Move(float offset, float size) noexcept {
-    _momentum = offset;  // the way in one frame; `GlideAndSpring` continues with it
+    _momentum = offset;  // after a drag, `GlideAndSpring` moves the camera further by nearly this distance per frame
     const float step = size > 0 ? std::min(std::abs(offset) / size, 1.0f) * Pi : 0;
     _angle = std::clamp(_angle + std::copysign(step, offset), At(0), At(1));
-    // The camera can stay only in the middle part of the arc. From the two ends, it must spring back to the nearest
-    // allowed angle. The ends have the length `SpringPart` together, so each of them has half of it. `At` converts a
-    // position on the arc, from 0 to 1, to an angle.
-    const float nearest = std::clamp(_angle, At(SpringPart / 2), At(1 - SpringPart / 2));
-    _springTarget = nearest == _angle ? std::nullopt : std::optional(nearest);
+    // The player can drag the camera close to the ends of the arc, but it can't stay there. It then springs back to the
+    // nearest angle at which it can stay.
+    const float lowestAngle = At(SpringPart / 2), highestAngle = At(1 - SpringPart / 2);
+    const float nearestAngle = std::clamp(_angle, lowestAngle, highestAngle);
+    _springTarget = nearestAngle == _angle ? std::nullopt : std::optional(nearestAngle);
 }
 
-/// Lets the camera glide on after a drag. Moves it back if it was dragged too far.
+/// Moves the camera when the player isn't dragging it. If it is too close to an end of the arc, it springs back.
+/// Otherwise it glides on and becomes slower.
 void ArcMover::GlideAndSpring(float seconds, float size) noexcept {
     if (!_springTarget) {
-        // Very slow movements stop.
-        if (std::abs(_momentum) >= 0.01f) Move(_momentum * (1 - MomentumFade * seconds), size);
+        const bool isGliding = std::abs(_momentum) >= 0.01f;  // slower movements stop
+        if (isGliding) Move(_momentum * (1 - MomentumFade * seconds), size);
         return;
     }
     _momentum = 0;
     _angle = Lerp(*_springTarget, _angle, std::exp(-SpringStrength * std::min(seconds, 1.0f)));
-    // If only a small distance is left, cover it at once.
-    if (std::abs(*_springTarget - _angle) >= 0.001f) return;
+    // The steps become smaller and smaller. If the camera has nearly arrived, do the rest at once.
+    const bool isStillAway = std::abs(*_springTarget - _angle) >= 0.001f;
+    if (isStillAway) return;
     _angle = *_springTarget;
     _springTarget = std::nullopt;
 }
@@ -73,18 +76,18 @@ void ArcDragCamera::WhenCreated() {
     Place();
 }
 
-/// Places the camera on a horizontal and a vertical arc around the centre. For each arc, `Point` returns the way along
-/// the arc and the distance from the centre. The camera's x is the distance, its y is the way on the vertical arc and
-/// its z is the way on the horizontal arc.
+/// Sets the position of the camera. The vertical arc gives its height, and the horizontal arc its position to the side.
+/// Each arc also gives a distance from the centre, because the camera is nearer at the ends of an arc than in its
+/// middle.
 void ArcDragCamera::Place() {
-    const auto onHorizontalArc = ArcHorizontalMover->Point({Size.x / 2, Size.z / 2});
-    const auto onVerticalArc = ArcVerticalMover->Point({Size.y / 2, Size.z / 2});
-    // The arc that has moved the camera further decides the distance.
+    const auto [side, horizontalDistance] = ArcHorizontalMover->Point({Size.x / 2, Size.z / 2});
+    const auto [height, verticalDistance] = ArcVerticalMover->Point({Size.y / 2, Size.z / 2});
+    // The camera can have only one distance. Use the one that differs more from the old distance.
     const float oldDistance = Node()->Transform()->LocalPosition().x;
-    const float distance = std::abs(onHorizontalArc.y - oldDistance) > std::abs(onVerticalArc.y - oldDistance)
-                               ? onHorizontalArc.y
-                               : onVerticalArc.y;
-    Node()->Transform()->SetLocalPosition(Center + Vector3{distance, onVerticalArc.x, onHorizontalArc.x});
+    const float distance = std::abs(horizontalDistance - oldDistance) > std::abs(verticalDistance - oldDistance)
+                               ? horizontalDistance
+                               : verticalDistance;
+    Node()->Transform()->SetLocalPosition(Center + Vector3{distance, height, side});
 }
 
 void ArcDragCamera::OnDrag(Vector2 delta) {
@@ -108,8 +111,8 @@ void ArcDragCamera::EachFrame() {
     Look(seconds);
 }
 
-/// Changes the direction of the camera at the ends of the arcs. With `RotatePart`, the camera tilts there. Otherwise it
-/// turns towards `LookTarget`.
+/// Changes the direction of the camera when it is near the ends of the arcs. If `RotatePart` is set, the camera tilts.
+/// Otherwise it turns towards `LookTarget`. `EndPart` returns 0 if the camera isn't near an end.
 void ArcDragCamera::Look(float seconds) {
     const auto camera = Node()->Transform();
     if (RotatePart > 0) {

@@ -7,20 +7,22 @@
 
 namespace vantrel {
 
-/// Moves a camera along half an ellipse. Near the ends of this arc, the camera springs back.
+/// Moves a camera along an arc, which is half an ellipse. The camera can't reach the ends of the arc. If the player
+/// drags it too near to them, it springs back.
 class ArcMover : public Object {
     VANTREL_OBJECT(ArcMover)
     float SpringStrength = 10;
-    /// The part of the speed that is lost per second.
+    /// After a drag, the camera glides on. This is the part of its speed that it loses per second.
     float MomentumFade = 0.95f;
     /// The angle on the ellipse at which the camera starts, in radians.
     float StartAngle = 1.5707964f;
-    /// The camera can't reach the two ends of the arc. This is the length of both ends together, relative to the arc.
+    /// The part of the arc that the camera can't reach. One half of this part is at each end. With 0.25, the camera
+    /// can't reach the first and the last eighth of the arc.
     float CutPart = 0.25f;
-    /// The camera springs back from the two ends of the remaining arc. This is their length together, relative to this
-    /// arc.
+    /// The part of the reachable arc in which the camera can't stay, but springs back. One half of this part is at each
+    /// end.
     float SpringPart = 0.25f;
-    /// The angle by which the camera tilts at the ends, in degrees.
+    /// The angle by which the camera tilts when it is as near to an end of the arc as possible, in degrees.
     float RotateAngle = 5;
 
     void Start() noexcept;
@@ -29,8 +31,8 @@ class ArcMover : public Object {
     void Stop() noexcept { _momentum = 0; }
     /// Returns the current position of the camera on an ellipse around the origin. `radii` are its radii in x and y.
     Vector2 Point(Vector2 radii) const noexcept;
-    /// Returns how near the camera is to an end of the arc: -1 at one end, 1 at the other end. Returns 0 if the camera
-    /// isn't in the outer `part` of the arc.
+    /// Returns how near the camera is to an end of the reachable arc: -1 at one end, 1 at the other end, and 0 in the
+    /// middle. `part` is the length of both outer parts together, relative to the reachable arc.
     float EndPart(float part) const noexcept;
 
 private:
@@ -41,19 +43,22 @@ private:
     std::optional<float> _springTarget;
 };
 
-/// A camera that moves around an object on two arcs, a horizontal one and a vertical one. x points away from the
-/// object. The player moves the camera by dragging.
+/// A camera that the player moves around an object by dragging. It moves on a horizontal and a vertical arc. Its local
+/// x is the distance from the object, y is the height, and z is the position to the side.
 class ArcDragCamera : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesDrag> {
     VANTREL_OBJECT(ArcDragCamera)
     /// The camera turns towards this node at the ends of the arcs. Used only if `RotatePart` is 0.
     Link<Transform> LookTarget;
-    Vector3 Size, Center;
-    /// The number of dragged pixels per unit of movement.
+    /// x is the width of the horizontal arc and y is the height of the vertical arc. Half of z is the distance from
+    /// `Center` to the middle of both arcs.
+    Vector3 Size;
+    Vector3 Center;
+    /// The number of dragged pixels that count as one unit of `Size`.
     float DragDivideCoff = 100;
     bool UseSmoothLookAt = true;
     float Smooth = 1.5f;
-    // The camera turns towards `LookTarget` in the outer `LookAtPart` of the arcs. If `RotatePart` isn't 0, the camera
-    // tilts in the outer `RotatePart` instead.
+    // Near the ends of the arcs, the camera changes its direction. It tilts if `RotatePart` isn't 0. Otherwise it turns
+    // towards `LookTarget`. The two numbers say in which part of the arcs this happens. One half of it is at each end.
     float LookAtPart = 0.25f;
     float RotatePart = 0.25f;
     Ref<ArcMover> ArcHorizontalMover = New<ArcMover>();

@@ -57,9 +57,10 @@ void UUICameraClient::WhenStarted() {
     if (provider) provider->AddClient(this);
 }
 
-/// Turns the node in the same way as the camera.
+/// Turns the node in the same way as the camera, whose rotation is `rotation`.
 void CameraFollower::HandleCameraChanges(Quaternion rotation) {
-    // Leave out the rotation around the other axes. This is only exact if the camera turns around a single axis.
+    // Keep only the rotation around the chosen axes. If the camera has turned around several axes, the result is only
+    // approximately right.
     if (!AllAxises) {
         if (!XAxis) rotation.x = 0;
         if (!YAxis) rotation.y = 0;
@@ -76,7 +77,8 @@ void UUIZoomScaler::HandleCameraChanges(float zoom) {
     Node()->Transform()->SetLocalScale(Lerp(MaxScale, _initialScale, zoom));
 }
 
-/// Remembers the position of the camera. It is restored when the screen `FormType` opens or closes.
+/// Remembers the position, rotation and zoom of the camera. `ResetCamera` restores them when the screen `FormType`
+/// opens or closes.
 void CameraResetListener::WhenCreated() {
     if (!Target) Target = Node()->Get<UniversalCamera3D>();
     if (!Target) return;

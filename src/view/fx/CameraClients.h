@@ -52,7 +52,8 @@ protected:
     void WhenStarted() override;
 };
 
-/// Turns its node in the same way as the camera. Can be limited to some axes.
+/// Turns its node in the same way as the camera, for example so that a label always faces the player. Can be limited to
+/// some axes.
 class CameraFollower : public UUICameraClient {
     VANTREL_OBJECT(CameraFollower)
 public:
@@ -90,7 +91,7 @@ private:
     Vector3 _initialScale;
 };
 
-/// Moves a camera to its original position when the screen `FormType` opens or closes.
+/// Returns a camera to its original position, rotation and zoom when the screen `FormType` opens or closes.
 class CameraResetListener : public Component {
     VANTREL_OBJECT(CameraResetListener)
 public:
@@ -110,7 +111,7 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Moves a camera to its original position when one of the properties changes.
+/// Calls `ResetCamera` of the `CameraResetListener` on its node when one of the bound properties changes.
 class UUICameraResetListenerBinding : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUICameraResetListenerBinding)
 protected:

@@ -38,7 +38,7 @@ void CameraActivityController::EachFrame() {
         camera->SetEnabled((ActivityDonor && ActivityDonor->IsActive()) != Invert);
 }
 
-/// Limits the picture of the camera to the part of the screen without notches and rounded corners.
+/// Makes the picture of the camera lower, so that it doesn't reach into notches and rounded corners of the screen.
 void CameraViewportModifier::Execute() {
     if (!Camera) return;
     const auto safePart = ScreenManager::SafeAreaToScreenCoeff();
@@ -48,6 +48,7 @@ void CameraViewportModifier::Execute() {
         _size = Camera->OrthographicSize;
     }
     Camera->Viewport = *_viewport;
+    // In a lower picture, all objects would be smaller. Showing less of the scene makes them larger again.
     if (OrthographicSizeModification == OrthographicModification::Horizontal)
         Camera->OrthographicSize = _size * safePart.x;
     if (OrthographicSizeModification == OrthographicModification::Vertical)
@@ -56,10 +57,11 @@ void CameraViewportModifier::Execute() {
 }
 
 void ViewportBalancer::EachFrame() {
-    // Both pictures are as wide as the screen. `part` is the position of the border between them.
-    const float part = (Balance + 1) / 2;
-    if (Camera1) Camera1->Viewport.x = part - 1;
-    if (Camera2) Camera2->Viewport.x = part;
+    // The picture of each camera is as wide as the screen. The first picture ends where the second one begins. The
+    // position of this border is 0 at the left edge of the screen and 1 at the right edge.
+    const float border = (Balance + 1) / 2;
+    if (Camera1) Camera1->Viewport.x = border - 1;
+    if (Camera2) Camera2->Viewport.x = border;
 }
 
 /// Lets the cameras behind this image draw into a texture, which the image then shows.
@@ -103,16 +105,18 @@ void ZoomVolumeChanger::WhenZoomed(float zoom) {
     if (const auto sound = Node()->Get<AudioSource>()) sound->Volume = Lerp(1.0f, MinVolume, zoom);
 }
 
-/// Turns the camera a little closer to its new direction in each frame. `X`, `Y` and `Z` of the component say how far
-/// to turn: `Z` around the x axis, `X` around the y axis and `Y` around the z axis.
+/// Turns the node a little closer to its target rotation in each frame. `Z` is the rotation around the x axis, `-X`
+/// around the y axis and `Y` around the z axis.
 void CameraRotator::EachFrame() {
     const auto rotation = Node()->Transform()->Rotation();
     const auto turn = [this](float from, float to, float limit) {
-        // The fourth component of the quaternion below is 1. Another component of 1 then means 90 degrees, and a
-        // smaller one about its share of 90 degrees.
-        to = std::clamp(to, -limit / 90, limit / 90);
-        // Do the last small step at once.
-        return std::abs(to - from) * Speed < 0.0005f ? to : Lerp(from, to, Speed);
+        // `limit` is in degrees, but `to` is a component of a quaternion whose w is 1. In such a quaternion, 1 means 90
+        // degrees. For smaller angles, this conversion is only approximately right.
+        const float largest = limit / 90;
+        to = std::clamp(to, -largest, largest);
+        // The steps become smaller and smaller. If the next one would be tiny, do the rest at once.
+        const bool isNextStepTiny = std::abs(to - from) * Speed < 0.0005f;
+        return isNextStepTiny ? to : Lerp(from, to, Speed);
     };
     Node()->Transform()->SetRotation(Quaternion{turn(rotation.x, Z * Mul.x, Limit.x),
                                                 turn(rotation.y, -X * Mul.y, Limit.y),

@@ -36,7 +36,9 @@ class CameraViewportModifier : public Component {
     VANTREL_NESTED_ENUM(OrthographicModification, int32_t, None = 0, Horizontal = 1, Vertical = 2)
     Link<vantrel::Camera> Camera;
     ExecutionType ExecuteOn = ExecutionType::AtAwake;
-    /// The direction in which the picture keeps its size.
+    /// Says whether `OrthographicSize` of the camera is reduced too. `Vertical` reduces it as much as the height of the
+    /// picture, so that objects keep their size on the screen. `Horizontal` uses the uncovered part of the screen's
+    /// width.
     OrthographicModification OrthographicSizeModification = OrthographicModification::None;
 
     void Execute();
@@ -68,7 +70,7 @@ protected:
     void EachFrame() override;
 };
 
-/// Shows everything that is drawn below its layer in the `RawImage` of its node. The picture is updated all the time.
+/// Makes the `RawImage` on its node show a live picture of everything behind this image.
 class BackgroundScreenShot : public Component {
     VANTREL_OBJECT(BackgroundScreenShot)
 protected:
@@ -114,7 +116,7 @@ protected:
     void WhenZoomed(float zoom) override;
 };
 
-/// Turns its node smoothly to the rotation in `X`, `Y` and `Z`, for example the tilt of the device.
+/// Turns its node smoothly to the rotation in `X`, `Y` and `Z`. In these fields, 1 means about 90 degrees.
 class CameraRotator : public Component {
     VANTREL_OBJECT(CameraRotator)
     Vector3 Mul{1, 1, 1};

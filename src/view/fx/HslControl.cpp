@@ -39,7 +39,7 @@ struct HslColor {
     float lightness = 0;   // 0 to 1
 };
 
-/// Converts a colour from red, green and blue to hue, saturation and lightness.
+/// Converts a colour to hue, saturation and lightness.
 HslColor ToHsl(const Color& color) {
     const auto [low, high] = std::minmax({color.r, color.g, color.b});
     const float range = high - low;
@@ -48,7 +48,8 @@ HslColor ToHsl(const Color& color) {
     // Grey has neither a hue nor a saturation.
     if (range <= 0) return hsl;
     hsl.saturation = range / (1 - std::abs(2 * hsl.lightness - 1));
-    // The strongest of the three colours decides in which third of the colour circle the hue lies.
+    // On the colour circle, red is at 0, green at 2 and blue at 4. The hue lies near the strongest of these three. The
+    // difference of the other two says how far it is from there.
     if (high == color.r)
         hsl.hue = (color.g - color.b) / range;
     else if (high == color.g)
@@ -60,15 +61,17 @@ HslColor ToHsl(const Color& color) {
 
 /// Converts a colour back to red, green and blue.
 Color ToRgb(const HslColor& hsl, float opacity) {
-    // Red, green and blue have the same formula, but each has another `offset` on the colour circle. `at` is a position
-    // on this circle, from 0 to 12. `hue` goes only from 0 to 6. Add 12, because the remainder of a negative number is
-    // negative.
-    const auto part = [&](float offset) {
-        const float at = std::fmod(std::fmod(hsl.hue * 2 + offset, 12.0f) + 12, 12.0f);
+    // Returns the amount of red, green or blue. The amount depends on the distance between the hue and this colour on
+    // the colour circle. Here, the whole circle is 12. The amount is largest at the distances 0 and 12, and smallest
+    // at 6.
+    const auto amount = [&](float offset) {
+        // `fmod` returns a negative number if the hue is negative, so add the whole circle.
+        const float distance = std::fmod(std::fmod(hsl.hue * 2 + offset, 12.0f) + 12, 12.0f);
         const float largestDifference = hsl.saturation * std::min(hsl.lightness, 1 - hsl.lightness);
-        return hsl.lightness - largestDifference * std::clamp(std::min(at - 3, 9 - at), -1.0f, 1.0f);
+        return hsl.lightness - largestDifference * std::clamp(std::min(distance - 3, 9 - distance), -1.0f, 1.0f);
     };
-    return Color{part(0), part(8), part(4), opacity};
+    const float red = 0, green = 8, blue = 4;
+    return Color{amount(red), amount(green), amount(blue), opacity};
 }
 
 }
@@ -121,13 +124,14 @@ void TweenHsv::TweenValue(float progress) {
     if (_target) _target->SetHsv(Lerp(From, To, GetEvaluatedValue(progress)));
 }
 
-/// Changes a basic look to the look of this state. Each of its three values is replaced, increased or multiplied.
-Vector3 HslController::HsvState::Apply(Vector3 to) const {
+/// Returns the colours that a preset has in this state. The mode of each value says whether `Hsv` replaces the value of
+/// the preset, is added to it or multiplies it.
+Vector3 HslController::HsvState::Apply(Vector3 preset) const {
     const auto change = [](HsvAddMode mode, float value, float by) {
         if (mode == HsvAddMode::Absolute) return by;
         return mode == HsvAddMode::Relative ? value + by : value * by;
     };
-    return {change(HMode, to.x, Hsv.x), change(SMode, to.y, Hsv.y), change(VMode, to.z, Hsv.z)};
+    return {change(HMode, preset.x, Hsv.x), change(SMode, preset.y, Hsv.y), change(VMode, preset.z, Hsv.z)};
 }
 
 void HslController::WhenCreated() {
@@ -146,7 +150,7 @@ void HslController::SetPreset(int32_t index) {
     if (index < 0 || index >= Presets.Count())
         return Log.WarnFormat("ParamIndex is out of range! [value={0}] [count={1}]", index, Presets.Count());
     CurrentPresetIndex = index;
-    // `EachFrameLate` shows all changes of a frame together.
+    // Don't show the new colours yet. `EachFrameLate` shows all changes of a frame together.
     _isDirty = true;
 }
 void HslController::SetPresetAndForceTweenState(int32_t index, bool tween) {
@@ -165,7 +169,7 @@ void HslController::SetStateAndForceTweenState(ChangableState state, bool tween)
     _isTween = tween;
 }
 
-/// Gives the target the colours of the current preset, changed for the active or the disabled state.
+/// Shows the colours of the current preset. In the states `Active` and `Disabled`, these colours are changed first.
 void HslController::Execute() {
     if (!_target) return;
     const bool isAnimated = std::exchange(_isTween, false);
@@ -182,14 +186,15 @@ void HslController::Execute() {
         _target->SetHsv(hsv);
 }
 
-/// Gives the renderer its own material, so that its colours can change. The old one is restored later.
+/// Gives the renderer its own copy of a material, so that only the colours of this renderer change. `SetHsv` restores
+/// the original material later.
 void RendererHsvControl::Replace(const Link<Renderer>& renderer) {
     if (!renderer) return;
     const auto original = renderer->SharedMaterial();
     auto source = MaterialSource ? MaterialSource : original;
     if (!source) source = New<Material>();
     const auto shifted = source->Copy();
-    // `MaterialSource` has its own colour and texture, but the object must keep those of its original material.
+    // The copy of `MaterialSource` has another colour and texture. The object must keep its original ones.
     if (original) {
         shifted->SetMainColor(original->MainColor());
         shifted->SetMainTexture(original->MainTexture());
@@ -198,7 +203,8 @@ void RendererHsvControl::Replace(const Link<Renderer>& renderer) {
     renderer->SetSharedMaterial(shifted);
 }
 
-/// Changes the colours of the renderers. With the default value, they get their original materials back.
+/// Changes the colours of the renderers. The value `Default` means unchanged colours, so the renderers get their
+/// original materials back.
 void RendererHsvControl::SetHsv(Vector3 value) {
     _hsv = value;
     if (value == Default) {
@@ -212,7 +218,7 @@ void RendererHsvControl::SetHsv(Vector3 value) {
         if (Targets)
             for (const auto& renderer : Targets) Replace(renderer);
     }
-    // `Shift` needs changes from -100 to 100, but saturation and value are factors.
+    // `value.y` and `value.z` are factors, but `Shift` needs percentages. For example, the factor 0.7 becomes -30.
     const Vector3 hsl{value.x, (value.y - 1) * 100, (value.z - 1) * 100};
     for (const auto& [renderer, original, shifted] : _replaced) {
         shifted->SetVector(CustomHsvParamName, {value.x, value.y, value.z, 1});

@@ -10,7 +10,8 @@ class Material;
 class Renderer;
 class Texture;
 
-/// A component whose hue, saturation and lightness can be changed.
+/// A component whose hue, saturation and lightness can be changed. The units of these three values depend on the
+/// component. `ImageWithHSL` uses percentages and `RendererHsvControl` uses factors.
 class IHsvChangeable : public Interface {
 public:
     virtual Vector3 CurrentHsv() const = 0;
@@ -27,8 +28,8 @@ public:
     static float SaturationOrLightnessTo100(float part);
     static float SaturationOrLightnessFrom100(float value);
 
-    /// Changes a colour. The first value is the change of the hue in degrees. The others change saturation and
-    /// lightness by -100 to 100.
+    /// Changes a colour. `hsl.x` changes the hue by degrees. `hsl.y` changes the saturation and `hsl.z` the lightness,
+    /// both by -100 to 100 percent.
     static Color32 Shift(Color32 color, Vector3 hsl);
     /// Returns a copy of a texture with changed colours. Later calls with the same parameters return the same copy.
     static Link<Texture> Shift(const Link<Texture>& texture, Vector3 hsl);
@@ -53,7 +54,7 @@ private:
 /// Shows states, such as "active" or "disabled", by changing the colours of its node.
 class HslController : public StateController {
     VANTREL_OBJECT(HslController)
-    /// Describes how a state, such as "disabled", changes the colours of the current preset.
+    /// Describes how the colours of a preset change in a state. By default, they become grey in the state "disabled".
     class HsvState : public Object {
         VANTREL_OBJECT(HsvState)
         VANTREL_NESTED_ENUM(HsvAddMode, int32_t, Absolute = 0, Relative = 1, Multiply = 2)
@@ -64,10 +65,10 @@ class HslController : public StateController {
 
         HsvState() = default;
         HsvState(Vector3 hsv, HsvAddMode h, HsvAddMode s, HsvAddMode v) : Hsv(hsv), HMode(h), SMode(s), VMode(v) {}
-        Vector3 Apply(Vector3 to) const;
+        Vector3 Apply(Vector3 preset) const;
     };
-    /// The hue, saturation and lightness of each preset. If the list is empty, the original colours of the node are the
-    /// only preset.
+    /// The variants of the colours from which `SetPreset` chooses. Each has a hue, a saturation and a lightness. If the
+    /// list is empty, the original colours of the node are the only preset.
     List<Vector3> Presets;
     Ref<HsvState> Active = New<HsvState>(Vector3{0, 0, 10}, HsvState::HsvAddMode::Relative,
                                          HsvState::HsvAddMode::Absolute, HsvState::HsvAddMode::Absolute);
@@ -98,15 +99,17 @@ private:
     bool _isTween = false;
 };
 
-/// Changes the colours of renderers. Each renderer has its own material as long as its colours are changed.
+/// Changes the colours of renderers. Other objects can use the same material, so each renderer gets its own copy while
+/// its colours are changed.
 class RendererHsvControl : public Implements<Component, IHsvChangeable> {
     VANTREL_OBJECT(RendererHsvControl)
+    /// The material that is copied. If null, the original material of the renderer is copied.
     Link<Material> MaterialSource;
     Link<Renderer> Target;
     List<Link<Renderer>> Targets;
     String CustomHsvParamName = "_HSV";
 
-    /// Hue in degrees, and factors for saturation and value.
+    /// The value for unchanged colours: 0 degrees of hue, and the factor 1 for saturation and lightness.
     static constexpr Vector3 Default{0, 1, 1};
     Vector3 CurrentHsv() const override { return _hsv; }
     void SetHsv(Vector3 value) override;
@@ -123,7 +126,6 @@ private:
     std::vector<Replaced> _replaced;
 };
 
-/// A component that knows the renderers of its node.
 class IRenderersHolder : public Interface {
 public:
     virtual List<Link<Renderer>> GetRenders() const = 0;

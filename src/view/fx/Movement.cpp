@@ -52,11 +52,12 @@ void AppearEffect::WhenEnabled() {
 
 void AppearEffect::WhenDisabled() { Show(1); }
 
-/// Lets the node appear. With `Step`, the items of a list appear one after the other.
+/// Plays the effect with which the node appears. If `Step` is set, the items of a list appear one after the other.
 Routine AppearEffect::Run() {
     Movement::ReportAnimation();  // in each frame, so that `IsAnimating` returns true
     if (Step > 0) co_yield nullptr;  // an item of a list: wait until the layout has placed it
-    // Later siblings wait longer, but at most 12 steps. `time` is negative while the node waits.
+    // Each item waits one step longer than the item before it. After 12 steps, all further items appear together.
+    // `time` is negative while the node waits.
     const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
     for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::ReportAnimation();
@@ -66,9 +67,10 @@ Routine AppearEffect::Run() {
     Show(1);
 }
 
-/// Shows the node at a moment of its appearance. `progress` goes from 0 to 1.
+/// Sets the size, the angle and the position that the node has at one moment of the effect. `progress` is 0 at the
+/// start of the effect and 1 at the end.
 void AppearEffect::Show(float progress) {
-    // The movement becomes slower towards its end.
+    // The square makes the movement slower towards its end.
     const float remainingPart = (1 - progress) * (1 - progress);
     const float scale = Peak > 1 ? JumpEffect::SizeAt(progress, Scale, Peak) : 1 + (Scale - 1) * remainingPart;
     Node()->Transform()->SetLocalScale({scale, scale, scale});
@@ -78,7 +80,8 @@ void AppearEffect::Show(float progress) {
         rect->SetAnchoredPosition(_finalPosition + Offset * remainingPart);
 }
 
-/// Returns the size at a moment of the jump, from 0 to 1. It grows from `from` to `peak` and then returns to 1.
+/// Returns the size of a node during the effect. `part` is 0 at the start of the effect and 1 at the end. The size
+/// changes from `from` to `peak`, and then to the normal size 1.
 float JumpEffect::SizeAt(float part, float from, float peak) {
     constexpr float PeakAt = 0.55f;
     if (part >= 1) return 1;
@@ -106,8 +109,10 @@ void JumpEffect::Show(float size) {
         if (node) node->Transform()->SetLocalScale({size, size, 1});
 }
 
-/// Makes all sprites darker while the node is pressed.
+/// Makes all sprites of the node darker. `Restore` gives them their original colours back when the player lifts the
+/// finger.
 void PressShade::OnPointerDown(PointerEvent&) {
+    // A second finger can press the node too. It must not make the sprites even darker.
     Restore();
     for (const auto& sprite : Node()->GetAllBelow<SpriteRenderer>()) {
         auto& color = sprite->Color;
@@ -149,6 +154,7 @@ void Glide::Finish() {
 
 namespace {
 
+/// A text that is split into its number and the text before and after the number.
 struct Counted {
     std::string_view before, after;
     std::string_view group;  // the separator between groups of three digits
@@ -163,23 +169,24 @@ std::optional<Counted> FindNumber(std::string_view text) {
     if (position == text.size()) return {};
     found.before = text.substr(0, position);
     for (;;) {
+        // Read the digits of one group. Without separators, this is the whole number.
         const size_t end = std::min(text.find_first_not_of(Digits, position), text.size());
         for (; position < end; ++position) found.number = found.number * 10 + (text[position] - '0');
         const size_t next = std::min(text.find_first_of(Digits, end), text.size());
-        // If there are no further digits, the number ends here.
-        if (next == text.size()) {
+        const bool isLastGroup = next == text.size();
+        if (isLastGroup) {
             found.after = text.substr(end);
             return found;
         }
         const size_t groupEnd = std::min(text.find_first_not_of(Digits, next), text.size());
-        // A group has three digits. Other digits belong to a second number, and only a text with one number can count.
+        // If the next digits aren't a group of three, they are a second number. `CountEffect` can't count two numbers.
         if (groupEnd - next != 3) return {};
         found.group = text.substr(end, next - end);
         position = next;
     }
 }
 
-/// Returns a text such as `like`, but with another number.
+/// Returns the text of `like` with another number, for example "11,950 gold" for "12,004 gold".
 String Write(const Counted& like, int64_t number) {
     auto digits = std::to_string(number);
     if (!like.group.empty())
@@ -199,24 +206,27 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
     Run();
 }
 
-/// Delays the next count by some seconds. If the number has changed a moment ago, also shows the old number again and
-/// repeats this count after the delay.
+/// Delays the counting by some seconds, for example until the coins of a reward have reached the player's gold. The
+/// number can change shortly before or after this call.
 void CountEffect::Delay(float seconds) {
     constexpr float MomentSeconds = 0.15f;
     const float now = TimeCore::UnscaledTime();
     _startsAt = now + seconds;
-    // If the last change was longer ago, the player already sees the new number. The delay then applies to the next
-    // change.
-    if (!_text || _changedAt < 0 || now - _changedAt > MomentSeconds) return;
+    // If the number hasn't changed yet, `Show` is called later and uses the delay.
+    const bool hasJustChanged = _text && _changedAt >= 0 && now - _changedAt <= MomentSeconds;
+    if (!hasJustChanged) return;
+    // The number has already begun to count. Show the old one again and count after the delay.
     _text->SetText(_from);
     Run();
 }
 
-/// Starts to count from the old number to the new one.
+/// Starts to count from the number in `_from` to the number in `_to`. If they can't be counted, shows `_to`
+/// immediately.
 void CountEffect::Run() {
     const auto from = FindNumber(_from.ViewOrEmpty()), to = FindNumber(_to.ViewOrEmpty());
     const float delay = std::max(_startsAt - TimeCore::UnscaledTime(), 0.0f);
-    // Count only if the rest of the text is the same. Small changes are shown at once, except after a call of `Delay`.
+    // Count only if nothing but the number has changed. A change smaller than `LeastChange` is shown at once. But if
+    // there is a delay, a small change must wait too, so it also counts.
     const bool isCounting = from && to && from->before == to->before && from->after == to->after &&
                         (delay > 0 || std::abs(to->number - from->number) >= LeastChange);
     const auto show = [text = _text, value = _to, start = isCounting ? from->number : 0](float part) {

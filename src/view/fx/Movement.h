@@ -16,11 +16,13 @@ class Text;
 class Movement {
 public:
     static bool IsOn();
-    /// Returns true if an animation was running in this frame or the last one.
+    /// Returns true if an animation was running in this frame or the last one. Tests use this to wait until the screen
+    /// no longer changes.
     static bool IsAnimating();
     /// Animations must call this in each frame while they run, so that `IsAnimating` returns true.
     static void ReportAnimation();
-    /// Fades from the current picture of the screen to the next ones. Call this when a screen or a popup closes.
+    /// Makes everything that the player sees now fade out. Call this before a screen or a popup closes, so that it
+    /// doesn't disappear suddenly.
     static void FadeScreen();
 };
 

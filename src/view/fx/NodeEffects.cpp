@@ -21,10 +21,10 @@ VANTREL_TYPE(SpriteProgressBar, Component, "Assets.Mobile.View.Common.SpriteProg
 VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotation",
     FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
 
-/// Takes the coordinates on `axes` from `chosen` and the other ones from `others`.
-static Vector3 MixAxes(PositionMode axes, Vector3 chosen, Vector3 others) {
+/// Limits a change to some axes. Returns the coordinates of `changed` for these axes and those of `old` for the others.
+static Vector3 MixAxes(PositionMode axes, Vector3 changed, Vector3 old) {
     const auto bits = static_cast<int32_t>(axes);
-    return {bits & 1 ? chosen.x : others.x, bits & 2 ? chosen.y : others.y, bits & 4 ? chosen.z : others.z};
+    return {bits & 1 ? changed.x : old.x, bits & 2 ? changed.y : old.y, bits & 4 ? changed.z : old.z};
 }
 
 void NodeLinker::WhenEnabled() { RememberMaster(); }
@@ -42,7 +42,8 @@ void NodeLinker::EachFrame() {
     if (!Master || !Slaves) return;
     const auto moved = PlaceOf(*Master) - _oldPlace, turned = Master->Angles() - _oldAngles;
     const auto masterScale = Master->LocalScale();
-    // A scale of 0 has no ratio to another one, so the other nodes keep their size.
+    // The slaves grow by the same factor as the master. If the old scale of the master was 0, there is no such factor,
+    // so the slaves keep their size.
     const auto ratio = [](float now, float before) { return std::abs(before) < 1e-6f ? 1 : now / before; };
     const Vector3 growth{ratio(masterScale.x, _oldScale.x), ratio(masterScale.y, _oldScale.y),
                          ratio(masterScale.z, _oldScale.z)};
@@ -82,7 +83,7 @@ void MeshMorpher::SetValue(float value) {
     filter->Mesh = _current;
 }
 
-/// Creates a rectangle of the size of the sprite.
+/// Creates a rectangular mesh that shows the sprite in its normal size.
 static Link<Mesh> MeshOf(const Sprite& sprite) {
     const auto size = sprite.Size() * (1 / sprite.PixelsPerUnit), min = size * sprite.Pivot * -1, max = min + size;
     const auto uv = sprite.OuterUv();
@@ -103,7 +104,7 @@ void SpriteProgressBar::WhenCreated() {
     renderer->Material()->SetMainTexture(SpriteFrom->Texture);
     renderer->Material()->SetMainColor(Color);
     _morpher = Node()->GetOrAdd<MeshMorpher>();
-    // The morpher shows a shape between these two.
+    // The morpher changes the shape from the first mesh to the second one while the bar fills.
     _morpher->MeshFrom = MeshOf(*SpriteFrom);
     _morpher->MeshTo = MeshOf(*SpriteTo);
     SetValue(0);
@@ -112,14 +113,14 @@ void SpriteProgressBar::SetValue(float value) {
     if (_morpher) _morpher->SetValue(value);
 }
 
-/// Turns the node when the player tilts the device.
+/// Turns the node when the player tilts the device. In each frame, the node turns by a part of the remaining angle.
 void ParalaxRotation::EachFrame() {
     const auto tilt = Input::Acceleration();
     const auto angles = Node()->Transform()->Angles();
     const auto follow = [this](float tilt, float angle) {
-        // `Acceleration` is 1 for the full force of gravity, but `MostTilt` uses 100.
+        // If the device stands on its edge, `tilt` is 1 or -1. `MostTilt` is 100 in this case.
         const float tiltPart = std::clamp(tilt * 100 / std::max(MostTilt, 1e-3f), -1.0f, 1.0f);
-        // Angles are never negative, but the node tilts in both directions from 0.
+        // `Angles` returns 350 degrees instead of -10. Convert this, because the node tilts to both sides of 0.
         const float signedAngle = angle > 180 ? angle - 360 : angle;
         return signedAngle + (tiltPart * MostAngle - signedAngle) / std::max(Smooth, 1.0f);
     };

@@ -18,7 +18,7 @@ void PreviewRotationController::WhenCreated() {
             if (holder->Tag == "PreviewCameraHolder") RotationTarget = holder->HoldedComponent.As<Transform>();
 }
 
-/// Turns the shown object with the finger. Also moves the strip below the object (`Mask`).
+/// Turns the object when the player drags. Also moves the strip, which is called `Mask`.
 void PreviewRotationController::OnDrag(PointerEvent& event) {
     if (RotationTarget) {
         auto angles = RotationTarget->LocalAngles();
@@ -38,6 +38,8 @@ void PreviewRotationController::MoveMask(float delta) {
     const float width = ScrollArea->Width();
     // The strip is twice as wide as the visible area, so it can move without showing its ends.
     Mask->SetSize(HorizontalAxis, width * 2);
+    // If the strip has moved too far, `remainder` moves it back by the width of the visible area. The player doesn't
+    // see this jump, because the pattern repeats after this width.
     auto place = Mask->LocalPosition();
     place.x = width > 0 ? std::remainder(place.x + delta, width) : 0;
     Mask->SetLocalPosition(place);

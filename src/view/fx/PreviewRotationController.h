@@ -6,12 +6,13 @@
 
 namespace vantrel {
 
-/// Lets the player turn an object by dragging. A strip below the object moves along.
+/// Lets the player turn an object by dragging. A strip with a repeating pattern slides along with the finger.
 class PreviewRotationController : public Implements<Component, IHandlesDrag> {
     VANTREL_OBJECT(PreviewRotationController)
-    /// The visible part of the strip (`Mask`). The strip repeats after each width of this area.
+    /// The area in which the strip is visible. The pattern must repeat after the width of this area, because the strip
+    /// jumps back by this width when it has moved too far.
     Link<RectTransform> ScrollArea;
-    Link<RectTransform> Mask;
+    Link<RectTransform> Mask;  // the strip
     /// The object to turn. If null, it comes from a `ComponentHolder` above with the tag "PreviewCameraHolder".
     Link<Transform> RotationTarget;
     /// The object turns by this angle when the finger moves by one pixel. In degrees.

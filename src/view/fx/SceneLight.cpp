@@ -16,23 +16,27 @@ namespace vantrel {
 
 VANTREL_TYPE(SceneLight, Component, nullptr, FIELD(Dawn))
 
-/// Replaces the rectangle by strips beside and below the page. They become brighter with the distance from the page.
+/// Draws the bright picture over the dark one, but only below and beside the page. The bright picture is divided into
+/// strips. They are nearly transparent at the page and become more opaque with the distance from it.
 void SceneLight::ModifyMesh(UiMesh& mesh) {
-    // Only a plain rectangle can be replaced.
-    if (mesh.Vertices.size() != 4) return;
+    // The strips are computed from the corners of the dark picture, so it must be a plain rectangle.
+    const bool isRectangle = mesh.Vertices.size() == 4;
+    if (!isRectangle) return;
     const auto low = mesh.Vertices[0], high = mesh.Vertices[2];
     const auto size = high.position - low.position;
     const auto uvs = high.uv0 - low.uv0;
+    // Returns a corner of a strip. `light` is 0 at the page and 1 where the picture is fully bright.
     const auto corner = [&](float x, float y, float light) {
         auto vertex = low;
         vertex.position = low.position + Vector3{x, y, 0};
         // The bright picture is the upper half of the texture.
         vertex.uv0 = {low.uv0.x + uvs.x * x / size.x, low.uv0.y + uvs.y * y / size.y + 0.5f};
-        // The transition begins and ends softly.
+        // Without this formula, the player would see an edge where the transition begins and ends.
         vertex.color.a = static_cast<uint8_t>(255 * light * light * (3 - 2 * light));
         return vertex;
     };
-    // Draws several strips from `from` to `end`. They become brighter along the way.
+    // Adds strips from the edge of the page (`from`) to the edge of the screen (`end`). The first ones form the
+    // transition from dark to bright. The last one is fully bright and fills the rest.
     const auto addStrips = [&](float from, float end, auto add) {
         constexpr int32_t Steps = 4;
         const float dawnWidth = end < from ? -Dawn : Dawn;
@@ -61,11 +65,12 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
                   });
 }
 
-/// Follows the lower end of the page smoothly, because its content can become longer or shorter.
+/// Adapts the bright area to the size of the screen and to the free height below the page. This height changes when the
+/// page becomes longer or shorter. The bright area then grows or shrinks smoothly.
 void SceneLight::EachFrameLate() {
-    const auto* page = RectTransform::Of(Node()->Parent().Get());
-    if (!page || !RectTransform::Of(Node().Get())) return;
-    const float width = page->Width();
+    const auto* screen = RectTransform::Of(Node()->Parent().Get());
+    if (!screen || !RectTransform::Of(Node().Get())) return;
+    const float width = screen->Width();
     const float oldWidth = std::exchange(_width, width);
     if (width != oldWidth) Node()->Get<Graphic>()->SetVerticesDirty();
     const float freeHeight = FreeHeight(), difference = freeHeight - _shownHeight;
@@ -78,18 +83,19 @@ void SceneLight::EachFrameLate() {
     Node()->Get<Graphic>()->SetVerticesDirty();
 }
 
-/// Returns the height of the area below the content of the page. The page is the first scroll view beside this node.
+/// Returns the height of the free area below the page, or 0 if there is no page. The page is the first scroll view in
+/// the nodes beside the background.
 float SceneLight::FreeHeight() const {
     const auto& lightRect = *RectTransform::Of(Node().Get());
     for (const auto& sibling : Node()->Parent()->Children()) {
         const auto page = sibling->GetBelow<ScrollView>();
         if (!page || !page->Content) continue;
         const auto group = page->Content->Node()->Get<LayoutGroup>();
-        // The distance from the lower end of this node to the lower left corner of the content.
+        // The height of the content's lower edge above the lower edge of the background.
         const float contentEnd = lightRect.ToLocal().Point(page->Content->WorldCorners()[0]).y - lightRect.Rect().y;
-        // The padding below the content also counts as free space.
-        return std::clamp(contentEnd + (group ? static_cast<float>(group->Padding()->Bottom) : 0), 0.0f,
-                          lightRect.Height());
+        // The content can end with an empty margin. This margin is free too.
+        const float margin = group ? static_cast<float>(group->Padding()->Bottom) : 0;
+        return std::clamp(contentEnd + margin, 0.0f, lightRect.Height());
     }
     return 0;
 }

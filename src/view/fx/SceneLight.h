@@ -5,11 +5,12 @@
 
 namespace vantrel {
 
-/// Brightens the scene behind a screen where the screen shows no text, that is, below and beside the page. The bright
-/// picture is the upper half of the texture.
+/// Brightens the background picture of a screen. The picture is dark behind the page with the texts and buttons. Below
+/// and beside this page, it becomes bright. The texture contains the dark picture in its lower half and the bright one
+/// in its upper half.
 class SceneLight : public Implements<Component, IMeshModifier> {
     VANTREL_OBJECT(SceneLight)
-    /// The width of the transition from dark to bright, in units of the user interface.
+    /// The distance from the page at which the picture is fully bright, in units of the user interface.
     float Dawn = 320;
     /// The width of the pages, in units of the user interface.
     float PageWidth = 1100;
@@ -19,11 +20,10 @@ class SceneLight : public Implements<Component, IMeshModifier> {
 private:
     void WhenEnabled() override { _shownHeight = 0; }
     void EachFrameLate() override;
-    /// Returns the height of the free area below the page.
     float FreeHeight() const;
 
-    float _shownHeight = 0;  // of the bright area
-    float _width = 0;   // the visible width
+    float _shownHeight = 0;  // the height of the bright area below the page
+    float _width = 0;        // the width of the screen
 };
 
 }

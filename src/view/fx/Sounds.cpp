@@ -52,12 +52,13 @@ void TweenMixerPreset::WhenStarted() {
     if (controller && TweenMixer) controller->AddTweener(TweenMixer);
 }
 
-/// Returns the component that plays the sound. Returns null if there is none.
+/// Returns the component that plays the sound, or null if there is none. Finds it at the first call. Also connects it
+/// to the mixer, which controls the volume of its group.
 Link<AudioSource> SoundAsset::Player() {
     const auto controller = SoundMixerController::Instance();
     if (!_player) {
         _player = Source ? Source : Node()->Get<AudioSource>();
-        // A template can't play sounds, so play them on a copy.
+        // A template isn't part of a scene, so it can't play sounds. Use a copy of it.
         if (Node()->IsTemplate() && _player)
             _player = Node()->Clone(controller ? controller->Node() : nullptr)->Get<AudioSource>();
     }
@@ -115,10 +116,11 @@ void MusicPlayer::TryPlayTrack(int32_t track) {
     if (IsActive()) StartRoutine(Routine(_playing = PlayFrom(track)));
 }
 
-/// Returns from which position a clip is played, in seconds. The first clip can start at a random position. With
-/// `RememberMuteTime`, the next clip continues where the music was stopped. Each of these happens only once, so this
-/// function resets the field for it.
+/// Returns the position at which a clip starts, in seconds. Most clips start at 0. If `RandomFirstStartTime` is true,
+/// the first clip starts at a random position. If `RememberMuteTime` is true, the first clip after a call of `Stop`
+/// continues where the music was stopped.
 float MusicPlayer::StartOf(const AudioClip& clip) {
+    // Each exception applies to only one clip, so reset its field.
     const bool startsAtRandom = std::exchange(RandomFirstStartTime, false);
     if (!startsAtRandom) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
     if (!RandomStartPoints || RandomStartPoints.Count() == 0)
@@ -133,7 +135,7 @@ Routine MusicPlayer::PlayFrom(int32_t track) {
     if (_source) _source->Stop();
     const int32_t count = Playlist ? Playlist.Count() : 0;
     for (_track = track; count > 0; ++_track) {
-        // -1 means the last track.
+        // `PlayPrev` passes -1 if the first track was playing. Then play the last one.
         if (_track < 0) _track = std::max(_track + count, 0);
         if (_track >= count) _track = 0;
         _source = Playlist[_track] ? Playlist[_track]->Player() : nullptr;
@@ -142,7 +144,7 @@ Routine MusicPlayer::PlayFrom(int32_t track) {
         _source->IsLooped = count == 1;
         _source->Play();
         _source->SetSeconds(start);
-        // The source repeats the only track by itself.
+        // Because of `IsLooped`, the source repeats an only track without further calls.
         if (count == 1) co_return;
         co_yield New<WaitUntil>([this] { return !_source || !_source->IsPlaying(); });
     }
@@ -181,7 +183,8 @@ void RainSoundController::WhenStarted() {
     _ambientVolume = controller->SoundMixer->GetFloat(AmbientVolumeParam).value_or(0);
     controller->SoundMixer->SetFloat(RainVolumeParam, SoundMixerController::MinVolume);
 }
-/// Changes smoothly between the sound of the rain and the usual sounds.
+/// If it starts to rain, fades the sound of the rain in and the usual sounds of the surroundings out. If the rain
+/// stops, does the opposite.
 void RainSoundController::RainStateChange(bool rains) {
     const auto controller = SoundMixerController::Instance();
     if (!controller) return;
@@ -205,7 +208,7 @@ void VehicleSoundControl::EachPhysicsStep() {
     // The speed relative to `MaxDistance`, at most 1.
     const float speed = std::min(distance / std::max(MaxDistance, 1e-6f), 1.0f);
     if (!AudioSrc) return;
-    // Moves a value one small step towards the value that belongs to the speed.
+    // Moves `value` closer to the value that belongs to the speed, but at most by the step `up` or `down`.
     const auto approach = [speed](float& value, float min, float max, float up, float down) {
         const float target = min + (max - min) * speed;
         value = target > value ? std::min(value + up, target) : std::max(value - down, target);

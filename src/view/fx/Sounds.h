@@ -21,7 +21,7 @@ class SoundMixerController : public SingletonBehavior<SoundMixerController> {
     /// Changes a parameter of the mixer smoothly, starting from its current value. Without a curve, uses the curve of
     /// the last change.
     void TweenParam(const String& parameter, float value, float seconds, const Ref<AnimationCurve>& curve = nullptr);
-    /// Registers a tween. Later calls of `TweenParam` use this tween for its parameter.
+    /// Registers a tween of the scene. From then on, `TweenParam` changes the parameter of this tween with its curve.
     void AddTweener(const Link<TweenMixer>& tween);
 
 private:
@@ -155,7 +155,8 @@ class MusicPlayer : public Component {
     void Play() { TryPlayTrack(_track); }
     void PlayNext() { TryPlayTrack(_track + 1); }
     void PlayPrev() { TryPlayTrack(_track - 1); }
-    /// Plays the playlist from this track on. -1 means the last track. After the last track, the first one follows.
+    /// Plays the playlist from the track with this index on. -1 is the last track. After the last track, the first one
+    /// follows.
     void TryPlayTrack(int32_t track);
     void Stop();
 

@@ -36,8 +36,8 @@ void AnimationNodesController::DoAction(const String& mark) {
         if (const auto on = item->At(mark)) item->Target->SetActive(*on);
 }
 
-/// Plays the sounds whose `ActivateString` is the reached mark of the animation. With `SingleSoundPerMoment`, stops all
-/// other sounds.
+/// Plays the sounds that belong to an event of the animation. `mark` is the text of this event. If
+/// `SingleSoundPerMoment` is true, stops the sounds of all other events.
 void PlaySoundTimelineAction::DoAction(const String& mark) {
     for (const auto& item : Sounds) {
         if (!item->SoundAsset) continue;
@@ -53,7 +53,8 @@ void PlaySoundTimelineAction::WhenDisabled() {
         if (item->SoundAsset) item->SoundAsset->Stop();
 }
 
-/// Plays the clip whose `ActivateString` is the reached mark of the animation.
+/// Plays the audio clip that belongs to an event of the animation. `mark` is the text of this event. All clips are
+/// played by the same sound, so its clip is replaced first.
 void AnimationSoundsController::DoAction(const String& mark) {
     const auto player = PlaySound ? PlaySound : Node()->Get<vantrel::PlaySound>();
     const auto sound = player ? player->Asset() : nullptr;

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// The base class of components that do something at certain points of an animation. The clips call `DoAction` with the
-/// text of the event.
+/// The base class of components that do something at certain points of an animation. These points are events in the
+/// animation clip, and each has a text. When the animation reaches an event, it calls `DoAction` with this text.
 class TimelineAction : public Component {
     VANTREL_OBJECT(TimelineAction)
     virtual void DoAction(const String& mark) = 0;
@@ -19,6 +19,7 @@ public:
     String ActivateString;
     String DisableString;
 
+    /// Returns true if this event turns the target on, false if it turns the target off, and null if it does neither.
     std::optional<bool> At(const String& mark) const {
         if (!Target || String::IsNullOrEmpty(mark) || ActivateString == DisableString) return {};
         return mark == ActivateString  ? std::optional(true)
@@ -45,7 +46,7 @@ class AnimationNodesController : public TimelineAction {
     void DoAction(const String& mark) override;
 };
 
-/// Plays a sound for each event.
+/// Plays sounds when the animation reaches certain events. Each event can have its own sound.
 class PlaySoundTimelineAction : public TimelineAction {
     VANTREL_OBJECT(PlaySoundTimelineAction)
     class AnimationSoundListItem : public Object {
@@ -54,7 +55,7 @@ class PlaySoundTimelineAction : public TimelineAction {
         String ActivateString;
     };
     List<Ref<AnimationSoundListItem>> Sounds = List<Ref<AnimationSoundListItem>>::New();
-    /// If true, each event stops the sounds of the other events.
+    /// If true, each event first stops the sounds of the other events.
     bool SingleSoundPerMoment = false;
     bool StopOnDisable = false;
 
@@ -64,7 +65,7 @@ protected:
     void WhenDisabled() override;
 };
 
-/// Plays a clip for each event. All clips use the same player.
+/// Like `PlaySoundTimelineAction`, but all events share one sound and only replace its audio clip.
 class AnimationSoundsController : public TimelineAction {
     VANTREL_OBJECT(AnimationSoundsController)
     class AudioClipListItem : public Object {
@@ -79,7 +80,7 @@ class AnimationSoundsController : public TimelineAction {
     void DoAction(const String& mark) override;
 };
 
-/// Sets a parameter of an animator.
+/// Sets a parameter of the animator on its node. Events in templates can call `SetParameter`.
 class AnimatorPropertySetter : public Component {
     VANTREL_OBJECT(AnimatorPropertySetter)
     String ParameterName = "State";

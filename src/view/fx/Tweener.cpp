@@ -20,7 +20,7 @@ VANTREL_TYPE(Tweener, Component, "Assets.Mobile.View.Common.Tweener",
     FIELD(StartDelay),
     FIELD(IgnoreTimeScale),
     FIELD(HidesMessage),
-    // There are several functions with these names. Templates can call those without parameters.
+    // `Play` and `PlayReverse` are overloaded. Templates call the versions without parameters.
     registration::Callable<static_cast<void (Self::*)()>(&Self::Play), Self>("Play"),
     registration::Callable<static_cast<void (Self::*)()>(&Self::PlayReverse), Self>("PlayReverse"),
     METHOD(Stop),
@@ -91,38 +91,44 @@ void Tweener::CallSubscribers(std::vector<Subscriber>& subscribers) {
     }
 }
 
-/// Starts the animation. On an inactive node, shows its last state at once.
+/// Starts the animation. If the node is inactive, the animation wouldn't be visible, so its last value is set
+/// immediately.
 void Tweener::Start(bool forward) {
     Stop();
     _forward = forward;
-    if (!Node()->IsActive()) {  // the animation wouldn't be visible
+    if (!Node()->IsActive()) {
         TweenValue(forward ? 1 : 0);
         return;
     }
     if (ValidTarget()) {
         _running = true;
         _run = Run();
-        StartRoutine(Routine(_run));  // a copy, because the first step can already replace `_run`
+        // Pass a copy of `_run`. The first step is done immediately and can start another animation, which replaces
+        // `_run`.
+        StartRoutine(Routine(_run));
     }
     CallSubscribers(_onStart);
 }
 
-/// Shows the animation frame by frame. If the player has turned animations off, the last state appears at once. With
-/// `HidesMessage`, the first state then stays visible for `Duration`, so that the player can read the message.
+/// Shows the animation frame by frame. If the player has turned animations off, the value jumps to its end. Usually, it
+/// jumps immediately. But if the animation hides a message, it jumps after `Duration`, so that the player can read the
+/// message.
 Routine Tweener::Run() {
-    std::vector<Subscriber> finishedSubscribers;
+    std::vector<Subscriber> copiedSubscribers;
     for (float elapsed = 0;;) {
         elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
         const bool isAnimated = Movement::IsOn();
-        const bool keepsFirstState = HidesMessage && !isAnimated;
-        const bool isTimeOver = elapsed >= Duration || (!isAnimated && !keepsFirstState);
+        const bool jumpsLater = HidesMessage && !isAnimated;
+        const bool jumpsNow = !HidesMessage && !isAnimated;
+        const bool isTimeOver = elapsed >= Duration || jumpsNow;
         const float progress = isTimeOver ? 1 : elapsed / Duration;
         // Repeated animations run until they are stopped or the player turns animations off.
         const bool isFinished = isTimeOver && (TweenStyle == TweenStyle::Once || !isAnimated);
         if (TweenStyle == TweenStyle::Once) Movement::ReportAnimation();
-        // The last step may deactivate the node, which clears `_onFinished`. So keep a copy of the subscribers.
-        if (isFinished) finishedSubscribers = _onFinished;
-        const float shownProgress = keepsFirstState && !isFinished ? 0 : progress;
+        // The last call of `TweenValue` can deactivate the node, which clears `_onFinished`. The subscribers must be
+        // called nevertheless, so copy them before.
+        if (isFinished) copiedSubscribers = _onFinished;
+        const float shownProgress = jumpsLater && !isFinished ? 0 : progress;
         TweenValue(_forward ? shownProgress : 1 - shownProgress);
         if (isFinished) break;
         if (isTimeOver) {
@@ -132,9 +138,9 @@ Routine Tweener::Run() {
         co_yield nullptr;
     }
     _running = false;
-    // Use the copy only if the list was cleared. `CallSubscribers` removes subscribers that are called only once, and
-    // this must happen in the real list.
-    CallSubscribers(_onFinished.empty() ? finishedSubscribers : _onFinished);
+    // If `_onFinished` was cleared, call the copied subscribers. Otherwise pass `_onFinished` itself, because
+    // `CallSubscribers` removes the subscribers from it that want only one call.
+    CallSubscribers(_onFinished.empty() ? copiedSubscribers : _onFinished);
 }
 
 void Tweener::WhenEnabled() {

@@ -46,8 +46,8 @@ public:
     void PlayReverse(float duration, Vector3 to);
     void PlayReverse(float duration, Vector3 from, Vector3 to);
 
-    /// Shows the value at this progress immediately.
-    void TweenImmediately(float percent) { TweenValue(percent); }
+    /// Shows the value at this progress immediately, without an animation. 0 is the start and 1 is the end.
+    void TweenImmediately(float progress) { TweenValue(progress); }
     void Stop();
     /// Stops the animation and shows the start value.
     void Reset();
@@ -58,13 +58,13 @@ public:
     void AddOnFinished(Action<> callback, bool oneShot) { _onFinished.push_back({std::move(callback), oneShot}); }
     void ClearSubscribers();
 
-    /// Shows the value at this progress, from 0 to 1.
+    /// Sets the value that the node has at this progress of the animation. 0 is the start and 1 is the end.
     virtual void TweenValue(float progress) {}
 
 protected:
-    /// Returns true if there is something to animate.
+    /// Returns true if the object that this tween changes exists.
     virtual bool ValidTarget() const { return false; }
-    /// Applies `Curve` to the progress.
+    /// Applies `Curve` to the progress, so that the animation can be slower at its start or end.
     float GetEvaluatedValue(float progress) const;
 
     void WhenEnabled() override;

@@ -144,7 +144,8 @@ void UUITweenRendererColor::SetColor(const Color& color) { _material->SetMainCol
 void UUITweenSpriteRendererColor::WhenCreated() { _renderer = Node()->Get<SpriteRenderer>(); }
 void UUITweenSpriteRendererColor::SetColor(const Color& color) { _renderer->Color = color; }
 
-/// Reads the start value from the mixer if `FromCurrent` is true. Returns false if there is no parameter to change.
+/// Prepares the start value of the animation. If `FromCurrent` is true, this is the current value of the mixer. Returns
+/// false if the mixer or the name of its parameter isn't set.
 bool TweenMixer::TakeStart() {
     if (!Mixer || String::IsNullOrEmpty(ExposedParameter)) return false;
     if (FromCurrent) VolumeFrom = Mixer->GetFloat(ExposedParameter).value_or(VolumeFrom);

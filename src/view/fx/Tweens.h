@@ -29,7 +29,8 @@ protected:
     bool ValidTarget() const override { return true; }
 };
 
-/// Moves a rectangle. By default, positions are relative to its anchors.
+/// Moves a rectangle of the user interface. `From` and `To` are relative to its anchors. If `UseAnchoredPosition` is
+/// false, they are positions as in `TweenPosition`.
 class UUITweenPosition : public TweenPosition {
     VANTREL_OBJECT(UUITweenPosition)
 public:
@@ -47,7 +48,8 @@ protected:
     bool ValidTarget() const override { return true; }
 };
 
-/// The base class of tweens that change the size of a rectangle. They use x and y of `To`.
+/// The base class of tweens that change the size of a rectangle. In `From` and `To`, x is the width and y is the
+/// height.
 class SizeTweener : public Tweener {
     VANTREL_OBJECT(SizeTweener)
 public:
@@ -61,7 +63,8 @@ protected:
     bool ValidTarget() const override;
 };
 
-/// Changes the width and the height of a rectangle, whatever its anchors are.
+/// Changes the width and the height of a rectangle. `UUITweenSizeDelta` changes its `SizeDelta` instead, which depends
+/// on the anchors.
 class UUITweenSize : public SizeTweener {
     VANTREL_OBJECT(UUITweenSize)
 public:
@@ -90,7 +93,8 @@ protected:
     virtual void SetAlfa(float alfa) {}
 };
 
-/// Changes the opacity of a graphic or a renderer. The renderer gets its own material.
+/// Changes the opacity of a graphic or a renderer. A renderer gets its own copy of its material, so that the opacity of
+/// other objects with this material doesn't change.
 class UUITweenAlfa : public AlfaTweener {
     VANTREL_OBJECT(UUITweenAlfa)
 public:
@@ -167,7 +171,8 @@ private:
     Link<SpriteRenderer> _renderer;
 };
 
-/// Changes a parameter of a mixer. The curve can lead beyond the start and end values.
+/// Changes a parameter of a mixer, for example a volume, from `VolumeFrom` to `VolumeTo`. If the curve returns values
+/// below 0 or above 1, the parameter also leaves this range.
 class TweenMixer : public Tweener {
     VANTREL_OBJECT(TweenMixer)
 public:
@@ -176,7 +181,7 @@ public:
     String ExposedParameter;
     float VolumeFrom = 0;
     float VolumeTo = -80;
-    /// If true, starts from the current value of the mixer.
+    /// If true, starts from the current value of the mixer instead of `VolumeFrom`.
     bool FromCurrent = false;
 
     void Play() override;

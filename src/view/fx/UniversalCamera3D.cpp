@@ -58,7 +58,8 @@ void UniversalCamera3D::Init() {
     const auto camera = GetCamera();
     SetDragOffset(RotationPoint->LocalPosition());
     if (RecalculateSize && MinZoom > 0) camera->OrthographicSize = MinZoom;
-    // In two dimensions, the zoom is the size of the picture. Otherwise it is the distance of the camera.
+    // In two dimensions, the zoom is the `OrthographicSize`. In three dimensions, or if the player can't zoom, it is
+    // the z position of the camera relative to the pivot.
     _zoom = TwoDimensional && !DisableZoom ? camera->OrthographicSize : Node()->Transform()->LocalPosition().z;
     _lastSize = camera->OrthographicSize;
     _turnOffset = RotationPoint->LocalAngles();
@@ -74,7 +75,7 @@ const Link<Camera>& UniversalCamera3D::GetCamera() {
 }
 
 float UniversalCamera3D::ZoomValue01() const noexcept {
-    // If there is no range, the zoom counts as the farthest one.
+    // If both limits are equal, the zoom can't change. It then counts as the farthest zoom.
     if (MathHelper::IsEquals(MinZoom, MaxZoom)) return 1;
     return std::abs(_zoom - MinZoom) / std::abs(MaxZoom - MinZoom);
 }
@@ -97,16 +98,17 @@ Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) con
     return TwoDimensional ? Vector3{ground.x, ground.y, offset.z} : Vector3{ground.x, offset.y, ground.y};
 }
 
-/// Returns the limits between which the camera can move. They depend on the zoom. In two dimensions, the whole visible
-/// area must stay between them, otherwise only the point around which the camera turns.
+/// Returns the limits for the position of the pivot at the current zoom. In two dimensions, the edges of the visible
+/// area must stay inside the limits too. So the pivot must keep a distance of half the visible area.
 UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
-    // `ZoomInConstain` and `ZoomOutConstain` use their fields in an unusual way: `Top` is the lowest x and `Bottom` the
-    // highest x. `Left` and `Right` are the lowest and the highest z, or y in two dimensions.
+    // The names in `ZoomInConstain` and `ZoomOutConstain` don't match the directions: `Top` is the lowest x and
+    // `Bottom` the highest. `Left` is the lowest z and `Right` the highest. In two dimensions, they limit y instead.
     const auto lower = [](const RectOffset& offset) { return Vector2{float(offset.Top), float(offset.Left)}; };
     const auto upper = [](const RectOffset& offset) { return Vector2{float(offset.Bottom), float(offset.Right)}; };
     const float zoom = ZoomValue01();
-    Vector2 halfVisible;  // half of the visible area; 0 if only the pivot must stay between the limits
+    Vector2 halfVisible;  // stays 0 in three dimensions
     if (TwoDimensional) {
+        // `OrthographicSize` is half the height of the visible area. Round it down, because the limits are integers.
         const float size = GetCamera()->OrthographicSize;
         halfVisible = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
     }
@@ -114,7 +116,8 @@ UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
             Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - halfVisible};
 }
 
-/// Moves a position between the limits. If the lower limit is above the upper one, uses the upper one.
+/// Returns the nearest position between the limits. If the visible area is larger than the limits allow, the lower
+/// limit is above the upper one. Then the upper limit is used.
 Vector3 UniversalCamera3D::Constrain(Vector3 offset, const Limits& limits) const noexcept {
     const auto ground = GroundPart(offset);
     return ReplaceGroundPart(offset, {std::min(std::max(ground.x, limits.lower.x), limits.upper.x),
@@ -147,7 +150,8 @@ void UniversalCamera3D::ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, 
     ZoomOutConstain = zoomOut;
 }
 
-/// Sets the zoom: the size of the picture if the camera has no perspective, otherwise its distance.
+/// Sets the zoom. For an orthographic camera, this is its `OrthographicSize`. For other cameras, it is the z position
+/// relative to the pivot.
 void UniversalCamera3D::SetZoom(float zoom) {
     if (DisableZoom) return;
     _zoom = zoom;
@@ -174,11 +178,12 @@ void UniversalCamera3D::TryZoomTo(float zoom) {
 
 void UniversalCamera3D::IncreaseZoomByStep(float step) { TryZoomTo(_zoom + (InverseZoom ? -step : step)); }
 
-/// Tilts the camera between the angles `ZoomAngle` and moves it between two positions, depending on the zoom.
+/// Adapts the camera to the current zoom. If `ZoomRotation` is true, the zoom decides the tilt. If `ZoomPositions` is
+/// true, the zoom decides the position.
 void UniversalCamera3D::ApplyZoomToAngle() {
     const float zoom = ZoomValue01();
     if (ZoomRotation) {
-        // Of the two ways from one angle to the other, use the shorter one.
+        // Turn in the shorter direction. For example, turn from 350 to 10 degrees by 20 degrees, not by -340.
         float turn = std::fmod(ZoomAngle.x - ZoomAngle.y, 360.0f);
         if (turn > 180) turn -= 360;
         if (turn < -180) turn += 360;
@@ -189,10 +194,12 @@ void UniversalCamera3D::ApplyZoomToAngle() {
 
 void UniversalCamera3D::EachFrame() { Update(); }
 
-/// Moves the camera in each frame: gliding, springing back and turning.
+/// Updates the position and the rotation of the camera in each frame. After the player has lifted the finger, the
+/// camera still glides and turns for a moment. If it is too close to the limits, it springs back.
 void UniversalCamera3D::Update() {
     const float seconds = TimeCore::DeltaTime();
-    // While a tweener moves the camera, only the turning continues here.
+    // A tweener is moving the pivot, so don't set its position here. Only calculate how a rotation by the player
+    // continues. The pivot turns after the tweener has finished.
     if (_move) {
         ContinueTurning(seconds);
         return;
@@ -214,11 +221,11 @@ void UniversalCamera3D::Update() {
     }
 }
 
-/// Moves the camera back if the player has dragged it too far.
+/// Moves the camera back if the player has dragged it too close to the limits.
 void UniversalCamera3D::Spring(float seconds) {
     const auto margin = Lerp(SpringZoomIn, SpringZoomOut, ZoomValue01());
     auto limits = GetLimits();
-    // The player can drag the camera up to the limits. If it is closer to them than the margin, it springs back.
+    // The player can drag the camera up to the limits. Then it springs back until its distance from them is `margin`.
     limits.lower = limits.lower + margin;
     limits.upper = limits.upper - margin;
     // `GroundPart` leaves out the height, which doesn't change.
@@ -233,10 +240,10 @@ void UniversalCamera3D::Spring(float seconds) {
 /// Moves the camera with the finger. `delta` is in pixels.
 void UniversalCamera3D::Drag(Vector2 delta) {
     const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
-    // If the camera is near, the screen shows less ground, so the same drag must move the camera less.
+    // If the camera is near, the screen shows less ground, so the same drag must move the camera less. `ZoomValue01` is
+    // 0 at the nearest zoom. Without the minimum of 0.5, the player couldn't move the camera there.
     const float zoomFactor = UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1;
-    // With the factor `FixedStep`, `DragSpeed` is the speed in units per second for a finger that moves one pixel per
-    // physics step.
+    // `FixedStep` is only a constant factor of 0.02. So with a `DragSpeed` of 50, the camera moves one unit per pixel.
     const auto moved = pixels * (AtCurrentZoom(DragSpeed) * Engine::FixedStep * zoomFactor);
     // The camera moves parallel to the ground, even if it is tilted.
     const auto withoutHeight = [this](Vector3 direction) {
@@ -277,21 +284,21 @@ Vector3 UniversalCamera3D::TurnOfOneFinger(Vector2 delta) {
             std::clamp(delta.x * speed, -FastestTurn, FastestTurn), 0};
 }
 
-/// Returns how fast the camera turns when the player turns two fingers around each other.
+/// Returns by how many degrees the camera turns in this frame if the player turns two fingers around each other.
 Vector3 UniversalCamera3D::TwistOfTwoFingers() {
     const auto oldDirection = _touchOne - _touchTwo;
     _touchOne = Input::TouchAt(0).position;
     _touchTwo = Input::TouchAt(1).position;
     const auto direction = _touchOne - _touchTwo;
     const double lengths = double{direction.Length()} * oldDirection.Length();
-    // If both fingers are at one point, there is no direction, so keep the current speed.
+    // If both fingers are at one point, the line between them has no direction. Then turn by the last angle again.
     if (lengths <= 0) return _turn.Speed;
     // The constant factors have no geometrical meaning. They only decide how sensitive the camera is, together with
     // `RotationSpeedTouch`.
     const double twist =
         std::acos(std::clamp(Vector2::Dot(direction, oldDirection) / lengths, -1.0, 1.0)) * 0.017453292;
-    const auto speed = static_cast<float>(twist * AtCurrentZoom(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
-    const float angle = std::min(speed, FastestTurn);
+    const auto degrees = static_cast<float>(twist * AtCurrentZoom(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
+    const float angle = std::min(degrees, FastestTurn);
     // The sign of this cross product is the direction in which the fingers turn.
     return {0, direction.x * oldDirection.y - direction.y * oldDirection.x > 0 ? -angle : angle, 0};
 }
@@ -324,13 +331,13 @@ void UniversalCamera3D::RecalculateCameraSize() {
 void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callback, bool tweenZoom, float targetZoom) {
     if (!_positionTweener) return;
     const auto from = RotationPoint->Position();
-    const Vector3 to{position.x, from.y, position.z};
+    const Vector3 to{position.x, from.y, position.z};  // The height stays the same.
     const float distance = (to - from).Length();
     const float width = static_cast<float>(std::max(Screen::Width(), 2));
-    // Long ways take more time, but not in proportion to their length. A way of as many units as the screen has pixels
-    // in its width takes one second.
+    // The duration grows only with the logarithm of the distance. For example, if the screen is 1000 pixels wide, 10
+    // units take 0.33 seconds and 1000 units take 1 second.
     const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
-    // If this movement interrupts another one, the callback of the old movement is called at the end of the new one.
+    // If this movement replaces an unfinished one, call both callbacks at the end. The first caller is still waiting.
     auto arrived = _move ? std::move(_move->callback) : Action<>();
     arrived += callback;
     _move = {to, tweenZoom ? std::optional(targetZoom) : std::nullopt, std::move(arrived)};
@@ -361,10 +368,11 @@ void UniversalCamera3D::StopTweener() {
     _positionTweener->Stop();
 }
 
-/// Called when the camera has reached its target. A requested zoom follows now.
+/// Called when the camera has reached its target. If the caller of `MoveCameraWithTweener` also wanted another zoom,
+/// the zoom starts to change now, and the callback is called after that.
 void UniversalCamera3D::FinishMovement() {
     const auto move = *std::exchange(_move, std::nullopt);
-    // `Update` reports the arrival in the next frame.
+    // The next `Update` raises `OnCameraMoveFinished`.
     _mustReportArrival = true;
     SetDragOffset(RotationPoint->LocalPosition());
     if (move.zoom && _zoomTweener) {
@@ -426,8 +434,8 @@ void UniversalCamera3D::RememberFingers() {
     _touchTwo = Input::TouchAt(1).position;
 }
 
-/// Two fingers zoom. In the mode `Draggable`, they also turn the camera, and one finger moves it. In the other mode,
-/// one finger turns it.
+/// In the mode `Draggable`, one finger moves the camera. Two fingers turn it and change the zoom. In the mode
+/// `UnDraggable`, the player can't move the camera. One finger turns it, and two fingers only change the zoom.
 void UniversalCamera3D::OnDrag(PointerEvent& event) {
     const bool isDraggable = CameraMode == Mode::Draggable;
     RememberFingers();

@@ -30,7 +30,8 @@ struct Momentum {
 
     void Start(Vector3 speed) noexcept { *this = {speed, 1}; }
     void Stop() noexcept { Strength = 0; }
-    /// Returns the movement for this frame. Returns zero after the movement has faded.
+    /// Returns how far to move in this frame, or zero after the movement has faded. `fading` is the part of `Strength`
+    /// that is lost per second.
     Vector3 Step(float seconds, float fading) noexcept;
 };
 
@@ -48,6 +49,7 @@ public:
     /// Moves the camera to a position in the world and then, if `tweenZoom` is true, changes the zoom. Calls `callback`
     /// at the end.
     virtual void MoveCameraWithTweener(Vector3 position, Action<> callback, bool tweenZoom, float targetZoom) = 0;
+    /// Stops a movement that `MoveCameraWithTweener` has started. Its callback isn't called.
     virtual void StopMoveCamera() = 0;
 };
 
@@ -65,29 +67,31 @@ public:
     Link<vantrel::Canvas> Canvas;
     /// The pivot, a node above the camera. This component moves the pivot, not the camera itself.
     Link<Transform> RotationPoint;
-    /// If true, the camera moves in x and y and must be orthographic. Its size is then the zoom. Otherwise it moves
-    /// over the ground and the zoom is its z position below the pivot.
+    /// True if the camera shows a flat picture. Such a camera is orthographic and moves along x and y. Its zoom is its
+    /// `OrthographicSize`. Other cameras move over the ground, along x and z. Their zoom is the z position of the
+    /// camera relative to the pivot.
     bool TwoDimensional = false;
-    /// If true, the size of the view depends on the height of the screen in pixels.
+    /// If true, a higher screen shows a larger area, so that objects keep their size in pixels.
     bool RecalculateSize = false;
     bool DisableZoom = false;
     bool InverseZoom = false;
     float SpringAmount = 30;  // in units per second
     bool UseZoomDragCoef = true;
-    // The area in which the pivot can move at the nearest and the farthest zoom. `Top` and `Bottom` are the lowest and
-    // the highest x. `Left` and `Right` are the lowest and the highest z. If `TwoDimensional` is true, they limit y
-    // instead, and the whole visible area must stay inside.
+    // The area in which the pivot can move, at the nearest and at the farthest zoom. Careful: the names don't match the
+    // directions. `Top` is the lowest x and `Bottom` the highest. `Left` is the lowest z and `Right` the highest. If
+    // `TwoDimensional` is true, `Left` and `Right` limit y instead, and the whole visible area must stay inside.
     Ref<RectOffset> ZoomInConstain = New<RectOffset>();
     Ref<RectOffset> ZoomOutConstain = New<RectOffset>();
-    // Within this distance of the limits, the camera springs back.
+    // The player can drag the camera up to the limits. Then it springs back to this distance from them. These are the
+    // distances at the nearest and at the farthest zoom.
     Vector2 SpringZoomIn{2, 2};
     Vector2 SpringZoomOut{5, 5};
     bool EnableConstarain = true;
     float DragMomentum = 1;
     float DragFadeCoef = 0.5f;
     InOut DragSpeed{2, 2};
-    float MinZoom = 50;
-    float MaxZoom = 150;
+    float MinZoom = 50;   // the nearest zoom
+    float MaxZoom = 150;  // the farthest zoom
     float TouchZoomSens = 50;
     bool ZoomRotation = false;
     Vector2 ZoomAngle{45, 70};  // at the farthest and at the nearest zoom

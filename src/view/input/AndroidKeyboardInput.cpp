@@ -18,7 +18,8 @@ VANTREL_TYPE(PlatformComponentChooser, Component, "Orvandi.Plugins.Keyboard.Plat
     FIELD(AndroidComponent),
     FIELD(EditorComponent))
 
-/// Receives the answers of the device. The text field may no longer exist at that time.
+/// Passes the entered text and the height of the keyboard from the device to the text field. Does nothing if the field
+/// has been destroyed in the meantime, for example because its screen was closed.
 class AndroidKeyboardInputBase::Session : public Implements<Object, IAndroidInputListener> {
 public:
     explicit Session(AndroidKeyboardInputBase* field) : _field(field) {}
@@ -43,8 +44,8 @@ void AndroidKeyboardInputBase::Open() {
     keyboard.SetMaxLength(MaxLength);
     keyboard.Open(New<Session>(this), _text, AndroidInputButton::Ok, InputType);
     _isShow = true;
-    // If the height of the keyboard is known from an earlier use, report it now. Further reports are then ignored until
-    // the keyboard closes (`_isHeightFixed`).
+    // If the keyboard was open before, its height is known. Then don't wait for the device: use the known height now,
+    // and ignore the messages of the device about the height until the keyboard closes.
     if (const int32_t size = keyboard.KeyboardSize()) {
         OnKeyboardSizeChange(size);
         _isHeightFixed = true;
@@ -54,11 +55,11 @@ void AndroidKeyboardInputBase::Open() {
 /// Called when the player has pressed a button of the keyboard.
 void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String& text) {
     const bool isChanged = text != _text;
-    // All buttons except "Copy" close the keyboard.
+    // All buttons except "Copy" close the keyboard. Until then, the field keeps its old text.
     if (button != AndroidInputButton::Copy) {
         SetText(text);
         _isShow = _isHeightFixed = false;
-        // Reports of the height were ignored until now, so report the last known one again.
+        // Raise `OnKeyboardSizeChanged` again with the height that the keyboard had while it was open.
         OnKeyboardSizeChange(_keyboardHeight);
     }
     if (isChanged) OnChange.Dispatch();
@@ -67,7 +68,7 @@ void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String
 
 void AndroidKeyboardInputBase::OnKeyboardSizeChange(int32_t size) {
     if (_isHeightFixed) return;
-    // Remember only the height of an open keyboard.
+    // `OnRecieve` needs this height when the keyboard closes, so don't replace it after that.
     if (_isShow) _keyboardHeight = size;
     OnKeyboardSizeChanged.Dispatch(size);
 }

@@ -26,7 +26,8 @@ public:
     const String& Text() const noexcept { return _text; }
     virtual void SetText(const String& text) { _text = text; }
 
-    /// Opens the input box for this field. Closes the box of another field.
+    /// Opens the input box for this field. If the box is still open for another field, the other field doesn't receive
+    /// its new text.
     void Open();
     bool IsShow() const noexcept { return _isShow; }
 

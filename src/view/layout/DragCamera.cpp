@@ -24,7 +24,8 @@ void UUIDragCamera::OnEndDrag(PointerEvent& event) {
 
 void UUIDragCamera::ConstrainToBounds(bool immediate) {
     StopMoving();
-    // `MoveBy` removes the empty space even if the distance is 0. Without this call, the view springs back slowly.
+    // `MoveBy` always moves the content far enough to remove the empty space, even if the requested distance is 0.
+    // Without this call, `ScrollView` removes the space too, but slowly.
     if (immediate) MoveBy({});
 }
 
@@ -42,8 +43,8 @@ Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
             moveIntoView(wanted.Min().y, wanted.Max().y, visibleArea.Min().y, visibleArea.Max().y)};
 }
 
-/// Finds the scroll view that this binding controls. With `ResetPositionOnEnable`, scrolls to its beginning now. With
-/// `Notifier`, does this each time a rectangle changes.
+/// Finds the scroll view that this component controls. If `ResetPositionOnEnable` is true, scrolls to the beginning
+/// now. If `Notifier` is set, also scrolls to the beginning each time the rectangle of its node changes.
 void UUIDraggableCameraController::WhenEnabled() {
     PropertyBinding::WhenEnabled();
     if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(true);

@@ -34,18 +34,22 @@ class UUIDragCameraHorizontal : public UUIDragCamera {
     UUIDragCameraHorizontal() { Horizontal = true; }
 };
 
-/// Scrolls a view to its beginning when the node becomes active, when a property changes or when a rectangle changes.
-/// Each of these three triggers can be turned off.
+/// Scrolls the view `DragCamera` to its beginning at certain moments. The other fields choose these moments.
 class UUIDraggableCameraController : public PropertyBinding {
     VANTREL_OBJECT(UUIDraggableCameraController)
+    /// If null, the nearest scroll view above this node is used.
     Link<UUIDragCamera> DragCamera;
+    /// Scrolls when this rectangle changes. Can be null.
     Link<RectOnChangeNotifier> Notifier;
+    /// If true, scrolls when the node becomes active.
     bool ResetPositionOnEnable = false;
+    /// If true, scrolls when the bound property changes. Otherwise the component needs no property.
     bool UseBinding = false;
 
     void ResetCamera();
 
 protected:
+    // Without `UseBinding`, don't look for a property.
     void RegisterPaths() override {
         if (UseBinding) PropertyBinding::RegisterPaths();
     }

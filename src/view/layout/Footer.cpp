@@ -50,12 +50,14 @@ void Footer::Measure(int32_t axis) {
     SetTotals(VerticalAxis, {.min = total, .preferred = total, .flexible = 0});
 }
 
-/// Places the rows below each other. Buttons in one row have the same width. Called once for each axis.
+/// Places the rows below each other. Buttons in one row have the same width. The first call sets the horizontal
+/// positions and the widths, the second call the vertical positions and the heights.
 void Footer::Place(int32_t axis) {
     const float width = std::min(MaxWidth, Rectangle().Width());
     const float left = (Rectangle().Width() - width) / 2;
     float top = static_cast<float>(PaddingBefore(VerticalAxis));
     for (const auto& row : Rows()) {
+        // This is the width of a button and of the gap after it.
         const float cellWidth = (width + Spacing) / static_cast<float>(row.end - row.first);
         const float height = axis == HorizontalAxis ? 0 : HeightOf(row);
         for (size_t i = row.first; i < row.end; ++i) {
@@ -69,7 +71,8 @@ void Footer::Place(int32_t axis) {
     }
 }
 
-/// Adds the height of the footer to the padding of the page, so that the footer never covers the last lines.
+/// Keeps the space below the scrolled content as high as the footer, so that the footer never covers the last lines.
+/// When the height of the footer changes, the lower padding of the content changes by the same amount.
 void Footer::EachFrameLate() {
     const auto view = Node()->Parent()->Get<ScrollView>();
     const auto content = view && view->Content ? view->Content->Node()->Get<LinearLayoutGroup>() : nullptr;

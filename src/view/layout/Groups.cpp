@@ -45,7 +45,8 @@ void MiddleRow::Place(int32_t axis) {
     const float excessWidth = std::max(Rectangle().Width() - MaxWidth, 0.0f);
     const int32_t extraPadding = axis == HorizontalAxis ? static_cast<int32_t>(excessWidth / 2) : 0;
     if (extraPadding == 0) return HorizontalLayoutGroup::Place(axis);
-    // The padding is larger only while the children are placed, because the row itself mustn't ask for more space.
+    // A larger padding moves the children to the middle. But padding also counts for the width that the row requests
+    // from its parent, so restore the padding after the children are placed.
     const auto increasePadding = [&](int32_t by) {
         Padding()->Left += by;
         Padding()->Right += by;
@@ -70,8 +71,8 @@ float UUIGridLayout::WidthOf(const RectTransform& child) const {
     return ChildControlSize ? Layout::PreferredSize(child, HorizontalAxis) : child.Width();
 }
 
-/// Removes the rows beyond `MaxRowsAmount`. Their children are deactivated later, because they may fit when the layout
-/// is computed again in this frame.
+/// Removes the rows beyond `MaxRowsAmount`. Deactivates their children, but not immediately: the layout can be computed
+/// again in this frame, for example with a larger width, and then more children fit.
 void UUIGridLayout::RemoveExcessRows() {
     _excess.clear();
     if (MaxRowsAmount <= 0 || _rows.size() <= static_cast<size_t>(MaxRowsAmount)) return;
@@ -92,8 +93,8 @@ void UUIGridLayout::SwitchOffExcess() {
 void UUIGridLayout::Measure(int32_t axis) {
     if (axis == HorizontalAxis) {
         GatherChildren();
-        // Widths are measured before heights, but the children are divided into rows only when heights are measured. So
-        // this is the width of the rows from the last layout.
+        // The rows aren't known yet, because the available width isn't known yet. So request the width that the rows
+        // had when the layout was last computed.
         return SetTotals(
             HorizontalAxis,
             {.min = 0, .preferred = WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), .flexible = 1});
@@ -103,7 +104,7 @@ void UUIGridLayout::Measure(int32_t axis) {
         const float width = WidthOf(*child), height = Layout::PreferredSize(*child, VerticalAxis);
         const float widthWithChild = _rows.back().width + Spacing.x + width;
         const bool isRowFull = !_rows.back().children.empty() && widthWithChild > AvailableWidth();
-        // Before the layout has a width, all children are in one row.
+        // While the available width is still 0, keep all children in one row.
         if (isRowFull && AvailableWidth() > 0) _rows.emplace_back();
         auto& row = _rows.back();
         row.width += width + (row.children.empty() ? 0 : Spacing.x);
@@ -124,8 +125,9 @@ void UUIGridLayout::Place(int32_t axis) {
     for (const auto& row : _rows) {
         const auto gapCount = static_cast<float>(row.children.size()) - 1;
         const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
+        const bool isLastRow = &row == &_rows.back();
         // The last row is full if there is no space for one more child that is as wide as its last child.
-        const bool isFull = &row != &_rows.back() || row.width + Spacing.x + lastWidth > AvailableWidth();
+        const bool isFull = !isLastRow || row.width + Spacing.x + lastWidth > AvailableWidth();
         const float extraGap = AdjustSpaces && gapCount > 0 && isFull ? (widest - row.width) / gapCount : 0;
         float x = StartOffset(HorizontalAxis, AlignEachRow ? row.width + extraGap * gapCount : widest);
         for (const auto& child : row.children) {
@@ -163,7 +165,8 @@ void UUIPyramidLayout::Measure(int32_t axis) {
     SetTotals(axis, {.min = 0, .preferred = size, .flexible = axis == HorizontalAxis ? 1.0f : 0.0f});
 }
 
-/// Places the rows below each other and centres each of them. Called once for each axis.
+/// Places the rows below each other and centres each of them. The first call sets the horizontal positions, the second
+/// call the vertical positions.
 void UUIPyramidLayout::Place(int32_t axis) {
     auto child = Children.begin();
     auto position = static_cast<float>(PaddingBefore(axis));
@@ -192,13 +195,15 @@ void EvenRows::Measure(int32_t axis) {
               {.min = 0, .preferred = static_cast<float>(PaddingOn(VerticalAxis)) + height, .flexible = 0});
 }
 
-/// Distributes the children evenly over the rows and lets each row fill the width.
+/// Distributes the children evenly over the rows and lets each row fill the width. The first call sets the horizontal
+/// positions and the widths, the second call the vertical positions and the heights.
 void EvenRows::Place(int32_t axis) {
     const int32_t rows = RowCount(), count = static_cast<int32_t>(Children.size());
     const float width = Rectangle().Width() - static_cast<float>(PaddingOn(HorizontalAxis)) + Spacing.x;
     for (int32_t row = 0; row < rows; ++row) {
+        // For example, 7 children in 2 rows are divided into 3 and 4.
         const int32_t first = count * row / rows, end = count * (row + 1) / rows;
-        const float cellWidth = width / static_cast<float>(end - first);
+        const float cellWidth = width / static_cast<float>(end - first);  // with the gap after the child
         for (int32_t i = first; i < end; ++i) {
             const float x = cellWidth * static_cast<float>(i - first);
             const float y = (RowHeight + Spacing.y) * static_cast<float>(row);

@@ -44,7 +44,8 @@ class UUIGridLayout : public LayoutGroup {
     VANTREL_OBJECT(UUIGridLayout)
 public:
     Vector2 Spacing;
-    /// If true, each row is aligned separately. Otherwise all rows are aligned together.
+    /// If true, `ChildAlignment` applies to each row. Otherwise it applies only to the widest row, and the other rows
+    /// begin at the same x as that row.
     bool AlignEachRow = false;
     /// If true, the gaps grow until all rows are equally wide. The last row changes only if it is full.
     bool AdjustSpaces = false;
@@ -73,8 +74,8 @@ private:
     std::vector<Link<RectTransform>> _excess;  // the children that didn't fit in the last computation
 };
 
-/// Places equal cells in centred rows. Each row has one cell less than the row above, except for full rows at the
-/// beginning.
+/// Places equal cells in the shape of a pyramid that stands on its top. For example, 13 cells with `MaxPerRow` 4 are
+/// placed in centred rows of 4, 4, 3 and 2 cells.
 class UUIPyramidLayout : public LayoutGroup {
     VANTREL_OBJECT(UUIPyramidLayout)
 public:

@@ -19,6 +19,7 @@ void PageFiller::EachFrameLate() {
     const auto* rect = RectTransform::Of(Node().Get());
     const float emptyHeight = RectTransform::Of(view->Node().Get())->Height() - view->Content->Height();
     const float height = std::clamp(rect->Height() + emptyHeight, 0.0f, MaxHeight);
+    // Each change arranges the whole page again, so ignore tiny differences.
     if (std::abs(height - PreferredSize(VerticalAxis)) >= 1) SetPreferredSize(VerticalAxis, height);
 }
 

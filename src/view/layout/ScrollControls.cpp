@@ -24,7 +24,7 @@ VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {
-        // `ResetOnDisable` would remove the subscriber when the node is deactivated.
+        // By default, a tweener removes its subscribers when its node is deactivated. `WhenArrived` must stay.
         Tween->ResetOnDisable = false;
         Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, /*oneShot=*/false);
     }
@@ -51,7 +51,8 @@ void UUIDiscreteScroll::Turn(int32_t steps) {
     for (; steps < 0; ++steps) node.Child(Count() - 1)->SetFirstSibling();
 }
 
-/// Called when the list has created its items again. They are then in their original order.
+/// Called when the list has created its items again. The first item is then at the top, so turns the wheel to the
+/// selected item again.
 void UUIDiscreteScroll::WhenItemsMade() {
     if (Count() == 0) return;
     _index = FloorModulo(_index, Count());
@@ -68,6 +69,7 @@ void UUIDiscreteScroll::SetIndex(int32_t index) {
     }
     const int32_t newIndex = FloorModulo(index, Count()), oldIndex = _index;
     _index = newIndex;
+    // The old item is in the middle, so turn the wheel by the difference.
     Turn(newIndex - oldIndex);
 }
 
@@ -101,13 +103,14 @@ void ScrollRectUpdater::WhenEnabled() {
     if (Target && Target->Content) Target->Content->SetAnchoredPosition({});
 }
 
-/// Lets the player scroll `Box`, for example a popup, if it is higher than the screen.
+/// Lets the player scroll `Box`, for example a popup, if it is higher than the screen. `excess` is the height that
+/// doesn't fit.
 void TallBoxScroll::EachFrameLate() {
     const auto* screenArea = RectTransform::Of(Node().Get());
     if (!Box || !screenArea) return;
     const float scale = Box->LocalScale().y, excess = Box->Height() * scale - screenArea->Height();
     const float scaleBefore = std::exchange(_scale, scale), excessBefore = std::exchange(_excess, excess);
-    // Do nothing if the height hasn't changed or if the box has always fitted the screen.
+    // Do nothing if the height hasn't changed, or if the box has never been too high.
     if (excess == excessBefore || (!_scroll && excess <= 0)) return;
     if (!_scroll) {
         _positionIfFits = Box->AnchoredPosition();
@@ -116,8 +119,8 @@ void TallBoxScroll::EachFrameLate() {
         _scroll->Horizontal = false;
     }
     _scroll->SetEnabled(excess > 0);
-    // Show the top of the box when it becomes too high, and while it grows to its full size. Don't scroll later,
-    // because the player may have scrolled.
+    // Show the top of the box when it becomes too high. A popup that has just opened grows to its full size, so also
+    // show the top during this animation. Don't scroll later, because the player may have scrolled.
     const bool isNew = excessBefore <= 0 || scaleBefore != 1;
     if (excess <= 0)
         Box->SetAnchoredPosition(_positionIfFits);

@@ -166,7 +166,8 @@ void RectTransformSizeResetListener::WhenEnabled() {
 void RectTransformSizeResetListener::WhenDisabled() {
     if (Notifier) Notifier->Changed.Unsubscribe({this, &RectTransformSizeResetListener::OnChange});
 }
-/// Gives the target the size of the notifier, with the heights of the borders added.
+/// Makes `Target` as wide as the rectangle that `Notifier` watches. Makes it as high as this rectangle and all borders
+/// together.
 void RectTransformSizeResetListener::OnChange() {
     float height = Notifier->Height();
     if (Borders)
@@ -195,7 +196,8 @@ void ActivityToggleBySizeFit::Check() {
 
 void ClearParentScale::WhenStarted() {
     auto& transform = *Node()->Transform();
-    // `Scale` is the product of the node's own scale and the scales of its parents. The new scale undoes both.
+    // `Scale` is the product of the node's own scale and the scales of its parents. Change the node's own scale so that
+    // the product becomes 1. For example, if the parents are scaled by 2, the node's own scale must be 0.5.
     const auto own = transform.LocalScale(), total = transform.Scale();
     const auto divide = [](float own, float total) { return total == 0 ? own : own / total; };
     transform.SetLocalScale({divide(own.x, total.x), divide(own.y, total.y), divide(own.z, total.z)});

@@ -179,7 +179,7 @@ private:
     void Check();
 };
 
-/// Shows its node in its own size, even if its parents are scaled.
+/// Shows its node without any scale, even if its parents are scaled.
 class ClearParentScale : public Component {
     VANTREL_OBJECT(ClearParentScale)
 protected:

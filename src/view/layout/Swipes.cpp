@@ -37,7 +37,8 @@ SwipeDirections UUISwipeController::Direction() const noexcept {
 }
 void UUISwipeController::OnDrag(PointerEvent& event) {
     _distance += DeltaOf(event);
-    // Also measure the movement across the direction of the swipe. `OnEndDrag` compares both distances.
+    // Also measure the movement in the other direction, for example up and down during a horizontal swipe. If it is
+    // larger, `OnEndDrag` doesn't count the movement as a swipe.
     _across += std::abs(DeltaOf(event, Movement != Movements::Horizontal));
 }
 void UUISwipeController::OnEndDrag(PointerEvent&) {
@@ -60,8 +61,8 @@ void UUISwipeMoveController::WhenDisabled() {
     if (std::exchange(_isDragged, false)) UpdatePosition(/*immediately=*/true);
 }
 bool UUISwipeMoveController::IsMoving() const {
-    // If the destination has changed, the current movement ends at the wrong place. Then return false, so that the
-    // caller moves the node to the new destination.
+    // The destination can change during a movement, for example when a page moves. The movement then ends at the wrong
+    // place. So return false, and the caller moves the node to the new destination.
     return (_isDragged || (Tweener && Tweener->Running())) && _destination == DestinationPosition();
 }
 void UUISwipeMoveController::OnDrag(PointerEvent& event) {
@@ -109,11 +110,11 @@ void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediate
 }
 /// Selects the next page after a swipe to the left and the previous one after a swipe to the right.
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
-    // `SelectedItem` limits the index to the existing pages. Do this before and after the change, because pages may
-    // have been removed and because there may be no next page.
+    // Pages may have been removed. `SelectedItem` limits the index to the existing pages.
     _selected = SelectedItem();
     if (direction == SwipeDirections::Left) ++_selected;
     if (direction == SwipeDirections::Right) --_selected;
+    // If there is no next or previous page, stay on this page.
     _selected = SelectedItem();
     UpdatePosition(/*immediately=*/false);
     UUISwipeMoveController::OnSwiped(direction);
@@ -137,7 +138,8 @@ void UUIDragHandler::OnDrag(PointerEvent& event) {
     Pointers::Send(Receiver, &IHandlesDrag::OnDrag, event);
 }
 
-/// A swipe from the left edge opens the previous screen. A swipe from the top closes all screens.
+/// Opens the previous screen after a swipe from the left edge. Closes all screens after a swipe from the top edge. The
+/// position y = 0 is at the bottom.
 void SwipeFormController::EachFrame() {
     if (Input::TouchCount() != 1) return _start.reset();
     const auto& touch = Input::TouchAt(0);

@@ -112,8 +112,8 @@ protected:
     void WhenStarted() override;
 };
 
-/// Goes back when the player swipes from the left edge of the screen. Closes the screen when the player swipes down
-/// from the top edge.
+/// Opens the previous screen when the player swipes from the left edge. If `UseVerticalSwipe` is true, closes all
+/// screens when the player swipes down from the top edge.
 class SwipeFormController : public Component {
     VANTREL_OBJECT(SwipeFormController)
     bool UseVerticalSwipe = false;

@@ -83,8 +83,8 @@ void UUIVirtualLayoutPoolManager::Renumber(int32_t by) {
 /// Shows another list. Only the visible items have views.
 void VirtualLayout::SetCollectionContexts(const Ref<IContextCollection>& items) {
     _items = items;
-    // An empty list returns to its beginning. `ResetLayout` also forgets the item that the list should scroll to, so
-    // restore it for the time when items arrive.
+    // An empty list returns to its beginning. But `ResetLayout` also cancels a request to scroll to an item. Keep this
+    // request, because the item may be added later.
     if (Count() == 0) {
         const auto scrollTarget = _scrollTarget;
         ResetLayout();
@@ -105,11 +105,12 @@ VirtualLayout::Span VirtualLayout::Seen() const {
     const auto& own = Rectangle().Rect();
     const float low = Along(Axis(), seen.Min() - own.Min()), high = Along(Axis(), seen.Max() - own.Min());
     const float size = Along(Axis(), own.Size());
-    // Measure from the end at which the list begins.
+    // `low` and `high` are distances from the left or lower edge. Convert them to distances from the beginning.
     return BeginsLow() ? Span{low, high} : Span{size - high, size - low};
 }
 
-/// Converts a distance along the list to a movement of the scroll view.
+/// Returns how the content must move to scroll by `distance`. A positive distance scrolls towards the end of the list.
+/// For example, if the list begins at the top, its content moves up.
 Vector2 VirtualLayout::Move(float distance) const {
     if (BeginsLow()) distance = -distance;
     return Axis() == HorizontalAxis ? Vector2{distance, 0} : Vector2{0, distance};
@@ -137,7 +138,8 @@ float VirtualLayout::Length() const {
     return Lines() == 0 ? padding : SpanOf(Lines() - 1).end + padding - PaddingAtStart();
 }
 
-/// Returns the size of the template. The list uses it for items that it hasn't measured yet.
+/// Returns the size that the `LayoutElement` of the template requests, or the size of its rectangle. The list uses this
+/// size for items that it hasn't measured yet.
 Vector2 VirtualLayout::SizeOfTemplate() const {
     const auto* rect = RectTransform::Of(Template.Get());
     if (!rect) throw ArgumentException("The layout's template has no rectangle");
@@ -151,7 +153,8 @@ Vector2 VirtualLayout::SizeOfTemplate() const {
 
 void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
     const auto span = SpanOf(line);
-    // `PlaceChild` measures from the left or from the top, but `span` is measured from the beginning of the list.
+    // `span` is measured from the beginning of the list, but `PlaceChild` needs the distance from the left or upper
+    // edge. If the list begins at the right or at the bottom, convert it.
     const bool beginsLeftOrTop = BeginsLow() == (Axis() == HorizontalAxis);
     const float position = beginsLeftOrTop ? span.start : Along(Axis(), Rectangle().Size()) - span.end;
     PlaceChild(item, Axis(), position, span.end - span.start);
@@ -182,7 +185,7 @@ void VirtualLayout::ScrollToTarget() {
 /// If the player sees the last item, raises an event, so that the context can load more items.
 void VirtualLayout::ReportEnd(float visibleEnd) {
     const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= visibleEnd + 1;
-    // Report the end only once for each number of items.
+    // Raise the event only once while the last item stays visible. Raise it again if the list has got more items.
     const int32_t reportedCount = std::exchange(_reportedCount, isAtEnd ? Count() : 0);
     if (isAtEnd && reportedCount != Count()) _onLastIndexReached.Raise(Count() - 1);
 }
@@ -198,8 +201,8 @@ void VirtualLayout::EachFrameLate() {
     const int32_t firstLine = std::max(LineAt(visible.start) - ExtraItems, 0);
     const int32_t endLine = std::min(LineAt(visible.end) + 1 + ExtraItems, Lines());
     const auto [firstItem, endItem] = ItemsOf(firstLine, std::max(firstLine, endLine));
-    // `Show` returns true if views were added or removed. Their heights aren't known before the next layout, so the
-    // scrolling continues in the next frame.
+    // `Show` returns true if views were added or removed. The heights of new views aren't known before the next layout.
+    // They can move the requested item, so keep `_scrollTarget` and scroll again in the next frame.
     if (_pool.Show(_items, firstItem, std::min(endItem, Count()), Node(), Template))
         MarkForRebuild();
     else if (mustScroll)
@@ -233,8 +236,9 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     const auto hasMovedEqually = [&](const Link<ItemDataContext>& view) {
         return !view || items->Item(view->Index + indexShift) == view->Context();
     };
-    // If the visible items have moved by different distances, the player has sorted the list. Then the first visible
-    // item doesn't keep its place. A chat, which begins at the bottom, can't be sorted.
+    // If items were added or removed before the visible ones, the indices of all visible items have changed by the same
+    // number. Otherwise the player has sorted the list. Then the list keeps its scroll position. A chat begins at the
+    // bottom and can't be sorted.
     const bool canBeSorted = !BeginsLow();
     if (newIndex >= 0 && canBeSorted && !std::ranges::all_of(Views(), hasMovedEqually)) {
         newIndex = -1;
@@ -247,8 +251,8 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     if (newIndex >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(newIndex)).start - oldStart);
 }
 
-/// Adapts the measured heights to a changed list. `indexShift` is the difference between the new and the old index of
-/// the items. An item that has moved differently is measured again when it is visible.
+/// Keeps the measured heights of the items after their indices have changed by `indexShift`. If the index of an item
+/// has changed differently, its height is wrong until the item is visible and measured again.
 void UUIVirtualLayoutController::KeepHeights(int32_t indexShift) {
     const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
     for (int32_t i = std::max(indexShift, 0); i < Count() && i - indexShift < static_cast<int32_t>(oldHeights.size());
@@ -269,7 +273,7 @@ VirtualLayout::Span UUIVirtualLayoutController::SpanOf(int32_t line) const {
 
 std::pair<int32_t, int32_t> UUIVirtualLayoutController::ItemsOf(int32_t firstLine, int32_t endLine) const {
     if (!BeginsLow()) return {firstLine, endLine};
-    // In a chat, the first line is at the bottom and contains the last item.
+    // In a chat, lines are counted from the bottom, so line 0 contains the last item.
     return {Lines() - endLine, Lines() - firstLine};
 }
 
@@ -279,7 +283,8 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
         GatherChildren();
         return MeasureAlong(HorizontalAxis, /*isVertical=*/true);
     }
-    // If items above the visible area change their heights, the visible items must not move.
+    // If items before the visible ones have other heights now, the list must scroll by the difference. Otherwise the
+    // visible items would move. So remember where the first visible line begins.
     const int32_t firstSeen = Lines() > 0 ? std::min(LineAt(Seen().start), Lines() - 1) : 0;
     const float oldStart = Lines() > 0 ? SpanOf(firstSeen).start : 0;
     bool changed = false;
@@ -334,7 +339,8 @@ void UUIGridVirtualLayout::Measure(int32_t axis) {
                                    : LayoutSize{.min = 0, .preferred = 0, .flexible = 1});
 }
 
-/// Places the visible items in lines of equal length. Called once for each axis.
+/// Places the visible items. For the axis in which the player scrolls, sets the positions of the lines. For the other
+/// axis, sets the positions of the items within their lines.
 void UUIGridVirtualLayout::Place(int32_t axis) {
     // The list may have become shorter, so a view can have an index without an item.
     const auto hasItem = [this](const Link<ItemDataContext>& view) { return view && view->Index < Count(); };
@@ -348,8 +354,8 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
         AlignmentType == GridAlignmentTypeId::GridContainer ? itemsPerLine : std::min(itemsPerLine, Count());
     const float gap = Along(OtherAxis(), Gap);
     float itemSize = Along(OtherAxis(), SizeOfTemplate());
-    // The items grow until they fill the line. This needs a fixed number of items per line (`ElementsInColumn`).
-    // Without it, this number is computed from the size of the items.
+    // The items grow until they fill the line. But if `ElementsInColumn` is 0, the size of the items decides how many
+    // of them are in a line. Then they keep their size.
     if (ForceExpand && ElementsInColumn > 0)
         itemSize = std::max((AvailableLength() + gap) / static_cast<float>(itemsPerLine) - gap, 0.0f);
     const float usedLength = static_cast<float>(columns) * (itemSize + gap) - gap;

@@ -27,7 +27,7 @@ public:
     bool Show(const Ref<IContextCollection>& items, int32_t first, int32_t end, const Link<SceneNode>& parent,
               const Link<SceneNode>& itemTemplate);
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _views; }
-    /// Call this if the indices of all items have changed by `by`.
+    /// Call this if items were added or removed before the visible ones. Changes the indices of all views by `by`.
     void Renumber(int32_t by);
 
 private:
@@ -60,7 +60,7 @@ protected:
     };
 
     virtual int32_t Axis() const { return 1; }
-    /// Returns true if the list begins at the left or at the bottom.
+    /// Returns true if the list begins at the left or at the bottom, where the coordinates are lowest.
     virtual bool BeginsLow() const { return false; }
     virtual int32_t Lines() const = 0;
     virtual Span SpanOf(int32_t line) const = 0;
@@ -83,7 +83,7 @@ protected:
     /// player sees no change.
     void Shift(float distance);
 
-    /// This component must run after the scroll view.
+    /// The list needs views for the new visible area, so `EachFrameLate` must run after the scroll view has moved.
     int32_t HookOrder() const noexcept override { return 1; }
     void WhenEnabled() override;
     void EachFrameLate() override;
@@ -141,8 +141,9 @@ class UUIChatVirtualLayoutController : public UUIVirtualLayoutController {
     VANTREL_OBJECT(UUIChatVirtualLayoutController)
 };
 
-/// The alignment of a grid that has fewer items than fit into one line. `GridElements` aligns the items that exist.
-/// `GridContainer` puts them where a full line would begin.
+/// The position of the items if a grid has fewer of them than fit into one line. For example, `ChildAlignment` is the
+/// middle. Then `GridElements` places two items in the middle. `GridContainer` places them at the beginning of the
+/// line, where they would also be in a full line.
 VANTREL_ENUM(GridAlignmentTypeId, int32_t, GridElements = 0, GridContainer = 1)
 
 /// A grid whose items all have the size of the template. The player can scroll it vertically or horizontally.

@@ -28,7 +28,8 @@ class BaseLoader : public Component {
     virtual void Load() = 0;
     /// Replaces the current content by the object with this name.
     virtual void Load(const String& objectName);
-    /// Releases the content. With `destroyInstance`, also destroys it.
+    /// Forgets the loaded content, so that the loader can load it again. If the content is a node, `destroyInstance`
+    /// decides whether the node is destroyed or stays in the scene.
     virtual void Unload(bool destroyInstance) = 0;
     virtual bool IsLoaded() const = 0;
     /// Returns true while the loader waits for a bundle.

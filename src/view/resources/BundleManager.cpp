@@ -39,7 +39,7 @@ static void AddAddresses(const Manifest& manifest, const Bundle& bundle, List<Bu
         addresses.Add(AddressOf(manifest, VariantName(bundle, *variant), variant->Version));
 }
 
-/// A bundle and its state.
+/// A bundle of the manifest. Remembers how far the bundle has been downloaded and loaded.
 class BundleManager::Item final : public Object {
 public:
     enum class State : uint8_t {
@@ -58,7 +58,7 @@ public:
     State Progress = State::Idle;
     int32_t Attempts = 0;  // the number of failed downloads
 
-    // These fields describe the variant for the player's language.
+    // If the bundle has a variant for each language, these fields describe the variant for the player's language.
     String Name;
     BundleAddress Address;
     bool IsStored = false;
@@ -67,7 +67,7 @@ public:
     Ref<BundleObjects> Load;
     List<Ref<Object>> Objects;  // keeps the objects in memory
 
-    /// Finds the variant for this language and checks whether it is already stored on the device.
+    /// Sets `Name`, `Address` and `IsStored`. If the bundle has a variant for each language, uses the one for `locale`.
     void Locate(const Manifest& manifest, const String& locale) {
         const auto isForLocale = [&](const Ref<LocaleInfo>& info) {
             return String::EqualsIgnoreCase(info->Locale, locale);
@@ -173,7 +173,7 @@ List<Ref<BundleManager::Content>> BundleManager::ContentsOf(const Item& item) co
     auto contents = List<Ref<Content>>::New();
     if (!item.Bundle->Assets) return contents;
     for (const auto& asset : item.Bundle->Assets)
-        // Several bundles can contain an asset with the same name, but only one of them is its source.
+        // If several bundles contain an asset with the same name, it is loaded only from the first of them.
         if (const auto content = FindContent(asset->Name); content->Source.Get() == &item) contents.Add(content);
     return contents;
 }
@@ -185,19 +185,20 @@ void BundleManager::LogUnknown(const String& name) const {
                     name);
 }
 
-/// Loads an object for somebody who waits for it. Downloads its bundle first if necessary.
+/// Loads an object for the callbacks that wait for it. Downloads its bundle first if necessary.
 void BundleManager::Request(Content& content, bool isUrgent) {
     const Ref keepAlive(&content);
     const auto item = content.Source;
     using enum Item::State;
-    // A bundle that is `Loaded` has already passed its objects to all waiting callbacks. So it doesn't contain this
-    // object.
+    // This function is only called for an object that isn't loaded. If all objects of its bundle are loaded, the bundle
+    // doesn't contain this object.
     if (item->Progress == Failed || item->Progress == Loaded) {
         Log.Warn("[BM]: Couldn't load object for " + content.Name);
         content.ReportError();
     } else if (item->Progress != Idle && item->Progress != Queued) {
-        // The bundle is `Waiting`, `Open` or `Loading`, so it is on the device. `LoadObjects` loads its objects if it
-        // is `Open`. In the other two states, the objects follow later without this call.
+        // The bundle is already downloaded. If it is `Open`, this call begins to load its objects. If it is `Loading`,
+        // they are already being loaded. If it is `Waiting`, they are loaded after the bundles that it needs have been
+        // downloaded.
         LoadObjects(item);
     } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
         // The bundle doesn't exist in the player's language.
@@ -209,40 +210,40 @@ void BundleManager::Request(Content& content, bool isUrgent) {
     }
 }
 
-/// Begins to download all bundles that the game needs to start. With `loadExtraBundles`, the optional ones follow
-/// later.
+/// Begins to download the bundles that the game needs to start. With `loadExtraBundles`, downloads the optional bundles
+/// after them. Raises the event `stage` now and whenever the progress changes.
 void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) {
     _stage = stage;
     StaticEvent::DispatchEnqueue(stage);
     if (!_manifest) return Log.Error("[BM]: There is no manifest to load bundles of");
     _loadsOptional = loadExtraBundles;
 
-    // Remove bundles from the queue that nobody needs now, and try failed ones again.
+    // Empty the queue. The bundles that are still needed are added again below. Failed bundles get new attempts.
     _queue.Clear();
     for (const auto& item : _items.Values()) {
-        const bool isOnlyQueued = item->Progress == Item::State::Queued && item != _processing;
-        if (!isOnlyQueued && item->Progress != Item::State::Failed) continue;
+        const bool wasInQueue = item->Progress == Item::State::Queued && item != _processing;
+        if (!wasInQueue && item->Progress != Item::State::Failed) continue;
         item->Progress = Item::State::Idle;
         item->Attempts = 0;
     }
     _required = EnqueueAll(_manifest->RequiredBundles,
                            "[BM]: Bundle name '{0}' which is required to preload is not found in bundles list");
-    // The queue now contains only the required bundles. Put the bundles that views wait for in front of them. The
-    // required bundles are then downloaded first, because the download starts at the end of the queue.
+    // Views may wait for other bundles. These are downloaded after the required ones. The download starts at the end of
+    // the queue, so the required bundles must come last in it.
     const auto requiredQueue = std::exchange(_queue, List<Ref<Item>>::New());
     for (const auto& content : _contents.Values())
         if (content->IsRequested()) Enqueue(content->Source);
     _queue.AddRange(requiredQueue);
     StartQueue();
-    // Report a download only if a bundle isn't stored on the device yet.
+    // Bundles that are stored on the device are only opened. Report a download only if a bundle isn't stored yet.
     if (!requiredQueue.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
 }
 
-/// Adds bundles to the queue. They are downloaded in the order of `names`. `missing` is the error that is logged for an
-/// unknown name.
+/// Adds bundles to the queue. They are downloaded in the order of `names`. Returns the bundles that aren't ready for
+/// use yet. `missing` is the error that is logged for an unknown name.
 List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& names, std::string_view missing) {
     auto queued = List<Ref<Item>>::New();
-    // The last bundle in the queue is downloaded first, so add the names in reverse order.
+    // The download starts at the end of the queue, so add the names in reverse order.
     for (int32_t i = names ? names.Count() - 1 : -1; i >= 0; --i) {
         const auto* item = _items.Find(names[i]);
         if (!item)
@@ -253,11 +254,12 @@ List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& nam
     return queued;
 }
 
-/// Adds a bundle and the bundles that it needs to the queue. Returns false if the bundle isn't needed or is already
-/// downloaded.
+/// Adds a bundle and the bundles that it needs to the queue. If the bundle is already in the queue, `isUrgent` makes it
+/// the next one. Returns false if the bundle is already downloaded, has failed or can't be used, for example because it
+/// doesn't exist in the player's language.
 bool BundleManager::Enqueue(const Ref<Item>& item, bool isUrgent) {
     if (item->Progress == Item::State::Queued) {
-        // The last bundle in the queue is downloaded first.
+        // The download starts at the end of the queue.
         if (isUrgent && _queue.Remove(item)) _queue.Add(item);
         return true;
     }
@@ -270,7 +272,7 @@ bool BundleManager::Enqueue(const Ref<Item>& item, bool isUrgent) {
     item->Locate(*_manifest, _locale);
     item->Progress = Item::State::Queued;
     _queue.Add(item);
-    // The bundles that this one needs are downloaded before it.
+    // Add the bundles that this one needs behind it. The download starts at the end of the queue, so they come first.
     constexpr bool isParentUrgent = true;
     if (bundle.ParentBundles)
         for (const auto& name : bundle.ParentBundles)
@@ -284,16 +286,18 @@ void BundleManager::StartQueue() {
     RoutineLauncher::Start(_routine);
 }
 
-/// Downloads the bundles in the queue one by one. After a failure, waits longer and longer before the next attempt.
+/// Downloads the bundles in the queue one by one. Before a bundle is tried again, waits 3 seconds for each of its
+/// failed attempts.
 Routine BundleManager::LoadQueue() {
+    constexpr float pausePerFailure = 3.0f;
     for (;;) {
         co_yield nullptr;
         FinishRequired();
         _processing = TakeNext();
         if (!_processing) break;
-        // The login waits only for the required bundles. They may be complete although this bundle has failed, so call
-        // `FinishRequired` during the pause and the download too.
-        const float pauseEnd = TimeCore::UnscaledTime() + 3.0f * static_cast<float>(_processing->Attempts);
+        // The login can call `Load` during the pause or the download. If the required bundles are already complete at
+        // that time, `FinishRequired` lets the login continue without waiting for this bundle.
+        const float pauseEnd = TimeCore::UnscaledTime() + pausePerFailure * static_cast<float>(_processing->Attempts);
         while (TimeCore::UnscaledTime() < pauseEnd) {
             co_yield nullptr;
             FinishRequired();
@@ -310,14 +314,14 @@ Routine BundleManager::LoadQueue() {
     _routine = Routine();
 }
 
-/// Removes the next bundle from the queue: first those that are stored on the device, then those with the highest
-/// priority.
+/// Removes the next bundle from the queue and returns it. Bundles that are stored on the device come first, because
+/// they only have to be opened. Then come the bundles with the highest priority.
 Ref<BundleManager::Item> BundleManager::TakeNext() {
     if (_queue.IsNullOrEmpty()) return nullptr;
     int32_t next = _queue.Count() - 1;
-    // Bundles that are stored on the device come first.
     while (next >= 0 && !_queue[next]->IsStored) --next;
-    if (next < 0) {
+    const bool isNoneStored = next < 0;
+    if (isNoneStored) {
         next = 0;
         for (int32_t i = 1; i < _queue.Count(); ++i)
             // If several bundles have the highest priority, take the last of them.
@@ -336,24 +340,26 @@ void BundleManager::FinishDownload(const Ref<Item>& item) {
     OpenComplete();
 }
 
-/// Puts a bundle back into the queue after a failed download. Gives up after too many attempts.
+/// Puts a bundle back into the queue after a failed download. Gives up after 6 attempts.
+///
+/// The attempts are made in three rounds: first one attempt, then two, then three. Between the rounds, the other
+/// bundles of the same priority are downloaded.
 void BundleManager::Retry(const Ref<Item>& item, const String& error) {
     constexpr int32_t maxAttempts = 6;
     const int32_t attempts = ++item->Attempts;
+    const bool isRoundOver = attempts == 1 || attempts == 3;
     if (attempts == maxAttempts) {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded with {3} attempts. Set flag to Failed. {4}",
                        item->Name, item->Address.Version, HideQueryValues(item->Address.Url), attempts, error);
         Fail(item);
-    } else if (attempts == 1 || attempts == 3) {
-        // There are three rounds with 1, 2 and 3 attempts. After a round, try all other bundles of this priority before
-        // this one. The last one in the queue is next, so put this one at the start.
+    } else if (isRoundOver) {
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
                         item->Address.Version, HideQueryValues(item->Address.Url), error);
-        _queue.Insert(0, item);
+        _queue.Insert(0, item);  // the download starts at the end of the queue, so the other bundles come first
     } else {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Start attempt #{3}.\n{4}.", item->Name,
                        item->Address.Version, HideQueryValues(item->Address.Url), attempts + 1, error);
-        _queue.Add(item);
+        _queue.Add(item);  // this bundle is next
     }
 }
 
@@ -367,7 +373,8 @@ void BundleManager::Fail(const Ref<Item>& item) {
         if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
 }
 
-/// Opens all downloaded bundles, except those that need a bundle that is still in the queue.
+/// A bundle can be used only after the bundles that it needs have been downloaded. Finds the bundles for which this is
+/// now true, and loads their objects if somebody waits for them.
 void BundleManager::OpenComplete() {
     const auto isMissing = [this](const String& name) {
         const auto* parent = _items.Find(name);
@@ -381,12 +388,12 @@ void BundleManager::OpenComplete() {
     }
 }
 
-/// Creates the objects of an open bundle if somebody waits for one of them.
+/// Begins to load all objects of an open bundle if somebody waits for one of them.
 void BundleManager::LoadObjects(const Ref<Item>& item) {
     if (item->Progress != Item::State::Open || !ContentsOf(*item).Any(&Content::IsRequested)) return;
     item->Progress = Item::State::Loading;
     item->Load = item->Opened->LoadAll();
-    // The manager or the bundle may no longer exist when the objects are loaded.
+    // The manager or the bundle may no longer exist when loading has finished.
     item->Load->Then([weakSelf = Weak(this), weakItem = Weak(item.Get())] {
         const auto self = weakSelf.Lock();
         if (const auto loaded = weakItem.Lock(); self && loaded) self->ObjectsLoaded(loaded);
@@ -398,14 +405,14 @@ static String NameOf(const Link<Object>& object) {
     return node ? node->Name() : object.As<EngineAsset>()->Name();
 }
 
-/// Stores each loaded object in the `Content` that has its name, with or without the folder.
+/// Stores each loaded object in the `Content` with its name. This name can include the folder: "Tank" or "Icons/Tank".
 void BundleManager::StoreObjects(const Ref<Item>& item) {
     item->Objects = List<Ref<Object>>::New();
     const auto load = std::exchange(item->Load, nullptr);
     for (const auto& [path, object] : load->Objects()) {
         if (!object) continue;
         item->Objects.Add(object.Get());
-        // Different pictures can have the same name. Their folders distinguish them.
+        // Pictures in different folders can have the same name. The manifest then lists them with their folders.
         const auto name = NameOf(object);
         for (const auto& contentName : {name, path.Substring(0, path.LastIndexOf("/") + 1) + name})
             if (const auto content = FindContent(contentName); content && content->Source == item)
@@ -417,7 +424,8 @@ void BundleManager::StoreObjects(const Ref<Item>& item) {
 void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     item->Progress = Item::State::Loaded;
     StoreObjects(item);
-    // Keep the bundle open if it contains scenes or if other bundles need it.
+    // Close the bundle. Its loaded objects stay in memory. But keep the bundle open if it contains scenes, because they
+    // are loaded later, or if other bundles need it.
     const auto needsThisBundle = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
     if (!item->Opened->HasScenes() && !_items.Values().Any(needsThisBundle))
         std::exchange(item->Opened, nullptr)->Unload(/*withObjects=*/false);
@@ -431,7 +439,8 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     }
 }
 
-/// Reports when all required bundles are loaded or have failed. Then adds the optional bundles to the queue.
+/// Raises `RequiredLoaded` if all required bundles are downloaded or have failed. Then adds the optional bundles to the
+/// queue.
 void BundleManager::FinishRequired() {
     if (!_required || _required.Any(&Item::IsOnItsWay)) return;
     const auto required = std::exchange(_required, nullptr);
@@ -439,14 +448,15 @@ void BundleManager::FinishRequired() {
     _requiredLoaded.Dispatch(isComplete ? nullptr
                                         : ExceptionRef::Of(WebException("Cannot load required bundles",
                                                                         WebExceptionStatus::ConnectFailure)));
-    // A subscriber may have stopped the manager or started to load again.
+    // A subscriber of `RequiredLoaded` may have called `Uninitialize` or `Load`.
     if (!_manifest || _required || !_loadsOptional) return;
     _loadsOptional = false;
     EnqueueAll(_manifest->OptionalBundles,
                "[BM]: Bundle name '{0}' which is scheduled to preload is not found in bundles list");
 }
 
-/// Computes the progress of the required bundles for the loading screen. It never goes back.
+/// Computes which part of the required bundles is downloaded. If this part has grown, raises the event `_stage`, and
+/// the loading screen shows the new value. The value never gets smaller, even if a download must start again.
 void BundleManager::UpdateProgress() {
     if (_required.IsNullOrEmpty()) return;
     const auto progressOf = [this](const Ref<Item>& item) {

@@ -14,11 +14,11 @@ class Manifest;
 
 /// Downloads the bundles from the server's manifest one by one and gives access to the objects in them:
 ///
-///     BundleManager::Current()->GetOrWait<Sprite>("HeroPortrait", false, {this, &Portrait::Show});
+///     BundleManager::Current()->GetOrWait<Sprite>("HeroPortrait", /*isUrgent=*/false, {this, &Portrait::Show});
 ///
-/// Use the class `SceneNode` for templates and `LoadedScene` for scenes. `Texture` and `Sprite` work too. For a scene,
-/// the callback gets null. The scene can then be opened by its name. If you no longer want the object, call
-/// `UnsubscribeLoading` with the same callbacks.
+/// The type of the object is `Sprite`, `Texture`, `SceneNode` for a template or `LoadedScene` for a scene. A scene is
+/// only downloaded, not opened. So its callback gets null, and can then open the scene by its name. If you no longer
+/// want an object, call `UnsubscribeLoading` with the same callbacks.
 class BundleManager : public Implements<Object, IBundleManager> {
 public:
     template <class T>
@@ -40,9 +40,10 @@ public:
         const auto content = Find<T>(name);
         return content && content->IsLoaded();
     }
-    /// Calls `onLoaded` immediately if the object is loaded. Otherwise loads its bundle first. With `isUrgent`, it is
-    /// loaded before other bundles. If loading fails, calls `onError` with the name. `onLoaded` can still be called
-    /// later, because the next `Load` tries again.
+    /// Passes an object to `onLoaded`, immediately if it is already loaded. Otherwise loads its bundle first. With
+    /// `isUrgent`, this bundle is loaded before others. If loading fails, calls `onError` with the name of the object.
+    /// The next call of `Load` then tries again, and calls `onLoaded` after a success. If no bundle contains the
+    /// object, only logs an error.
     template <class T>
     void GetOrWait(const String& name, bool isUrgent, const LoadedAction<T>& onLoaded,
                    const ErrorAction& onError = nullptr) {

@@ -12,7 +12,6 @@ VANTREL_TYPE(OptionsStorage::HslPreset, Object, "Assets.Core.Views.Content.Optio
 VANTREL_TYPE(OptionsStorage, EngineAsset, "Assets.Core.Views.Content.OptionsStorage",
     FIELD(HslMaterial), FIELD(HslPresets))
 
-/// Returns the path of a sprite. If it isn't listed, assumes that it is in the same folder as the others of its type.
 String ContentProvider::GetPath(ContentType contentType, const String& spriteName) const {
     const auto* paths = Sprites ? Sprites.Find(contentType) : nullptr;
     if (!paths || paths->IsNullOrEmpty()) return nullptr;
@@ -21,6 +20,7 @@ String ContentProvider::GetPath(ContentType contentType, const String& spriteNam
         return text.substr(text.rfind('/') + 1) == spriteName.View();
     });
     if (!found.IsNull()) return found;
+    // The sprite isn't listed. Assume that it is in the same folder as the first sprite of this type.
     const auto& first = paths->First();
     return first.Substring(0, first.LastIndexOf("/") + 1) + spriteName;
 }

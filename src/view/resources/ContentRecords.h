@@ -10,8 +10,9 @@ namespace vantrel {
 
 class Material;
 
-/// Content that several screens use. It is stored in the resource "Config/TypeName" of the program. If this resource
-/// doesn't exist, the record is empty.
+/// The base class of records with content for several screens, for example icons. `Instance` loads the record from the
+/// resource "Config/" plus the name of the class, for example "Config/ContentProvider". If this resource doesn't exist,
+/// the record is empty.
 template <class T>
 class ContentRecord : public EngineAsset {
 public:
@@ -49,13 +50,13 @@ class NotificationsMapper : public ContentRecord<NotificationsMapper> {
     }
 };
 
-/// The colours that players can choose.
+/// Named colours for the options screen.
 class OptionsStorage : public ContentRecord<OptionsStorage> {
     VANTREL_OBJECT(OptionsStorage)
     class HslPreset : public Object {
         VANTREL_OBJECT(HslPreset)
         String Name;
-        Vector3 Hsl;
+        Vector3 Hsl;  // hue, saturation and lightness, from 0 to 1
     };
     /// The material of images whose colours can be changed.
     Link<Material> HslMaterial;

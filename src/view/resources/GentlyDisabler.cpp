@@ -18,7 +18,6 @@ void CameraGentlyDisabler::Switch(bool on) {
     if (const auto camera = Node()->Get<Camera>()) camera->SetEnabled(on);
 }
 
-/// Enables or disables the context of the view. The nodes stay active.
 void ContextGentlyDisabler::Switch(bool on) {
     const auto context = TargetView ? TargetView->Context() : nullptr;
     if (!context) return;

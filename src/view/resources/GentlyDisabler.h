@@ -6,7 +6,8 @@ namespace vantrel {
 
 class BaseView;
 
-/// Disables the expensive parts of a hidden view, for example a camera. The node of the view itself can stay active.
+/// Disables the expensive part of a view while the view is hidden, for example its camera. The rest of the view stays
+/// as it is.
 class IGentlyDisabler : public Interface {
 public:
     virtual bool GentlyDisabled() const = 0;
@@ -45,7 +46,8 @@ protected:
     void Switch(bool on) override;
 };
 
-/// `DisableGently` disables the context of `TargetView`, so that the context is no longer refreshed.
+/// `DisableGently` disables the context of `TargetView`, which contains the data of this view. The data is then no
+/// longer refreshed, but the nodes of the view stay active.
 class ContextGentlyDisabler : public GentlyDisabler {
     VANTREL_OBJECT(ContextGentlyDisabler)
     Link<BaseView> TargetView;
@@ -54,8 +56,8 @@ protected:
     void Switch(bool on) override;
 };
 
-/// Put this on the node of a layer. When the layer is hidden, the views below are disabled gently, and the node itself
-/// stays active.
+/// Put this on the node of a layer. When the layer is hidden, `DisableGently` is called for each view in it that has an
+/// `IGentlyDisabler`. The node of the layer stays active.
 class LayerGentlyDisabler : public Component {
     VANTREL_OBJECT(LayerGentlyDisabler)
     bool Active = true;
@@ -77,7 +79,7 @@ class SiblingActivator : public Component {
     Link<Component> TargetBehaviour;
     Link<SceneNode> Target;
     int32_t SiblingIndex = 0;
-    /// If true, the node must be the last of its siblings.
+    /// If true, `SiblingIndex` is set to the index of the last sibling.
     bool OnLast = false;
 
 protected:

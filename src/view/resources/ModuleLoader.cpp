@@ -39,13 +39,14 @@ void ModuleBaseLoader::WhenEnabled() {
     BaseLoader::WhenEnabled();
 }
 
-/// Hides, keeps or destroys the loaded object, depending on `UnloadType`. Also stops waiting for its bundle.
+/// Hides, keeps or destroys the content, depending on `UnloadType`. If the loader is still waiting for a bundle, it
+/// stops waiting.
 void ModuleBaseLoader::WhenDisabled() {
     if (UnloadType == UnloadTypes::DestroyOnDisable) {
         StopWaiting();
         Unload(/*destroyInstance=*/true);
     } else {
-        PauseWaiting();
+        PauseWaiting();  // `WhenEnabled` requests the bundle again
         if (Instance && UnloadType == UnloadTypes::DisableOnly) Instance->SetActive(false);
     }
 }
@@ -60,16 +61,16 @@ static std::string_view FileName(const String& path) {
     return text.substr(text.rfind('/') + 1);
 }
 
-/// Shows a copy of a template. Depending on `LoadSource`, the template belongs to the loader, or comes from the program
-/// or from a bundle.
+/// Shows a copy of a template, or the stub while the template is still being loaded. `LoadSource` says where the
+/// template comes from: from the loader itself, from the resources of the program or from a bundle.
 void ModuleLoader::Load() {
     EnableStub();
     // `LocalResourceOrTemplate` uses the loader's template if it has the requested name.
     const bool hasRequestedTemplate = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
-    if (LoadSource == LoadSources::LocalResource ||
-        (LoadSource == LoadSources::LocalResourceOrTemplate && !hasRequestedTemplate))
-        ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
-    // A template from a bundle stays in `ModuleTemplate` until `StopLoad` removes it, so request the bundle only once.
+    const bool isResource = LoadSource == LoadSources::LocalResource ||
+                            (LoadSource == LoadSources::LocalResourceOrTemplate && !hasRequestedTemplate);
+    if (isResource) ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
+    // After the first request, a template from a bundle stays in `ModuleTemplate` until `StopLoad` is called.
     if (LoadSource == LoadSources::RemoteBundle && !ModuleTemplate)
         TryLoadBundle();
     else
@@ -111,18 +112,19 @@ void ModuleLoader::OnObjectLoaded(const Link<SceneNode>& object) {
     AddModule(object);
 }
 
-/// Creates the loaded template below this node, next to it or as a root node.
+/// Shows a copy of `prefab` instead of the stub. `AddModuleType` says whether the copy is created below the node of the
+/// loader, next to this node or as a root node.
 void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
     if (!prefab) return Log.ErrorFormat("ModuleLoader fail: 'Module' is null @{0}", Node()->Path());
-    // The content is already shown.
-    if (Instance) return;
+    if (Instance) return;  // a copy is already shown
     Link<SceneNode> parent;
     // With `AsRoot`, the content has no parent.
     if (AddModuleType == AddModuleTypes::AsChild) parent = Node();
     if (AddModuleType == AddModuleTypes::NearSelf) parent = Node()->Parent();
     constexpr bool resetsPosition = false;  // the template has its own position
     OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, resetsPosition, SetLoaderLayer));
-    // If the stub is this node, the content lies below the stub and would disappear together with it.
+    // If the stub is the node of the loader, the new copy lies below the stub. `DisableStub` would then remove the copy
+    // too, so keep the stub.
     if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())
         Log.Error("Cannot destroy module loader because it will destroy module instance");
     else
@@ -130,7 +132,7 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
 }
 
 void EarlyModuleLoader::Load() {
-    // An earlier call may still be waiting for the `AppView`.
+    // An earlier call may still be waiting for the `AppView`. This call replaces it.
     _subscriber.Unsubscribe();
     if (AppViewModel::AppView()) return ModuleLoader::Load();
     _subscriber.Subscribe<GlobalEventAppViewModelInit>("EarlyModuleLoader",

@@ -13,19 +13,20 @@ VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable 
 VANTREL_ENUM(LoadSources, int32_t, LocalTemplate = 0, RemoteBundle = 1, LocalResource = 2, LocalResourceOrTemplate = 3)
 VANTREL_ENUM(AddModuleTypes, int32_t, AsChild = 0, NearSelf = 1, AsRoot = 2)
 
-/// A loader whose content is a node.
+/// The base class of loaders that add a node to a view, for example a copy of a template.
 class ModuleBaseLoader : public BaseLoader {
     VANTREL_OBJECT(ModuleBaseLoader)
     UnloadTypes UnloadType = UnloadTypes::Never;
     LoadSources LoadSource = LoadSources::LocalTemplate;
-    /// If true, the content is moved to the layer of the loader.
+    /// If true, the content gets the layer of the loader's node, so that the same camera shows both.
     bool SetLoaderLayer = true;
     Link<SceneNode> Instance;
 
     using BaseLoader::Load;
     bool IsLoaded() const override { return static_cast<bool>(Instance); }
     void Unload(bool destroyInstance) override;
-    /// Loads the content again. Works only if `LoadType` is `OnDemand`.
+    /// Loads the content again. With `destroyInstance`, destroys the old content. Otherwise the old content stays in
+    /// the view. Does nothing if `LoadType` isn't `OnDemand`.
     void LoadOnDemand(bool destroyInstance);
 
 protected:
@@ -35,7 +36,8 @@ protected:
     void WhenDestroyed() override;
 };
 
-/// Shows a copy of a template.
+/// Shows a copy of a template. This example shows the node `Egg` until the template `DragonCave` is loaded from its
+/// bundle:
 ///
 ///     ModuleLoader: {LoadSource: RemoteBundle, BundleObjectName: DragonCave, DisableStubAfterLoad: true, Stub: Egg}
 class ModuleLoader : public ModuleBaseLoader {
@@ -45,12 +47,13 @@ class ModuleLoader : public ModuleBaseLoader {
 
     void Load() override;
     void Load(const String& objectName) override;
-    /// Stops loading. The next `Load` requests its template from the bundle again.
+    /// Stops waiting for a bundle and forgets the template that came from a bundle. The next `Load` requests it again.
     void StopLoad();
     void StopLoadOnDemand() {
         if (LoadType == LoadTypes::OnDemand) StopLoad();
     }
-    /// Changes the content. Loads it immediately if `LoadType` is `OnDemand`.
+    /// Sets the name of the new content. Loads it immediately if `LoadType` is `OnDemand`. With
+    /// `destroyInstanceOnUnload`, destroys the old content. Otherwise the old content stays in the view.
     void ApplyNewAndLoad(const String& name, bool destroyInstanceOnUnload);
 
 protected:
@@ -64,7 +67,7 @@ private:
     void OnObjectLoaded(const Link<SceneNode>& object);
 };
 
-/// A loader that can exist before `AppViewModel::AppView`. It loads its content when the `AppView` exists.
+/// A loader for views that are created before `AppViewModel::AppView` is set. `Load` waits until it is set.
 class EarlyModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(EarlyModuleLoader)
     using ModuleLoader::Load;

@@ -14,15 +14,15 @@ VANTREL_TYPE(NativeSpriteHolder, Component, "Assets.Core.Views.NativeSpriteHolde
 
 static constinit Logger Log("NativeSpriteHolder");
 
-/// Loads the sprites that the template names. `WhenCreated` calls this, or `GetSprite` if somebody asks for a sprite
-/// earlier. Further calls do nothing.
+/// Adds the sprites of the list `Sprites` and loads the folders and atlases of `PreLoadedAtlases`. Only the first call
+/// has an effect. It usually comes from `WhenCreated`, but another component can call `GetSprite` earlier.
 void NativeSpriteHolder::Initialize() {
     if (_isInitialized) return;
     _isInitialized = true;
     if (Sprites) Add(Sprites);
     if (!PreLoadedAtlases) return;
     for (const auto& path : PreLoadedAtlases)
-        // A path is a folder of the program or, if that contains no sprites, the name of an atlas.
+        // `path` is a folder of the program's resources or, if this folder contains no sprites, the name of an atlas.
         if (!AllowLoadLocalResources || !LoadFolder(path)) LoadAtlas(path);
 }
 
@@ -32,7 +32,7 @@ void NativeSpriteHolder::WhenDestroyed() {
         if (bundles) bundles->UnsubscribeLoading<SceneNode>(name, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
 }
 
-/// Adds sprites and gives them to everybody who waits for them.
+/// Adds sprites and passes each of them to the callbacks that wait for its name.
 void NativeSpriteHolder::Add(const List<Link<Sprite>>& sprites) {
     for (const auto& sprite : sprites) {
         if (!sprite) continue;
@@ -52,14 +52,13 @@ bool NativeSpriteHolder::LoadFolder(const String& folder) {
     return sprites.Count() > 0;
 }
 
-/// Loads a bundle that contains many sprites.
+/// Begins to load an atlas, a template in a bundle. The `NativeSpriteHolder` of this template lists the sprites.
 void NativeSpriteHolder::LoadAtlas(const String& name) {
     const auto bundles = BundleManager::Current();
     if (!bundles || !bundles->CanGetBundleFor<SceneNode>(name))
         return Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, Node()->Path());
     if (_atlases.Contains(name)) return;
     _atlases.Add(name);
-    // The bundle contains a template. Its own `NativeSpriteHolder` lists the sprites.
     bundles->GetOrWait<SceneNode>(name, RiseLoadPriority, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
 }
 
@@ -74,12 +73,12 @@ void NativeSpriteHolder::OnLoadedSpritesAtlas(const Link<SceneNode>& atlas) {
 
 static String NameOf(const String& path) { return path.Substring(path.LastIndexOf("/") + 1); }
 
-/// Returns the sprite with this name, which can begin with a folder. Returns null if there is none.
+/// Returns the sprite with this name, for example "Red" or "Flags/Red". If the name contains a folder, also looks for
+/// the sprite in this folder of the program's resources.
 Link<Sprite> NativeSpriteHolder::GetSprite(const String& spriteName) {
     Initialize();
     const auto name = NameOf(spriteName);
     if (const auto* sprite = _sprites.Find(name)) return *sprite;
-    // The sprite may lie in a folder of the program that wasn't loaded yet.
     const int32_t end = spriteName.LastIndexOf("/");
     if (!AllowLoadLocalResources || end <= 0 || !LoadFolder(spriteName.Remove(end))) return nullptr;
     return _sprites.GetValueOrDefault(name);

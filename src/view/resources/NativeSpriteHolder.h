@@ -8,8 +8,9 @@ namespace vantrel {
 
 class Sprite;
 
-/// Finds sprites by name. They come from its own list, from folders of the program's resources and from atlases. An
-/// atlas is a template in a bundle that also has a `NativeSpriteHolder`.
+/// Finds sprites by name. They come from the list `Sprites`, from folders of the program's resources and from atlases.
+/// An atlas is a template in a bundle. This template has a `NativeSpriteHolder` too, and its list contains the sprites
+/// of the atlas.
 class NativeSpriteHolder : public Component {
     VANTREL_OBJECT(NativeSpriteHolder)
     List<Link<Sprite>> Sprites;
@@ -18,10 +19,10 @@ class NativeSpriteHolder : public Component {
     bool AllowLoadLocalResources = true;
     bool RiseLoadPriority = false;
 
-    /// `spriteName` can begin with the folder of the sprite. Returns null if there is no such sprite.
+    /// Returns the sprite with this name, for example "Red" or "Flags/Red". Returns null if there is no such sprite.
     Link<Sprite> GetSprite(const String& spriteName);
-    /// Returns the sprite. If it may come with an atlas that is still being loaded, returns null and calls `onLoaded`
-    /// later.
+    /// Like `GetSprite`, but if the sprite isn't found while atlases are still being loaded, calls `onLoaded` when one
+    /// of them contains the sprite.
     Link<Sprite> GetSpriteOrWait(const String& spriteName, const Action<const Link<Sprite>&>& onLoaded);
 
 protected:

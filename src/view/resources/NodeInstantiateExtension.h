@@ -14,7 +14,7 @@ public:
     static Link<SceneNode> AddChildWithInit(const Link<SceneNode>& parent, const SceneNode& prefab,
                                             const Action<const Link<SceneNode>&>& preInit = nullptr,
                                             bool resetChild = true, bool setParentLayer = true);
-    /// Adds an existing node instead of a copy.
+    /// Moves an existing node below `parent`. `resetChild` and `setParentLayer` work as in `AddChildWithInit`.
     static void AddChildInstance(const Link<SceneNode>& parent, const Link<SceneNode>& instance, bool resetChild,
                                  bool setParentLayer);
     static void ResetNode(const SceneNode& node);
@@ -29,7 +29,8 @@ class SetLayerIgnoreModifier : public Component {
     bool Recursively = true;
 };
 
-/// Prepares each view that the list on its node creates.
+/// The base class of components that prepare the items of a list, for example set their size. Put the component on the
+/// node of the list. `InitItem` is called for each item of the list, also for those that are created later.
 class ItemPostInitHandler : public Component {
     VANTREL_OBJECT(ItemPostInitHandler)
 protected:

@@ -17,7 +17,8 @@ ResourceManager::~ResourceManager() {
     if (_hidden) _hidden->Destroy();
 }
 
-/// Loads a resource, or returns it from the cache. With `isSingletone`, creates the only instance of the template too.
+/// Loads a resource, or returns it from the cache. With `isSingletone`, also creates the hidden copy of a new template,
+/// which `Instantiate` returns later.
 Link<Object> ResourceManager::Load(const String& path, const TypeInfo& type, bool toCache, bool isSingletone) {
     if (const auto* cached = _cache.Find(path); cached && cached->Resource) return cached->Resource;
     LoadingStarted.Dispatch(path);
@@ -36,7 +37,7 @@ Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo&
     const auto load = BuiltIn::LoadAsync(path, type);
     load->Then([=, weakSelf = Weak(this), loaded = load.Get()] {
         const auto self = weakSelf.Lock();
-        // Do nothing if the manager no longer exists, or if the resource was already in the cache.
+        // The manager may no longer exist. If the resource was already in the cache, there is nothing to add or report.
         if (!self || !isNew) return;
         if (!loaded->Result())
             Log.ErrorFormat("Loaded object is NULL! Path: {0}", path);
@@ -47,7 +48,7 @@ Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo&
     return load;
 }
 
-/// Keeps a resource for later. With `isSingletone`, also creates the only instance of the template.
+/// Adds a resource to the cache. With `isSingletone`, also creates the hidden copy of a template.
 void ResourceManager::Cache(const String& path, const Link<Object>& resource, bool isSingletone) {
     const auto existing = _cache.GetValueOrDefault(path);
     if (existing.Resource && existing.Resource != resource)
@@ -60,21 +61,22 @@ void ResourceManager::Cache(const String& path, const Link<Object>& resource, bo
     _cache.Set(path, {resource, isSingletone ? CreateSingletone(path, resource) : nullptr});
 }
 
-/// Creates the only instance of a template. It is hidden until somebody needs it.
+/// Creates the hidden copy of a template. `Instantiate` returns this copy later instead of creating a new one.
 Link<SceneNode> ResourceManager::CreateSingletone(const String& path, const Link<Object>& resource) {
     const auto prefab = resource.As<SceneNode>();
     if (!prefab) {
         Log.ErrorFormat("Only a template can have an instance! Path: {0}", path);
         return nullptr;
     }
-    // All unused copies lie below one inactive node. It stays when the scene changes.
+    // The hidden copies of all templates lie below one inactive node. This node stays when another scene opens.
     if (!_hidden) {
         _hidden = SceneNode::Create("ResourceManager");
         _hidden->KeepAcrossScenes();
         _hidden->SetActive(false);
     }
     const auto instance = prefab->Clone(_hidden);
-    // The copy must be inactive itself, so that it doesn't appear as soon as it gets a visible parent.
+    // The user of the copy moves it to a visible parent. It must not appear before the user activates it, so deactivate
+    // the copy itself too.
     instance->SetActive(false);
     return instance;
 }
@@ -86,11 +88,11 @@ ResourceManager::Cached* ResourceManager::Find(const Test& test) {
     return nullptr;
 }
 
-/// Returns the only instance of a template, which `Cache` has created. If the template has none, creates a new copy.
+/// Returns the hidden copy of a template. If the template has none, creates a new copy.
 Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     auto* cached = Find([&](const Cached& each) { return each.Resource == prefab.Get(); });
     if (!cached || !cached->Instance) return prefab->Clone();
-    // There is only one copy, so a second user gets none.
+    // A template has only one hidden copy, and somebody is already using it.
     if (cached->IsInUse) {
         Log.WarnFormat("Current object is using now! Path: {0}.", cached->Instance->Path());
         return nullptr;
@@ -99,7 +101,7 @@ Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     return cached->Instance;
 }
 
-/// Destroys a node. If it is the only instance of a template, hides it instead.
+/// Destroys a node. If `Instantiate` has returned it as the hidden copy of a template, only hides it again.
 bool ResourceManager::Destroy(const Link<SceneNode>& node) {
     if (auto* cached = Find([&](const Cached& each) { return each.Instance == node; })) {
         TakeBack(*cached);
@@ -113,7 +115,7 @@ bool ResourceManager::Destroy(const Link<SceneNode>& node) {
     return true;
 }
 
-/// Hides the only copy of a template, so that it can be used again.
+/// Hides the copy of a template again, so that `Instantiate` can return it to the next user.
 void ResourceManager::TakeBack(Cached& cached) {
     const auto node = cached.Instance;
     if (!cached.IsInUse) return Log.WarnFormat("Current object is already released! Path: {0}.", node->Path());
@@ -142,7 +144,7 @@ void ResourceManager::ReleaseAllResources() {
 /// Loads templates one by one into the cache, so that they appear faster later.
 Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettings>> settings) {
     for (const auto& each : settings) {
-        // A resource must be kept in one of these two ways. Otherwise, it would be useless to load it early.
+        // Without one of these settings, the template shouldn't stay in the cache. Then it is useless to load it now.
         if (!each->IsToCahe && !each->IsSingletone)
             Log.ErrorFormat("Incorrect load settings! Path: {0}", each->Path);
         else if (!resources->IsCached(each->Path))

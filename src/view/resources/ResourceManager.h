@@ -11,14 +11,14 @@ namespace vantrel {
 /// `Instantiate` returns this copy and `Destroy` hides it again, which is faster than creating a new copy each time.
 class ResourceManager : public Object {
 public:
-    // Raised with the path if the resource wasn't in the cache.
+    // These events are raised with the path of the resource, but not for a resource that is already in the cache.
     const EventNoExcept<const String&> LoadingStarted{"ResourceManager.LoadingStarted"};
     const EventNoExcept<const String&> LoadingFinished{"ResourceManager.LoadingFinished"};
 
     ~ResourceManager() override;
 
-    /// Loads a resource. Throws if the resource doesn't exist. With `isSingletone`, also creates the hidden copy of a
-    /// template.
+    /// Loads a resource, or returns it from the cache. Throws if the resource doesn't exist. With `isSingletone`, also
+    /// creates the hidden copy of a template, which `Instantiate` returns later.
     template <class T>
     Link<T> GetResource(const String& path, bool toCache, bool isSingletone = false) {
         return Load(path, *TypeOf<T>, toCache, isSingletone).template As<T>();

@@ -11,7 +11,8 @@ static constinit Logger Log("SceneLoadManager");
 
 namespace {
 
-/// A scene that was opened with `SceneLoadManager`. If another scene has replaced all open scenes, `Scene` is null.
+/// A scene that views have opened with `SceneLoadManager`. `Scene` becomes null when another scene replaces all open
+/// scenes.
 struct UsedScene : Object {
     Link<LoadedScene> Scene;
     bool IsLoading = true;
@@ -26,7 +27,7 @@ Dictionary<String, Ref<UsedScene>>& UsedScenes() {
     return used;
 }
 
-/// Returns null if the scene isn't open, for example because another one has replaced it.
+/// Finds a scene that is open or being loaded. Returns null if there is none with this name.
 Ref<UsedScene> Find(const String& name) {
     const auto used = UsedScenes().GetValueOrDefault(name);
     return used && (used->IsLoading || used->Scene) ? used : nullptr;
@@ -41,7 +42,8 @@ void Close(const String& name) {
 
 VANTREL_FRAME_STEP(Reset, [] { UsedScenes().Clear(); })
 
-/// Opens a scene, or uses it once more if it is already open. Calls `onLoaded` with null if that fails.
+/// Opens a scene. If the scene is already open or being loaded, only counts the caller as one more user. Calls
+/// `onLoaded` with null if the scene can't be opened.
 void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const LoadedAction& onLoaded) {
     if (const auto used = Find(name)) {
         ++used->Users;
@@ -73,7 +75,7 @@ void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const 
 
 void SceneLoadManager::UnloadScene(const String& name) {
     const auto used = Find(name);
-    // A scene that is still being loaded is closed afterwards.
+    // If the scene is still being loaded, `LoadSceneAsync` closes it when loading has finished.
     if (used && --used->Users == 0 && !used->IsLoading) Close(name);
 }
 
@@ -82,7 +84,8 @@ bool SceneLoadManager::IsSceneLoaded(const String& name) {
     return used && !used->IsLoading;
 }
 
-/// Adds `change` to the number of users that show the scene. If nobody shows the scene, hides all its nodes.
+/// Adds `change` to the number of users that show the scene. The nodes of the scene are active only while this number
+/// is positive.
 void SceneLoadManager::CountShown(const Link<LoadedScene>& scene, int32_t change) {
     const auto used = Find(scene->Name());
     if (!used) return;

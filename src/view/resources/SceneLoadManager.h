@@ -11,7 +11,8 @@ public:
     using LoadedAction = Action<const Link<LoadedScene>&>;
 
     /// Opens a scene or uses the open one. Calls `onLoaded` with the scene, immediately if it is already open. Calls it
-    /// with null if the scene can't be opened. Then you must not call `UnloadScene`.
+    /// with null if the scene can't be opened. Then you must not call `UnloadScene`, because that could close the scene
+    /// of another user.
     static void LoadSceneAsync(const String& name, SceneMode mode, const LoadedAction& onLoaded);
     /// Releases the scene. Works even while the scene is still being loaded.
     static void UnloadScene(const String& name);

@@ -18,9 +18,9 @@ static constinit Logger Log("SceneLoader");
 /// Opens the scene `BundleObjectName` instead of the previous one. If it comes from a bundle, waits for the bundle
 /// first.
 void SceneLoader::Load() {
-    // This scene is already being loaded.
-    if (!_loadingScene.IsNull() && _loadingScene == BundleObjectName) return;
-    // The scene is already open, but its root nodes may have changed.
+    const bool isBeingLoaded = !_loadingScene.IsNull() && _loadingScene == BundleObjectName;
+    if (isBeingLoaded) return;
+    // If the scene is already open, only report its root nodes again. They may have changed.
     if (_scene && _scene->Name() == BundleObjectName) return ProcessScene();
     // Close the previous scene.
     Unload(/*destroyInstance=*/true);
@@ -35,33 +35,34 @@ void SceneLoader::OnBundleLoaded(const Link<LoadedScene>&) {
     LoadLevel();
 }
 
-/// Opens the scene `BundleObjectName`. If the scene comes from a bundle, the bundle is already loaded.
+/// Opens the scene `BundleObjectName`. If the scene comes from a bundle, call this after the bundle was loaded.
 void SceneLoader::LoadLevel() {
-    // An inactive loader must not open a scene.
+    // A scene is shown only while its loader is active, so an inactive loader doesn't open one.
     if (!IsActive()) return;
     EnableStub();
-    // The new scene closes all others. The loader must survive that.
+    // The new scene closes all others, also the scene of the loader. The loader must survive that.
     if (!Additive) Node()->KeepAcrossScenes();
     _loadingScene = BundleObjectName;
     SceneLoadManager::LoadSceneAsync(_loadingScene, Additive ? SceneMode::Additive : SceneMode::Single,
                                      {this, &SceneLoader::OnLevelLoaded});
 }
 
-/// Shows the loaded scene. If the loader was disabled in the meantime, hides it again.
+/// Called when the scene has been opened. Shows the scene if the loader is still active, and otherwise hides it.
 void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
-    // `Unload` sets the name to null if the scene is no longer needed.
+    // `Unload` was called in the meantime if there is no name. Then the scene is no longer needed.
     const auto loadingScene = std::exchange(_loadingScene, nullptr);
     if (loadingScene.IsNull()) return;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
     _scene = scene;
     if (EnableFog) Fog::ShowIn(scene);
     ProcessScene();
+    // `Hide` has an effect only after `Show`, so call `Show` in any case.
     Show();
-    // A scene is hidden when its last user hides it. So the loader had to become a user with `Show` first.
     if (!IsActive()) Hide();
     OnLoaded(_roots.FirstOrDefault());
     if (!DestroyAfterLoadLvl) return;
-    _scene = nullptr;  // the scene stays open
+    // Forget the scene first. Otherwise, destroying the loader would hide or close it.
+    _scene = nullptr;
     Instance = nullptr;
     DestroyObject(Node());
 }
@@ -72,7 +73,7 @@ void SceneLoader::ProcessScene() {
     SceneIsDirty.Dispatch(_roots);
 }
 
-/// Closes the scene if nobody else uses it.
+/// Releases the scene of this loader. The scene is closed if no other loader uses it.
 void SceneLoader::Unload(bool) {
     if (const auto loading = std::exchange(_loadingScene, nullptr); !loading.IsNull())
         SceneLoadManager::UnloadScene(loading);
@@ -85,7 +86,7 @@ void SceneLoader::Unload(bool) {
 }
 
 void SceneLoader::Show() {
-    // Each loader counts only once as a user of the scene.
+    // `SceneLoadManager` counts the loaders that show a scene. Each loader must be counted only once.
     if (!ControlSceneActivity || !_scene || _isShown) return;
     _isShown = true;
     SceneLoadManager::Show(_scene);

@@ -12,16 +12,17 @@ namespace vantrel {
 ///     SceneLoader: {LoadSource: RemoteBundle, BundleObjectName: Island, UnloadType: DestroyOnDestroy}
 class SceneLoader : public Implements<ModuleBaseLoader, IGentlyDisabler> {
     VANTREL_OBJECT(SceneLoader)
-    /// If false, the scene replaces all open scenes. The node of the loader is kept.
+    /// If false, the scene replaces all open scenes. Only the node of the loader stays.
     bool Additive = true;
-    /// If true, the node of the loader is destroyed after the scene was loaded.
+    /// If true, the node of the loader is destroyed after the scene was opened. The scene stays open.
     bool DestroyAfterLoadLvl = false;
     bool UnloadUnusedAssets = false;
+    /// If true, the scene is hidden while the loader is inactive.
     bool ControlSceneActivity = true;
     /// If true, there is fog while the scene is open.
     bool EnableFog = false;
 
-    /// Raised when the root nodes of the scene are loaded or may have changed.
+    /// Raised with the root nodes of the scene when the scene was opened, and when `Load` is called again later.
     const EventNoExcept<const List<Link<SceneNode>>&> SceneIsDirty{"SceneLoader.SceneIsDirty"};
     /// The root nodes of the open scene. Null if no scene is open.
     const List<Link<SceneNode>>& SceneRoots() const noexcept { return _roots; }

@@ -39,7 +39,7 @@ static constinit Logger Log("AppView");
 
 static constinit AppView* current = nullptr;
 
-/// The time limit of each queue per frame.
+/// `Update` runs several queues in each frame. After this time, a queue leaves its remaining work for the next frame.
 static const TimeSpan TimeLimit = TimeSpan::FromMilliseconds(42);
 
 VANTREL_FRAME_STEP(Updates, [] {
@@ -90,9 +90,11 @@ void AppView::Stop() {
     AppViewModel::Stop();
 }
 
-/// Handles events, refreshes the screens, and opens a scene when the delay of `SwitchToScene` is over. If another
-/// thread is using the player's state, the remaining work is done in the next frame.
+/// Handles the events of the model, refreshes the screens and handles their events. Then opens a scene if the delay of
+/// `SwitchToScene` is over.
 void AppView::Update() {
+    // The screens show the player's state. If another thread is using this state, one of the first two functions
+    // returns false, and the remaining work waits for the next frame.
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
                           AppViewModel::ViewModelQueue()->Dispatch(TimeLimit);
@@ -100,7 +102,8 @@ void AppView::Update() {
     if (_switchAt && TimeCore::UnscaledTime() >= *_switchAt) OpenScene();
 }
 
-/// Logs a warning if the screens wait too long for the player's state. Repeats the warning ten times per second.
+/// Logs a warning if another thread uses the player's state for so long that the screens can't be refreshed. The first
+/// warning comes after 0.4 seconds, and another one after each further 0.1 seconds.
 void AppView::LogLongWait(bool hasState) {
     if (hasState) {
         _waitedSeconds = 0;
@@ -108,14 +111,15 @@ void AppView::LogLongWait(bool hasState) {
         return;
     }
     _waitedSeconds += TimeCore::UnscaledDeltaTime();
-    // The first warning comes after 0.4 seconds.
-    const auto warningsDue = static_cast<int32_t>((_waitedSeconds - 0.3f) / 0.1f);
+    constexpr float allowedSeconds = 0.3f, secondsPerWarning = 0.1f;
+    const auto warningsDue = static_cast<int32_t>((_waitedSeconds - allowedSeconds) / secondsPerWarning);
     if (warningsDue <= _warnings) return;
     _warnings = warningsDue;
     Log.WarnFormat("UI waits for UserContext too long, time = {0}", _waitedSeconds);
 }
 
-/// Called when the game disappears from the screen and when it returns. After a long pause, it must log in again.
+/// Called when the game disappears from the screen (`paused` is true) and when it returns. After a pause of more than
+/// `MaxNoRestartPauseSecs`, logs in again instead of continuing.
 void AppView::OnPaused(bool paused) {
     if (!_isStarted) return;
     const auto now = System::Clock().UtcNow();
@@ -124,8 +128,8 @@ void AppView::OnPaused(bool paused) {
         _suspendedAt = now;
         return;
     }
-    // The player may have left the game to log in with the messenger. If they have cancelled that login, end it in the
-    // game too.
+    // The player may have left the game to log in to the messenger Viber. If the player has cancelled this login there,
+    // the game must stop waiting for it.
     AppModelOf<ViberPlugin>::Impl()->OnResumed();
     const auto pause = now - std::exchange(_suspendedAt, std::nullopt).value_or(now);
     const auto longestPause = TimeSpan::FromSeconds(_settings.MaxNoRestartPauseSecs);
@@ -153,7 +157,7 @@ void AppView::OpenUrl(const String& url) {
     WebHelper::OpenUrl(url, [url] { AppViewModel::Dialogs()->OpenMessageBox(Localized("globalApp-noBrowser", url)); });
 }
 
-/// Replaces the whole scene after a delay, for example the introduction by the base. Then calls `onLoaded`.
+/// Closes the current scene after a delay and opens another one. Then calls `onLoaded`.
 void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) {
     _scene = scene;
     Log.InfoFormat("Switching to scene: {0}", scene);
@@ -168,7 +172,7 @@ void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded
 void AppView::OpenScene() {
     _switchAt = std::nullopt;
     const auto scene = _scene;
-    // `MainSync` opens the same scene as `Main`, but waits until it is loaded.
+    // `Main` and `MainSync` open the same scene, but only `Main` loads it in the background.
     const auto index = static_cast<int32_t>(scene == SceneId::MainSync ? SceneId::Main : scene);
     if (scene == SceneId::Main)
         Scenes::LoadAsync(index);
@@ -176,9 +180,10 @@ void AppView::OpenScene() {
         Scenes::Load(index);
 }
 
-/// Called when a scene was opened. Frees the resources of the previous scene.
+/// Called when a scene was opened. If it has replaced the previous scene, frees the resources of that scene and calls
+/// the callback of `SwitchToScene`.
 void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
-    // A scene that is only added to the current one replaces nothing.
+    // In other modes, the scene was only added to the current one.
     if (mode != SceneMode::Single) return;
     Log.InfoFormat("LevelLoaded. Index: '{0}', name: '{1}'.", scene->Index(), scene->Name());
     if (auto onLoaded = std::exchange(_onSceneLoaded, nullptr))

@@ -21,7 +21,7 @@ VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonL
     FIELD(CanLeave), FIELD(Questions))
 VANTREL_TYPE(BackKeyBinding, CommandBinding, nullptr)
 
-/// Handles the back key of the device.
+/// Calls `GoBack` when the player presses the back key or the menu key of the device.
 void BackButtonLogic::EachFrame() {
     if (!Input::WentDown(InputKey::Back) && !Input::WentDown(InputKey::Menu)) return;
     // If the player is typing, the key only ends the typing. This is also how an on-screen keyboard is closed.
@@ -31,10 +31,10 @@ void BackButtonLogic::EachFrame() {
     GoBack();
 }
 
-/// Closes the open popup or screen. If none is open, asks whether to leave the game. A visible `BackKeyBinding` can
-/// handle the key instead.
+/// Calls the method of a visible `BackKeyBinding`, which closes an open list, for example. If there is no such binding,
+/// closes the topmost popup. If no popup is open either, asks whether to leave the game.
 void BackButtonLogic::GoBack() {
-    // If a message or question is open, the player must answer it first. So no `BackKeyBinding` gets the key.
+    // Messages and questions cover everything else. While one is open, no `BackKeyBinding` below it may get the key.
     const bool mustAnswer = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
                             AppViewModel::Alerts()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();
     if (!mustAnswer && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
@@ -54,8 +54,9 @@ void BackKeyBinding::WhenEnabled() {
 
 void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
 
-/// Calls the command of the binding that was shown last. Considers only bindings in the popup `popup` or, if it is
-/// null, outside of all popups. Returns false if there is none.
+/// Calls the method of the binding that was shown last. An open popup covers all bindings outside of it, so only the
+/// bindings in `popup` are considered. If `popup` is null, no popup is open, and only bindings outside of popups are
+/// considered. Returns false if there is no such binding.
 bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {
         const auto ownPopup = binding->Node()->GetInParents<Popup>();

@@ -9,8 +9,8 @@ namespace vantrel {
 
 enum class PopupType : int32_t;
 
-/// Reacts to the back key and the menu key of the device. Closes the open popup or screen. If none is open, asks
-/// whether to leave the game.
+/// Reacts to the back key and the menu key of the device. Closes the topmost popup. If none is open, asks whether to
+/// leave the game.
 class BackButtonLogic : public Component {
     VANTREL_OBJECT(BackButtonLogic)
     /// If false, the back key doesn't ask whether to leave the game.
@@ -28,8 +28,9 @@ protected:
 /// things that cover a part of the screen, for example an open list.
 class BackKeyBinding : public CommandBinding {
     VANTREL_OBJECT(BackKeyBinding)
-    /// Calls the method of the binding that was shown last. Considers only bindings inside `popup`. If `popup` is null,
-    /// considers only bindings outside of all popups. Returns false if there is no such binding.
+    /// Calls the method of the binding that was shown last. `popup` is the open popup, which covers all bindings
+    /// outside of it. So only bindings in this popup are considered. Pass null if no popup is open. Returns false if
+    /// there is no such binding.
     static bool HandleBackKey(std::optional<PopupType> popup);
 
 protected:

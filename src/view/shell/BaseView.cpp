@@ -33,8 +33,8 @@ void BaseView::ShowContext() {
 /// Shows the context when the screen or popup becomes visible.
 void BaseView::WhenEnabled() {
     ShowContext();
-    // Bindings on inactive nodes never start. An `ActivityBinding` must work anyway, because it activates its own node.
-    // So update it here.
+    // An `ActivityBinding` activates its own node when the context says so. But a binding on an inactive node doesn't
+    // start by itself, so update it here.
     for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(true))
         if (binding && !binding->IsActive()) binding->UpdateContext();
     OnEnabled();

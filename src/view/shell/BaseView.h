@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Shows a context. It creates the context and enables it while its node is active. The bindings below use the context.
+/// Shows a context, which contains the data and the actions of a screen. The view creates the context, and enables it
+/// while the node of the view is active. The bindings on the nodes below show the data of this context.
 ///
 ///     BaseView: {ContextType: NavigationContext}
 class BaseView : public UpdatableVariableDataContext {

@@ -42,7 +42,7 @@ Routine DelayedAction::Wait() {
             for (int32_t i = 0; i < Frames; ++i) co_yield nullptr;
             break;
         case Moment::WaitForTime: co_yield New<WaitForSeconds>(Seconds); break;
-        // `WhenCreated`, `WhenEnabled` and `EachPhysicsStep` handle the other moments.
+        // At the other moments, `WhenCreated`, `WhenEnabled` or `EachPhysicsStep` performs the action.
         default: co_return;
     }
     Action();
@@ -59,7 +59,7 @@ void DelayedActivator::Action() {
 }
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
-/// Enables one component in each row of a list, one row after the other. `Like` is an example of the component.
+/// Enables a component in each item of a list, one item after the other. The component has the same type as `Like`.
 Routine DelayedContextListItemComponentActivator::EnableAll() {
     co_yield nullptr;  // wait until the list has created the items
     for (int32_t i = 0; Like && i < Node()->ChildCount(); ++i) {

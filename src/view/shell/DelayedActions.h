@@ -50,10 +50,12 @@ class DelayedMultiActivator : public DelayedActivator {
     VANTREL_OBJECT(DelayedMultiActivator)
 };
 
+/// Destroys a node at the moment `DoOn`.
 class DelayedDestroy : public DelayedAction {
     VANTREL_OBJECT(DelayedDestroy)
     /// The node to destroy. If null, the component destroys its own node.
     Link<SceneNode> Target;
+    /// If true, the node is also destroyed when this component is disabled, even if the delay isn't over yet.
     bool ExectueOnDisable = true;
 
 protected:
@@ -69,13 +71,14 @@ protected:
     }
 };
 
-/// Enables a component of each child, one child after another. Waits `Delay` seconds or frames after each child.
+/// Put this on the node of a list. Enables a component in each item of the list, one item after the other. Waits
+/// `Delay` seconds or frames after each item.
 class DelayedContextListItemComponentActivator : public Component {
     VANTREL_OBJECT(DelayedContextListItemComponentActivator)
     VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)
     int32_t Delay = 0;
     WaitType Type = WaitType::ForFrames;
-    /// Decides which component of each child is enabled: the one with the same type as `Like`.
+    /// An example of the component. In each item, the component with the same type as `Like` is enabled.
     Link<Component> Like;
 
 protected:

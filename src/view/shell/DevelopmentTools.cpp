@@ -25,7 +25,8 @@ VANTREL_TYPE(ServerSertificateCheckerControl, DevelopmentWarningMessageControl,
 VANTREL_TYPE(DevelopmentPopupOpener, Component, "Assets.Core.Views.DevelopmentPopupOpener", FIELD(TouchCount))
 VANTREL_TYPE(OnlyProfilerSwitcher, Component, "Assets.Core.Views.OnlyProfilerSwitcher")
 
-/// Counts the frames. After `Frequency` seconds, stores how many there were per second.
+/// Counts the frames of a measurement. After `Frequency` seconds, stores the number of frames per second and begins the
+/// next measurement. A measurement doesn't end before the player's state is loaded.
 void BackgroundFpsCounter::EachFrame() {
     _seconds += TimeCore::UnscaledDeltaTime();
     ++_frames;
@@ -53,7 +54,7 @@ String ServerSertificateCheckerControl::GetWarningString() {
 
 void DevelopmentPopupOpener::EachFrame() {
     const bool isTouched = Input::TouchCount() == TouchCount;
-    // React only once to each touch.
+    // The fingers touch the screen for many frames, but the popup must open only once.
     if (isTouched && !_wasTouched && BuildSettingsConfig::HasDeveloperTools())
         AppViewModel::Popups()->Open(PopupType::DevelopmentPopup);
     _wasTouched = isTouched;

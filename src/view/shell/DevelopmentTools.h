@@ -4,10 +4,10 @@
 
 namespace vantrel {
 
-/// Measures how many frames per second the device shows.
+/// Measures the average number of frames per second and stores it in the settings. The login sends it to the server.
 class BackgroundFpsCounter : public Component {
     VANTREL_OBJECT(BackgroundFpsCounter)
-    /// The time between two measurements, in seconds.
+    /// The length of a measurement, in seconds.
     float Frequency = 10;
 
 protected:
@@ -26,14 +26,14 @@ protected:
     void EachFrame() override;
 };
 
-/// Shows which bundle is being downloaded.
+/// Shows the name and the progress of the asset bundle that is being downloaded.
 class AssetBundleStateView : public DevelopmentWarningMessageControl {
     VANTREL_OBJECT(AssetBundleStateView)
 protected:
     String GetWarningString() override;
 };
 
-/// Warns if the certificates that the program trusts will soon expire.
+/// Shows a warning if a certificate in the project's list (`HttpsHandler`) expires within three months.
 class ServerSertificateCheckerControl : public DevelopmentWarningMessageControl {
     VANTREL_OBJECT(ServerSertificateCheckerControl)
 protected:
@@ -55,7 +55,7 @@ private:
     bool _wasTouched = false;
 };
 
-/// Hides its node from players.
+/// Deactivates its node. Put this on nodes that are only needed for measurements during development.
 class OnlyProfilerSwitcher : public Component {
     VANTREL_OBJECT(OnlyProfilerSwitcher)
 protected:

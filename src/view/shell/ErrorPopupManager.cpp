@@ -49,8 +49,8 @@ static void Show(const GlobalEventCmdError& error, const String& message, const 
     AppViewModel::ErrorAlerts()->OpenSync(PopupType::ErrorPopup, state);
 }
 
-/// Tells the player that the client is too old for the server. The message opens again after the player has chosen
-/// "Download", because the old client still can't continue.
+/// Tells the player that the client is too old for the server. "Download" opens the page with the new version. The
+/// popup then opens again, because the old client still can't continue.
 static void OfferUpdate(const GlobalEventCmdError& error, const String& message, const Ref<FaultDto>& fault,
                         ErrorDialogResult otherButtons) {
     Show(error, message, fault, ErrorDialogResult::Download | otherButtons, [=](ErrorDialogResult result) {
@@ -60,7 +60,8 @@ static void OfferUpdate(const GlobalEventCmdError& error, const String& message,
     });
 }
 
-/// Lets the player accept new terms of use. The fault contains them as JSON. Returns false if they can't be read.
+/// The server refuses all commands until the player accepts the new terms of use. Opens a popup for this. The message
+/// of the fault contains the terms as JSON. If this JSON can't be read, opens nothing and returns false.
 static bool TryShowAgreements(const GlobalEventCmdError& error, const FaultDto& fault) {
     auto state = New<GlobalDataProtectionPopupState>();
     state->Callback = error.ResultProcessingAction;
@@ -71,19 +72,22 @@ static bool TryShowAgreements(const GlobalEventCmdError& error, const FaultDto& 
     return true;
 }
 
-/// Shows the player why a request has failed. Some errors need a special popup. `isInGame` is false during the login.
+/// Shows the player why a request has failed. `isInGame` is true for commands of the running game. It is false for the
+/// login and for other services.
 void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
                                        bool isInGame) {
     auto message = error.Message->MainMessage;
-    // If this build has no address for updates, show a normal error, because the player can't be sent to the new
-    // version.
-    const bool isOutdated = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
-                            !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
-    // During the game only an update helps. During the login, the player can also use the other buttons.
-    if (isOutdated && isInGame) return OfferUpdate(error, message, fault, {});
+    // The server refuses a client that is too old. Offer an update only if this build knows the address of the new
+    // version. Otherwise, show a normal error.
+    const bool canOfferUpdate = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
+                                !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
+    // An outdated client can't continue the game, so the popup has only the button "Download". During the login, it
+    // also has the buttons in `error.Buttons` (see below).
+    if (canOfferUpdate && isInGame) return OfferUpdate(error, message, fault, {});
     if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
         if (TryShowAgreements(error, *fault)) return;
-        // Show an unknown error instead, because the command waits for an answer.
+        // The new terms of use can't be shown. The refused command still waits for the player's answer, so show a popup
+        // with an unknown error instead.
         message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
     }
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
@@ -94,9 +98,9 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());
     else
         Log.WarnFormat("{0}: {1}", tag, message);
-    // If the game is outdated, offer an update. If the server can't be reached, `NativePopup` is true. Then use the
-    // device's own dialog if there is one.
-    if (isOutdated)
+    // `NativePopup` is true if the device is offline. Then use a dialog of the device instead of the game's popup, if
+    // the device has such dialogs.
+    if (canOfferUpdate)
         OfferUpdate(error, message, fault, error.Buttons);
     else if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())
         AppViewModel::Dialogs()->OpenNativeMessageBox(

@@ -8,12 +8,13 @@ namespace vantrel {
 class FaultDto;
 struct GlobalEventCmdError;
 
-/// Shows errors of commands to the player.
+/// Opens a popup when a command to a server has failed.
 class ErrorPopupManager : public Object {
 public:
     ErrorPopupManager();
 
-    /// Raised after an error was shown.
+    /// Raised after an error was shown, so that the tutorial can react. Not raised for new terms of use, or if the
+    /// running game needs an update.
     const EventNoExcept<> ErrorOccured{"ErrorPopupManager.ErrorOccured"};
 
 private:

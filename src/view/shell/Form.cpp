@@ -24,13 +24,13 @@ Ref<vantrel::TabNavigation> Form::TabNavigation() const {
     return context ? context->TabNavigation : nullptr;
 }
 
-/// Scrolls all pages to the beginning, because the player may have scrolled them before. Pages with a
-/// `ScrollMemoryBinding` remember their positions themselves.
+/// Moves all lists of the screen back to their beginning. The view is reused, so the lists may still be where the
+/// player has scrolled them. A `ScrollMemoryBinding` restores the position of its list, so such lists are skipped.
 static void ScrollToStart(const SceneNode& form) {
-    for (const auto& page : form.GetAllBelow<ScrollView>(true)) {
-        if (!page->Content || page->Node()->Get<ScrollMemoryBinding>()) continue;
-        page->StopMoving();
-        page->Content->SetAnchoredPosition({});
+    for (const auto& list : form.GetAllBelow<ScrollView>(true)) {
+        if (!list->Content || list->Node()->Get<ScrollMemoryBinding>()) continue;
+        list->StopMoving();
+        list->Content->SetAnchoredPosition({});
     }
 }
 
@@ -58,8 +58,8 @@ void Form::Return(const Ref<vantrel::Context>& context) {
 /// Makes the screen visible and enables its context.
 void Form::Show() {
     _isOpened = true;
-    // If the node is already active, `SetActive` wouldn't call `WhenEnabled`. The engine called it when it created the
-    // node, but `_isOpened` was false then, so the context wasn't enabled.
+    // `WhenEnabled` enables the context, but only if `_isOpened` is true. The node of a new view is already active. The
+    // engine called `WhenEnabled` when it created this node, but that was too early. So call it again.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else

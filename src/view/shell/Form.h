@@ -23,7 +23,8 @@ class Form : public Implements<BaseView, IFormState> {
 
     /// Returns the new context.
     Ref<vantrel::Context> Open(const FormNavigationState& state);
-    /// Shows the screen again after the screen above was closed. `context` is the one that it had before.
+    /// Shows the screen again after the screen above it was closed. `context` is the context that the screen had
+    /// before. The view may have a different one now, because screens of the same type share it.
     void Return(const Ref<vantrel::Context>& context);
     /// Called when another screen covers this one.
     void Disable();

@@ -36,11 +36,11 @@ Link<IFormState> FormManager::FormFromTop(int32_t place) const {
     return place <= _chain.Count() ? Link<IFormState>(_chain[_chain.Count() - place].View.Get()) : nullptr;
 }
 
-/// Opens a screen in the next frame, or after the loading if a scene is being loaded.
+/// Opens a screen in the next frame. If a scene is being loaded, the screen opens after that.
 void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
     if (_openAfterLoading) return OpenLater(type, state);
-    // `LeavingPopups` returns a function that closes the popups that are open now. Popups that are opened before the
-    // next frame stay.
+    // The new screen replaces the popups that are open now, so `LeavingPopups` remembers them. If the caller also opens
+    // a popup before the next frame, that popup stays open over the new screen.
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), type, state, leavePopups = LeavingPopups()] {
             if (held->TryOpen(type, state)) leavePopups();
@@ -61,7 +61,8 @@ void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::C
 void FormManager::Leave() {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), last = _openings] {
-            // The player may be tapping on the topmost screen while it closes. This tap must not reach what is below.
+            // The player may still be tapping on the topmost screen when it closes. Ignore taps for a moment, so that
+            // they don't reach the base or the map below.
             const bool closesTopmost = held->_chain.Count() > 0 && held->_chain.Last().Opening <= last;
             if (closesTopmost) TapGuard::OnScreenChange(TapGuard::Change::Unasked);
             held->LeaveSync(0, last);
@@ -81,9 +82,9 @@ Action<> FormManager::LeavingPopups() const {
 
 void FormManager::LeavePopups() { AppViewModel::CallOnNextFrame(LeavingPopups(), "Forms.LeavePopups"); }
 
-/// Returns a free view of this type. Creates it if there is none.
+/// Returns a view for a new screen of this type. Creates a view if all views of this type are visible.
 Link<Form> FormManager::FetchForm(FormType type) {
-    // A view that shows an open screen can't be used for another one.
+    // The view of a covered screen can be reused. When this screen is shown again, it gives the view its old context.
     for (const auto& view : _views)
         if (view && view->Type() == type && !view->IsOpened()) return view;
     const auto node = _layers->AddObject(LayerId::Forms, *ScreenTemplates::Load(type));
@@ -132,7 +133,8 @@ void FormManager::OpenLater(FormType type, const Ref<FormNavigationState>& state
     _openAfterLoading.Add({type, state});
 }
 
-/// Opens a screen over the current one. Returns false if it must wait or isn't allowed.
+/// Opens a screen over the current one. Returns false if the screen can't be opened now: either a scene is being
+/// loaded, or `Validator()` forbids it.
 bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) {
     if (_openAfterLoading) {
         OpenLater(type, state);
@@ -148,9 +150,10 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
         // Remove the broken screen and show the previous one again.
         _chain.RemoveAt(_chain.Count() - 1);
         view->Disable();
-        // A hidden screen below can have the same view, because `FetchForm` also returns views of hidden screens. Then
-        // the view must stay.
-        if (!_chain.Any([&](const OpenForm& form) { return form.View == view; })) {
+        // `FetchForm` may have returned the view of a covered screen. That screen still needs the view, so destroy the
+        // view only if no other screen uses it.
+        const bool isViewShared = _chain.Any([&](const OpenForm& form) { return form.View == view; });
+        if (!isViewShared) {
             _views.Remove(view);
             view->Node()->Destroy();
         }
@@ -162,16 +165,17 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     return true;
 }
 
-/// Closes the screens whose `Opening` lies between the two numbers. Each opened screen gets the next number, so a
-/// screen that was opened later than `last` stays.
+/// Closes the screens with the numbers `first` to `last`. The screens are numbered in the order in which they were
+/// opened (`OpenForm::Opening`). So screens that were opened after the screen `last` stay open.
 void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
-    const bool isNoScreenLeft = _chain.All(shouldClose);
-    if (isNoScreenLeft) return CloseSync();
-    // Only `OpenPrevious` closes the topmost screen and keeps others. It passes just the number of this screen, so show
-    // the screen below.
-    if (shouldClose(_chain.Last())) return OpenPreviousSync();
-    // Otherwise, a new screen was opened in the meantime. It stays on top, and the screens below it are removed.
+    const bool closesAll = _chain.All(shouldClose);
+    if (closesAll) return CloseSync();
+    // `OpenPrevious` closes only the topmost screen. The screen below becomes visible.
+    const bool closesTopmost = shouldClose(_chain.Last());
+    if (closesTopmost) return OpenPreviousSync();
+    // The topmost screen is newer than `last` and stays open. The screens to close are covered, so only remove them
+    // from the stack.
     for (int32_t i = _chain.Count() - 1; i >= 0; --i)
         if (shouldClose(_chain[i])) RemoveAt(i);
 }
@@ -187,7 +191,7 @@ void FormManager::OpenPreviousSync() {
     UpdateChainOpened();
 }
 
-/// Removes the screen below the topmost one, so that the back button skips it. A single screen is closed.
+/// Removes the screen below the topmost one, so that the back button skips it. If only one screen is open, closes it.
 void FormManager::RemovePreviousSync() {
     if (_chain.Count() == 0) return;
     if (_chain.Count() < 2) return CloseSync();
@@ -211,7 +215,7 @@ void FormManager::CloseSync() {
     UpdateChainOpened();
 }
 
-/// Closes all screens of this type, also those below others.
+/// Closes all screens of this type, even if other screens cover them.
 void FormManager::CloseFormSync(FormType type) {
     if (_chain.Count() == 0) return;
     if (_chain.All([type](const OpenForm& form) { return form.View->Type() == type; })) return CloseSync();
@@ -219,11 +223,11 @@ void FormManager::CloseFormSync(FormType type) {
     for (int32_t i = _chain.Count() - 1; i >= 0; --i) {
         const auto form = _chain[i];
         if (form.View->Type() != type) continue;
-        // Screens below the topmost one are already hidden.
+        // Covered screens are already hidden.
         if (form.View->IsOpened()) Hide(form.View);
         RemoveAt(i);
     }
-    // Also destroy the views that were kept for the next time.
+    // Closed screens keep their views, so that they open faster the next time. Destroy these views too.
     for (const auto& view : _views.ToList()) {
         if (view->Type() != type) continue;
         _views.Remove(view);
@@ -256,7 +260,7 @@ void FormManager::WhenSceneLoaded() {
     ClearViews();
     const auto waiting = std::exchange(_openAfterLoading, nullptr);
     if (!waiting) return;
-    // The screens open with their state, but at their default tabs.
+    // Only `RawState` is passed on, without the tabs in `TabNavigation`. So the screens open at their default tabs.
     for (const auto& [type, state] : waiting) Open(type, state->RawState);
 }
 

@@ -42,7 +42,7 @@ public:
     void CloseFormSync(FormType type) override;
 
 private:
-    /// A screen that is open or covered by others. Several open screens of the same type can share one view.
+    /// A screen in the stack. Only the topmost one is visible. Several screens of the same type can share one view.
     struct OpenForm {
         Link<Form> View;
         Ref<Context> ShownContext;
@@ -59,7 +59,7 @@ private:
     void ShowTopForm();
     void Hide(const Link<Form>& view);
     void RemoveAt(int32_t index);
-    /// Closes the screens whose `Opening` lies between the two numbers.
+    /// Closes the screens whose `Opening` is at least `first` and at most `last`.
     void LeaveSync(int32_t first, int32_t last);
     void UpdateChainOpened() { _chainOpened.Set(_chain.Count() > 0); }
     void ClearChain();

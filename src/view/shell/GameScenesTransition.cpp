@@ -13,8 +13,8 @@ void GameScenesTransition::WhenEnabled() {
 }
 void GameScenesTransition::WhenDisabled() {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RemoveTransitionModifier(Ref<ITransition>(this));
-    // The animation won't end any more, so switch between the base and the map now. Otherwise the caller would wait
-    // forever.
+    // `_callback` switches between the base and the map at the end of the animation. A disabled node isn't animated, so
+    // the end would never come. Switch now instead.
     std::exchange(_callback, nullptr).SafeInvoke();
 }
 void GameScenesTransition::WhenStarted() {

@@ -27,8 +27,8 @@ void LayerElement::WhenDisabled() {
     if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(Layer);
 }
 
-/// Lets the camera of its layer draw the canvas. With `UseRootResolution`, the canvas gets the size for which all
-/// templates are made.
+/// Lets the camera of the layer draw the canvas. With `UseRootResolution`, the canvas is scaled for the same screen
+/// size as all screens and popups (`LayerManagerRoot::ReferenceResolution`).
 void CanvasLayerSetupProvider::WhenStarted() {
     const auto view = AppView::Current();
     const auto canvas = Node()->Get<Canvas>();
@@ -62,13 +62,13 @@ static void SetUpCamera(Camera& camera, LayerId id, int32_t number) {
     camera.LayerMask = 1u << number;
     // Cameras with a greater depth draw later, so that higher layers cover lower ones.
     camera.Depth = static_cast<float>(static_cast<int32_t>(id) * 100 + 100);
-    // `Count` enables the camera when something is shown in the layer.
+    // The layer is still empty. When something is shown in it, `LayerManager::Count` enables the camera.
     camera.SetEnabled(false);
-    // Only the base and the map may lie under the notch of the display.
+    // The notch of the display must not cover texts and buttons. Only the base and the map are also drawn there.
     if (id != LayerId::Ground) ScreenManager::ConstrainCameraBySafeArea(camera);
 }
 
-/// Finds or creates a node and a camera for each layer of the screen. Later layers are drawn over earlier ones.
+/// Finds or creates a node and a camera for each layer (`LayerId`).
 void LayerManager::Build() {
     MainThread::CheckCurrent();
     _root = FindRoot();
@@ -77,7 +77,7 @@ void LayerManager::Build() {
     for (size_t i = 0; i < _layers.size(); ++i) {
         const auto name = vantrel::ToString(static_cast<LayerId>(i));
         auto& layer = _layers[i] = {};
-        // The scene may already contain the layer, for example the one with the base.
+        // The scene file may already contain the node of the layer, for example the layer `Ground` with the base.
         layer.Root = _root->Node()->FindChild(("Layer" + name).View());
         if (!layer.Root) layer.Root = SceneNode::Create("Layer" + name, _root->Node());
         const int32_t number = Layers::Number(name.View());
@@ -102,7 +102,7 @@ Vector2 LayerManager::GetMainRootSize() {
     return _root->ReferenceResolution;
 }
 
-/// Creates a screen or a popup in a layer.
+/// Creates a screen or a popup from its template and adds it to a layer. The camera of the layer draws it.
 Link<SceneNode> LayerManager::AddObject(LayerId id, const SceneNode& prefab) {
     const auto& layer = Layer(id);
     return prefab.CloneStarted(layer.Root, [&](const Link<SceneNode>& node) {
@@ -125,7 +125,8 @@ void LayerManager::HideLower(LayerId id) {
 void LayerManager::Apply(LayerId id, bool active) {
     const auto root = Layer(id).Root;
     if (!root) return;
-    // A `LayerGentlyDisabler` hides a layer by disabling the views below its node. The node itself stays active.
+    // If the layer has a `LayerGentlyDisabler`, its node always stays active. Only the views below the node are enabled
+    // and disabled.
     const auto disabler = root->Get<LayerGentlyDisabler>();
     const bool isShown = disabler ? disabler->Active : root->IsActiveSelf();
     if (isShown == active) return;
@@ -136,8 +137,8 @@ void LayerManager::Apply(LayerId id, bool active) {
     Changed(id, active);
 }
 
-/// Adds `change` to the number of visible elements of a layer. The cameras of the layer are enabled only while it has
-/// visible elements.
+/// Adds `change` to the number of elements in a layer, for example 1 when a popup opens and -1 when it closes. The
+/// cameras of the layer are enabled only while the layer has elements.
 void LayerManager::Count(LayerId id, int32_t change) {
     auto& layer = Layer(id);
     const bool wasUsed = layer.Elements > 0;
@@ -157,7 +158,8 @@ bool LayerManager::IsAnyLayerActive(std::initializer_list<LayerId> ids) const {
 }
 
 void LayerManager::Changed(LayerId id, bool active) {
-    // Report each change only once.
+    // A layer can be hidden or become empty, or both. Subscribers only want to know whether it is visible, so don't
+    // report the same value twice.
     auto& reportedActive = Layer(id).ReportedActive;
     if (reportedActive == active) return;
     reportedActive = active;

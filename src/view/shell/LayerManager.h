@@ -13,7 +13,8 @@ namespace vantrel {
 
 class Camera;
 
-/// The layers of the screen. Layers with higher numbers are drawn above the others.
+/// The layers of the screen, from back to front. For example, `Ground` contains the base and the map, `Forms` the
+/// screens above them, and `Wizard` the popups of the tutorial.
 VANTREL_ENUM(LayerId, int32_t, Ground = 0, Navigation = 1, Forms = 2, Notification = 3, Popups = 4, Wizard = 5,
              ModalPopups = 6, Alerts = 7, ErrorAlerts = 8, WaitingView = 9, Tooltips = 10)
 
@@ -27,8 +28,8 @@ class LayerManagerRoot : public Component {
     Vector2 ReferenceResolution{1080, 1920};
 };
 
-/// Marks a node that is part of a layer from the beginning, for example the base. The layer is visible while the node
-/// is active.
+/// Put this on a node that the scene file already contains, for example the base. While the node is active, it counts
+/// as an element of the layer, so the camera of the layer is enabled.
 class LayerElement : public Component {
     VANTREL_OBJECT(LayerElement)
     LayerId Layer = LayerId::Ground;
@@ -38,8 +39,8 @@ private:
     void WhenDisabled() override;
 };
 
-/// Sets up the canvas of a view that is loaded into another view. The canvas has the size of the whole screen. The
-/// camera of its layer draws it.
+/// Put this on a canvas that is loaded into another view. The canvas is then drawn by the camera of the layer that
+/// contains the view. `LayerManager::AddObject` does the same for whole screens and popups.
 class CanvasLayerSetupProvider : public Component {
     VANTREL_OBJECT(CanvasLayerSetupProvider)
     bool UseRootResolution = true;
@@ -59,21 +60,23 @@ public:
 
     void Show(LayerId id) { Apply(id, true); }
     void Hide(LayerId id) { Apply(id, false); }
-    /// These functions show or hide all layers below `id`. `ShowLower` also sets the number of open elements in the
-    /// layer `id` to 0.
+    /// Shows all layers behind `id`. Call this when everything in the layer `id` closes. The layer then counts as
+    /// empty.
     void ShowLower(LayerId id);
+    /// Hides all layers behind `id`. Call this when a screen in the layer `id` covers them.
     void HideLower(LayerId id);
 
     Link<SceneNode> GetLayerRoot(LayerId id) { return Layer(id).Root; }
     Link<Camera> GetLayerCamera(LayerId id) { return Layer(id).Cameras[0]; }
     Vector2 GetMainRootSize();
-    /// Adds a copy of a template to the layer. The contexts of the copy aren't enabled yet.
+    /// Adds a copy of a template to the layer. The context of the new screen or popup isn't enabled yet, because it
+    /// first needs its state.
     Link<SceneNode> AddObject(LayerId id, const SceneNode& prefab);
 
-    // These functions count the open screens and popups of a layer.
+    // These functions count the open screens and popups of a layer, because an empty layer isn't drawn.
     void AttachElementToLayer(LayerId id) { Count(id, 1); }
-    /// Does nothing if the layers don't exist any more. When a scene closes, they may be destroyed before their
-    /// screens.
+    /// Call this when a screen or a popup closes. Does nothing after the scene was closed, because its layers no longer
+    /// exist then.
     void DetachElementFromLayer(LayerId id) {
         if (_isBuilt) Count(id, -1);
     }

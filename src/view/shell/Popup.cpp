@@ -17,8 +17,8 @@ static constinit Logger Log("Popup");
 
 VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
 
-/// Shows the popup with a new context and passes `state` to the context. If the popup is already open, closes its old
-/// context first.
+/// Shows the popup with a new context that contains `state`. If the popup is already open, it stays visible, and the
+/// new context replaces the old one.
 void Popup::Open(const Ref<Object>& state, Action<> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
     const int32_t opening = ++_openings;
@@ -29,8 +29,8 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
         SetContext(MakeContext());
     }
     if (const auto context = Context().As<IPopupContext>())
-        // Each context can only close the popup that it was created for. If the popup is opened again, `_openings`
-        // grows, and the old context can't close it any more.
+        // If the popup is opened again, the old context may still try to close it, for example when a request ends. So
+        // the close action remembers its `opening`, and does nothing if `_openings` has changed since then.
         context->SetCloseAction([self = Link<Popup>(this), opening](bool sync) {
             if (self) self->CloseOpening(opening, sync);
         });
@@ -39,8 +39,8 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
     CloseAtDeadline(opening);
     // The popup is already visible, so only its new context must be enabled.
     if (wasOpened) return ShowContext();
-    // If the node is already active, `SetActive` wouldn't call `WhenEnabled`. The engine called it when it created the
-    // node, but `_isOpened` was false then, so the context wasn't enabled.
+    // `WhenEnabled` enables the context, but only if `_isOpened` is true. The node of a new popup is already active.
+    // The engine called `WhenEnabled` when it created this node, but that was too early. So call it again.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
@@ -48,7 +48,8 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
     OnOpened();
 }
 
-/// Closes the popup, immediately or in the next frame. Does nothing if it was opened again in the meantime.
+/// Closes the popup, immediately if `sync` is true, otherwise in the next frame. `opening` is the value of `_openings`
+/// when the popup was opened. Does nothing if the popup was opened again since then.
 void Popup::CloseOpening(int32_t opening, bool sync) {
     const Ref held(this);
     if (!_isOpened || opening != _openings) return;
@@ -66,8 +67,8 @@ void Popup::SetState(const Ref<Object>& state) {
     if (const auto context = Context().As<IContextWithState>()) context->SetState(state);
 }
 
-/// Closes the popup when its offer or event ends. `opening` is the number of this opening. Does nothing if the popup
-/// was opened again in the meantime.
+/// Closes the popup at the deadline of its state, for example when the offer in the popup ends. `opening` is the value
+/// of `_openings` when the popup was opened. Does nothing if the popup was opened again since then.
 void Popup::CloseAtDeadline(int32_t opening) {
     const auto context = Context().As<IContextWithState>();
     const auto state = context ? context->RawState().As<IDeadlineState>() : nullptr;
@@ -75,8 +76,8 @@ void Popup::CloseAtDeadline(int32_t opening) {
     if (!_isOpened || opening != _openings || !deadline) return;
     const auto remaining = *deadline - AppModel::ServerTime().UtcNow();
     if (remaining > TimeSpan())
-        // When the remaining time is over, check the deadline again, because the server's clock may have been corrected
-        // in the meantime.
+        // Check the deadline again after the remaining time. The client's estimate of the server's time may change
+        // until then, so the deadline could still be in the future.
         CallLater(static_cast<float>(remaining.TotalSeconds()), [this, opening] { CloseAtDeadline(opening); });
     else
         CloseSelf();
@@ -94,7 +95,8 @@ void Popup::Close() {
 void Popup::TryCancel() {
     if (!_isOpened) return;
     OnTryCancel();
-    // A `GlobalDataProtectionPopup` stays open, because a command waits for the player's answer.
+    // The contexts of alerts and errors decide whether the player must select a button. A `GlobalDataProtectionPopup`
+    // always stays open, because the server refuses commands until the player accepts the terms of use.
     const auto context = Context();
     if (const auto alert = context.As<AlertPopupContext>())
         alert->CancelAlert();

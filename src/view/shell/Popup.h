@@ -21,17 +21,19 @@ class Popup : public Implements<BaseView, IPopupState> {
     bool IsModal() const override { return Modal; }
     bool IsOpened() const override { return _isOpened; }
 
-    /// Shows the state in a new context, even if the popup is already open. The popup calls `close` to close itself.
+    /// Shows the popup with a new context that contains `state`, even if the popup is already open. When the popup
+    /// wants to close, it calls `close`. This action must then call `Close`.
     void Open(const Ref<Object>& state, Action<> close);
     void Close();
     /// Returns an action that closes the popup. It does nothing if the popup was opened again in the meantime.
     Action<> Closing();
-    /// Called when the player wants to close the popup without choosing a button.
+    /// Call this when the player taps beside the popup or presses the back key. Closes the popup, unless the player
+    /// must select one of its buttons.
     void TryCancel();
 
 protected:
     void EnableContext() override;
-    /// Passes the state to the context.
+    /// Passes the state to the context. Override this if the context needs only a part of the state.
     virtual void SetState(const Ref<Object>& state);
     /// Closes the popup in the next frame.
     void CloseSelf() { CloseOpening(_openings, false); }

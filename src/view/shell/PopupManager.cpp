@@ -29,7 +29,8 @@ void PopupManager::Open(PopupType type, const Ref<Object>& state) {
 void PopupManager::Close(PopupType type) {
     AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseSync(type); }, "Popups.Close");
 }
-/// Does the same as a tap beside the popup, in the next frame.
+/// In the next frame, closes the popup as if the player had tapped beside it. Some popups then stay open, because the
+/// player must select a button.
 void PopupManager::TryCancel(PopupType type) {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), type] {
@@ -71,8 +72,8 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
 }
 
 void PopupManager::Changed(Popup& popup) {
-    // After a change, taps are ignored for a moment, because they may be meant for what was there before. Notifications
-    // appear at any time, so they must not block taps.
+    // When a popup opens or closes, the player's next tap may still be meant for the previous picture. So ignore taps
+    // for a moment. Notifications can appear at any time, also while the player is tapping. So they don't block taps.
     if (_layer != LayerId::Notification) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _popupChanged.Dispatch(&popup);
 }
@@ -90,7 +91,7 @@ void PopupManager::CloseSync(PopupType type) {
     const auto popup = Find(type);
     if (!popup) return;
     const bool wasModal = popup->IsModal();
-    // A popup with a shade has darkened the screen, so brighten the screen softly.
+    // The node "Shade" darkens the screen behind the popup. So let the screen become bright again smoothly.
     if (popup->Node()->FindChild("Shade")) Movement::FadeScreen();
     DestroyPopup(popup);
     // The popup below is now on top.
@@ -101,7 +102,7 @@ void PopupManager::CloseSync(PopupType type) {
     if (wasModal && _newPopupsWait) Release();
 }
 
-/// Opens the waiting popups. If one of them is modal, those behind it wait again.
+/// Opens the waiting popups in their order. If one of them is modal, the popups after it must wait again.
 void PopupManager::Release() {
     // Another modal popup may still be open.
     _newPopupsWait = HasModal();
@@ -120,7 +121,7 @@ Action<> PopupManager::Leaving() const {
     };
 }
 
-/// Closes all popups and forgets the waiting ones.
+/// Closes all open popups. Popups that wait behind a modal one won't open any more.
 void PopupManager::CloseAllPopups() {
     _openedLast = std::nullopt;
     for (const auto& popup : _popups.ToList())

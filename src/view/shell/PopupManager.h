@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Manages the popups of one layer. Several can be open. While a modal popup is open, new popups must wait.
+/// Opens and closes the popups of one layer. Several popups can be open at the same time. While one of them is modal,
+/// new popups wait until it is closed.
 class PopupManager : public Implements<Object, IPopupManager> {
 public:
     PopupManager(LayerId targetLayer, Ref<LayerManager> layers);

@@ -29,7 +29,7 @@ void PositionInitializer::WhenStarted() {
 
 void DeviceSpecificDisabler::WhenCreated() {
     const auto device = DeviceSystemInfo::Create(0, 0);
-    // The names in the templates are written in small letters.
+    // `GpuVendorName` and `CpuName` are in lower case.
     if (device->GpuVendorName.ToLower() != GpuVendorName && device->CpuName.ToLower() != CpuName) return;
     for (const auto& object : Objects)
         if (object) object->SetActive(false);

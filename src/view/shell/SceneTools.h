@@ -6,14 +6,15 @@
 
 namespace vantrel {
 
-/// Lets nodes below it find a component by a tag.
+/// Makes a component available to the nodes below. They search their parents for a `ComponentHolder` with a certain
+/// `Tag` and use its `HoldedComponent`.
 class ComponentHolder : public Component {
     VANTREL_OBJECT(ComponentHolder)
     Link<Component> HoldedComponent;
     String Tag;
 };
 
-/// Moves its node to a random position between two points.
+/// Moves its node to a random position inside the box with the corners `Min` and `Max`.
 class PositionInitializer : public Component {
     VANTREL_OBJECT(PositionInitializer)
     Vector3 Min, Max;
@@ -22,7 +23,8 @@ protected:
     void WhenStarted() override;
 };
 
-/// Deactivates nodes on devices that can't show them. Write the names of the GPU vendor and the CPU in lower case.
+/// Deactivates the nodes in `Objects` if the device has a GPU of this vendor or this CPU. Write both names in lower
+/// case.
 class DeviceSpecificDisabler : public Component {
     VANTREL_OBJECT(DeviceSpecificDisabler)
     List<Link<SceneNode>> Objects = List<Link<SceneNode>>::New();
@@ -41,8 +43,8 @@ class SetOrderInLayer : public Component {
 protected:
     void WhenStarted() override;
 };
-/// Sets the `RenderQueue` of its node's materials, which decides when they are drawn. This also affects other nodes
-/// with these materials.
+/// Sets the `RenderQueue` of its node's materials. Materials with a higher number are drawn later. Other nodes with the
+/// same materials change too.
 class SetRenderQueue : public Component {
     VANTREL_OBJECT(SetRenderQueue)
     List<int32_t> Queues = List<int32_t>::New();

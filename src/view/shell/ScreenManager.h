@@ -10,7 +10,7 @@ class ScreenManager {
 public:
     /// Returns the size of the safe area relative to the screen, from 0 to 1.
     static Vector2 SafeAreaToScreenCoeff();
-    /// Fits the picture of a camera between the lower and the upper edge of the safe area.
+    /// Makes a camera draw only between the lower and the upper edge of the safe area.
     static void ConstrainCameraBySafeArea(Camera& camera);
 };
 

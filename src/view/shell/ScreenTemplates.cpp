@@ -9,7 +9,7 @@
 namespace vantrel {
 
 static Link<SceneNode> LoadFrom(const char* folder, const String& name) {
-    // An underscore in the name separates a folder from the file.
+    // An underscore in the name stands for a slash: "Folder_File" is in "Folder/File".
     auto found = BuiltIn::Load<SceneNode>(Format("Templates/{0}/{1}", folder, name.Replace("_", "/")));
     if (!found) throw InvalidOperationException(Format("Cannot instantiate Form {0}", name));
     return found;

@@ -33,13 +33,13 @@ void TooltipPopup::EachFrame() {
     if (_remainingTime <= 0 || !_state->Target || !_state->Target->IsActive()) CloseSelf();
 }
 
-/// Places the tooltip when it appears, and closes it if its target moves. At this moment of the frame, the bubble
-/// already contains its texts, but it wasn't drawn yet.
+/// Places the tooltip in its first frame. Later, closes it if its target has moved. The place depends on the size of
+/// the bubble. `EachFrameLate` is called when the bubble already contains its texts, but before it is drawn.
 void TooltipPopup::EachFrameLate() {
     if (!_state || !_state->Target || !IsOpened()) return;
     if (_isPlaced) {
-        // If the target has moved, for example because the player has scrolled, the tooltip would point at something
-        // else. So close it.
+        // When the player scrolls, the target moves away, and the arrow would point at something else. So close the
+        // tooltip. Ignore small movements.
         const float tolerance = static_cast<float>(Screen::Height()) / 50;
         if ((GetTargetPosition() - _startPosition).Length() > tolerance) CloseSelf();
         return;
@@ -58,19 +58,20 @@ Vector2 TooltipPopup::GetTargetPosition() const {
     return {position.x, position.y};
 }
 
-/// Returns the horizontal centre of a bubble, so that it touches the arrow at the position `arrow` and stays on a
-/// screen that is `screenWidth` wide.
+/// Returns the horizontal position for the centre of the bubble. The bubble must touch the arrow and stay on the
+/// screen.
 float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float screenWidth) noexcept {
     const float middle = screenWidth / 2, half = bubbleWidth / 2;
-    // Keep the bubble in the middle of the screen if the arrow still touches it.
+    // The best place is the middle of the screen. It is possible if the whole arrow is above or below the bubble.
     if (std::abs(arrow - middle) + arrowWidth / 2 <= half) return middle;
-    // Otherwise move it to the arrow, but not over the edge of the screen.
+    // Otherwise, centre the bubble on the arrow, but keep it on the screen.
     if (arrow - half < 0) return half;
     if (arrow + half > screenWidth) return screenWidth - half;
     return arrow;
 }
 
-/// Places the tooltip above or below its target, so that it covers no title.
+/// Places the tooltip above or below its target. Prefers the side `Align`, but uses the other one if the tooltip
+/// doesn't fit or would cover a title.
 void TooltipPopup::Place() const {
     const auto* popupArea = RectTransform::Of(Node().Get());
     const auto* targetCanvas = Canvas::Of(_state->Target->Node().Get());
@@ -79,7 +80,8 @@ void TooltipPopup::Place() const {
     Layout::Rebuild(Tooltip);
     const auto targetCamera = targetCanvas->Root().WorldCamera(), ownCamera = ownCanvas->Root().WorldCamera();
     const auto toPopup = popupArea->ToLocal();
-    // Converts a position in the target's canvas to one in this popup. The canvases can have different cameras.
+    // The target and this popup can be drawn by different cameras. Converts a position in the target's canvas to the
+    // position in this popup that appears at the same place on the screen.
     const auto convert = [&](Vector3 point) {
         if (targetCamera) point = targetCamera->WorldToScreen(point);
         return toPopup.Point(ownCamera ? ownCamera->ScreenToWorld(point) : point);
@@ -88,24 +90,28 @@ void TooltipPopup::Place() const {
     // The corners are, in this order: bottom left, top left, top right, bottom right.
     const auto bottom = convert((corners[0] + corners[3]) * 0.5f), top = convert((corners[1] + corners[2]) * 0.5f);
 
-    // If there isn't enough space on the wanted side, use the other one.
+    // Calculate the free space above and below the target.
     const float height = Tooltip->Height() + Arrow->Height();
     float above = popupArea->Rect().Max().y - top.y;
     const float below = bottom.y - popupArea->Rect().y;
     const auto limitSpaceAbove = [&](const RectTransform& area) {
         above = std::min(above, convert(area.WorldCorners()[1]).y - top.y);
     };
-    // The tooltip must not cover the title of the screen, which is above the page, or the title of a card.
+    // The title of the screen is above the scrolling page. The tooltip must not cover this title, so the free space
+    // ends at the upper edge of the page.
     if (const auto page = _state->Target->Node()->GetInParents<ScrollView>())
         limitSpaceAbove(*RectTransform::Of(page->Node().Get()));
     for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {
         const auto* card = node->Get<Image>() ? RectTransform::Of(node.Get()) : nullptr;
-        // If the tooltip fits below the target inside the card, it needn't cover the card's title. So don't count the
-        // space above the card.
-        if (!card || bottom.y - convert(card->WorldCorners()[0]).y < height) continue;
+        if (!card) continue;
+        // The target can be on a card, which is an image with a title. If the tooltip fits into the card below the
+        // target, it must not cover the title. So the free space above ends at the upper edge of the card.
+        const float spaceBelowInCard = bottom.y - convert(card->WorldCorners()[0]).y;
+        if (spaceBelowInCard < height) continue;
         limitSpaceAbove(*card);
         break;
     }
+    // If the tooltip doesn't fit on the side `Align`, use the side with more space.
     bool isBelow = _state->Align == DescriptionPopupAlignes::Bottom;
     if ((isBelow ? below : above) < height) isBelow = below > above;
 

@@ -32,9 +32,9 @@ class TooltipPopup : public Popup {
 
     void OnTap() { CloseSelf(); }
 
-    /// Returns the horizontal centre of a bubble. `arrow` is the position of the arrow and `screenWidth` is the width
-    /// of the screen. The bubble is centred on the screen if it then still touches the arrow. Otherwise it is moved
-    /// towards the arrow.
+    /// Returns the horizontal position for the centre of the bubble. `arrow` is the horizontal position of the arrow,
+    /// which points at the target. The bubble is in the middle of the screen if the arrow touches it there. Otherwise,
+    /// it moves towards the arrow.
     static float PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float screenWidth) noexcept;
 
 protected:

@@ -22,7 +22,7 @@ bool VideoManager::IsAvaliable() {
                                                                       : BuildSettingsConfig::VideoServiceUrl());
 }
 
-/// Finds out the address of a video and opens it.
+/// Asks a server for the address of the video with this id, and opens the address in the browser.
 void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError) {
     if (!IsAvaliable()) {
         Log.Warn("Play youtube video functionality is disabled.");
@@ -44,8 +44,8 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
     };
     const auto id = EscapeUrl(videoId.View());
     const auto& video = *Features()->Video;
-    // The game's server knows the address of the video file. Without this server, it is read from the description of
-    // the video.
+    // A server of the game returns just the address of the video file. The video service itself returns a long text
+    // about the video, which contains the address.
     if (video.UseServerToGetLink)
         WebHelper::SendRequest(Format(video.ServerUrlFormat, id),
                                "key=" + EscapeUrl(BuildSettingsConfig::VideoLinkKey().ViewOrEmpty()),
@@ -64,7 +64,7 @@ static String ValueOf(const String& form, std::string_view name) {
 }
 
 String VideoManager::GetDirectVideoUrlFromVideoInfo(const String& videoInfo) {
-    // The streams are separated by commas. Use the first one.
+    // The service offers the video in several formats, separated by commas. Use the first one.
     const auto streams = ValueOf(videoInfo, "url_encoded_fmt_stream_map");
     return ValueOf(streams.View().substr(0, streams.View().find(',')), "url");
 }

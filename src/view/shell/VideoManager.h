@@ -11,10 +11,11 @@ public:
     /// Returns true if videos can be played. Returns false if the server forbids videos or if no video service is
     /// configured.
     static bool IsAvaliable();
-    /// Looks up the address of the video. Always calls one of the two actions.
+    /// Opens the video with this id in the browser. Calls `onPlayStart` shortly before that, or `onPlayError` if the
+    /// video has no address.
     static void PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError);
-    /// Finds the address of the video in the answer of the video service. Returns an empty string if the answer
-    /// contains no address.
+    /// Returns the address of the video file from `videoInfo`, the answer of the video service. Returns an empty string
+    /// if the answer contains no address.
     static String GetDirectVideoUrlFromVideoInfo(const String& videoInfo);
 };
 

@@ -14,12 +14,12 @@ void UUIImage::Flip(FliType axes, bool mirrored) {
     SetFlip(static_cast<FliType>(mirrored ? now | bits : now & ~bits));
 }
 
-/// Draws the image. Mirrors it in the directions that `_flip` names.
+/// Draws the image. `Horizontal` swaps left and right, `Vertical` swaps top and bottom, and `Both` does both.
 void UUIImage::FillMesh(UiMesh& mesh) {
     Image::FillMesh(mesh);
     if (_flip == FliType::None) return;
     const auto doubleCenter = Rectangle().Rect().Center() * 2;
-    // Each vertex moves to the opposite side of the centre. `Both` mirrors both axes.
+    // A vertex at `center + distance` moves to `center - distance`, which is the same as `2 * center - position`.
     for (auto& vertex : mesh.Vertices) {
         if (_flip != FliType::Vertical) vertex.position.x = doubleCenter.x - vertex.position.x;
         if (_flip != FliType::Horizontal) vertex.position.y = doubleCenter.y - vertex.position.y;
@@ -33,7 +33,8 @@ void MaskableImage::SetMask(const Link<vantrel::Sprite>& mask) {
     SetVerticesDirty();
 }
 
-/// Returns a copy of the texture that is transparent where the mask is transparent. Keeps the last copy.
+/// Returns a copy of the texture that is transparent where the mask is transparent. Creates a new copy only if the
+/// sprite or the mask has changed.
 Link<Texture> MaskableImage::MainTexture() const {
     const auto original = UUIImage::MainTexture();
     const auto& sprite = ShownSprite();
@@ -44,10 +45,11 @@ Link<Texture> MaskableImage::MainTexture() const {
     const auto& area = sprite->Rect;
     const auto& maskArea = _mask->Rect;
     const auto& mask = *_mask->Texture;
-    // Only fill the part of the texture that the sprite uses.
+    // The texture can contain several sprites. Only copy the area of this sprite.
     for (auto y = static_cast<int32_t>(area.y); y < static_cast<int32_t>(area.Max().y); ++y)
         for (auto x = static_cast<int32_t>(area.x); x < static_cast<int32_t>(area.Max().x); ++x) {
-            // The mask can have another size, so find the corresponding point.
+            // The mask can be larger or smaller than the sprite. So calculate the position relative to the sprite, from
+            // 0 to 1, and use the pixel at the same relative position of the mask.
             const Vector2 relative{(static_cast<float>(x) + 0.5f - area.x) / area.width,
                                (static_cast<float>(y) + 0.5f - area.y) / area.height};
             const auto onMask = maskArea.Min() + maskArea.Size() * relative;

@@ -13,7 +13,7 @@ class UUIImage : public Image {
 public:
     FliType GetFlip() const noexcept { return _flip; }
     void SetFlip(FliType flip) { Change(_flip, flip); }
-    /// Turns mirroring on or off for one axis or both. Doesn't change the other axis.
+    /// Turns mirroring on or off for the directions in `axes`. The other direction stays as it is.
     void Flip(FliType axes, bool mirrored);
 
 protected:
@@ -36,14 +36,14 @@ private:
     mutable Link<vantrel::Sprite> _maskedSprite;
 };
 
-/// An image whose colours can be changed. In `HslWide`, the hue is in degrees from -180 to 180. Saturation and
-/// lightness go from -100 to 100.
+/// An image whose colours can be shifted. `HslWide` contains the changes: the hue in degrees from -180 to 180, and the
+/// saturation and the lightness from -100 to 100. With 0 for all three, the image keeps its colours.
 class ImageWithHSL : public Implements<UUIImage, IHsvChangeable> {
     VANTREL_OBJECT(ImageWithHSL)
 public:
     Vector3 HslWide() const noexcept { return _hslWide; }
     void SetHslWide(Vector3 hsl) { Change(_hslWide, hsl); }
-    /// These functions use values from 0 to 1, like the colours in `OptionsStorage`.
+    // These functions get and set `HslWide`, but with values from 0 to 1. `OptionsStorage` stores colours in this way.
     Vector3 Hsl() const;
     void SetHsl(Vector3 hsl);
 

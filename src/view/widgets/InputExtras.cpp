@@ -29,7 +29,8 @@ void InputLinesLimitator::WhenCreated() {
 
 char16_t InputLinesLimitator::OnValidateInput(const String& text, int32_t, char16_t added) const {
     const auto breaks = [](char16_t character) { return character == '\n' || character == '\r'; };
-    // A text with one line break has two lines. The result 0 means that the typed character is ignored.
+    // Reject a line break if the text already has `MaxLineCount` lines. A text with one line break has two lines. If a
+    // validator returns 0, the field ignores the typed character.
     return breaks(added) && std::ranges::count_if(text.View(), breaks) + 1 >= MaxLineCount ? u'\0' : added;
 }
 
@@ -40,8 +41,10 @@ void InputValidation::WhenDisabled() {
     if (const auto input = Node()->Get<InputField>()) input->RemoveValidator({this, &InputValidation::OnValidateInput});
 }
 char16_t InputValidation::OnValidateInput(const String&, int32_t, char16_t added) const {
-    // Emoji consist of two UTF-16 units, which lie in this range.
-    return ValidationType == EInputValidationType::WithoutEmoji && added >= 0xD800 && added < 0xE000 ? 0 : added;
+    // An emoji consists of two surrogates, which are UTF-16 units from 0xD800 to 0xDFFF. If a validator returns 0, the
+    // field ignores the typed character.
+    const bool isSurrogate = added >= 0xD800 && added < 0xE000;
+    return ValidationType == EInputValidationType::WithoutEmoji && isSurrogate ? 0 : added;
 }
 
 void EmptyFieldOpener::WhenCreated() {
@@ -73,7 +76,7 @@ void UUIChatHeightModifier::WhenStarted() {
 
 void UUIChatHeightModifier::WhenOpened() {
     if (!AndroidInputListener::IsAvailable()) return;
-    // The size of the keyboard is known if it was open before.
+    // If the keyboard was open before, its height is known, so move the chat immediately. Otherwise, ask the device.
     if (const int32_t size = AndroidInputListener::Instance().KeyboardSize(); size != 0)
         return OnKeyboardSizeChange(size);
     StartRoutine(Routine(_asking = AskForSize()));
@@ -89,16 +92,18 @@ void UUIChatHeightModifier::WhenClosed(const String&) {
     OnKeyboardSizeChange(0);
 }
 
-/// Moves the chat up, so that the on-screen keyboard doesn't cover it.
+/// Moves the chat up, so that the on-screen keyboard doesn't cover it. `height` is the height of the keyboard in
+/// pixels.
 void UUIChatHeightModifier::OnKeyboardSizeChange(int32_t height) {
     const auto* canvas = ContentContainer ? Canvas::Of(ContentContainer->Node().Get()) : nullptr;
     if (!canvas) return;
-    // `OffsetContainer` is the area below the chat. The keyboard may cover this area, except for the part `Offset`,
-    // which stays visible.
-    const float heightBelow = (OffsetContainer ? OffsetContainer->Height() : 0) - static_cast<float>(Offset);
-    const float covered = static_cast<float>(height) / canvas->Root().ScaleFactor();
+    // The keyboard may cover most of the area below the chat (`OffsetContainer`). Only the part `Offset` of this area
+    // must stay visible. For example, the keyboard has the height 300, the area 100, and `Offset` is 20. Then the
+    // keyboard may cover 80 of the area, so the chat moves up by 220.
+    const float coverableHeight = (OffsetContainer ? OffsetContainer->Height() : 0) - static_cast<float>(Offset);
+    const float keyboardHeight = static_cast<float>(height) / canvas->Root().ScaleFactor();
     auto position = ContentContainer->LocalPosition();
-    position.y = height > 0 ? std::max(covered - heightBelow, 0.0f) : 0;
+    position.y = height > 0 ? std::max(keyboardHeight - coverableHeight, 0.0f) : 0;
     ContentContainer->SetLocalPosition(position);
 }
 

@@ -21,7 +21,7 @@ private:
 
 VANTREL_ENUM(EInputValidationType, int32_t, WithoutEmoji = 0)
 
-/// Rejects certain characters in the input field of its node.
+/// Prevents the player from typing emoji into the input field of the same node.
 class InputValidation : public Component {
     VANTREL_OBJECT(InputValidation)
     EInputValidationType ValidationType = EInputValidationType::WithoutEmoji;
@@ -34,8 +34,9 @@ private:
     char16_t OnValidateInput(const String& text, int32_t place, char16_t added) const;
 };
 
-/// A search button. If the search field is empty, a tap on the button starts editing. If the player has just emptied
-/// the field, the tap only searches, as the player wants to see the whole list again.
+/// Put this on the search button beside a search field. If the field is empty, a tap on the button lets the player type
+/// into it. This doesn't happen if the player has just deleted the text. The tap then only searches for the empty text,
+/// which shows the whole list again.
 class EmptyFieldOpener : public Implements<Component, IHandlesPointerClick> {
     VANTREL_OBJECT(EmptyFieldOpener)
     Link<InputField> Input;
@@ -54,7 +55,8 @@ class InputFieldPasswordFix : public InputField {
     VANTREL_OBJECT(InputFieldPasswordFix)
 };
 
-/// Reports when the player starts and stops typing.
+/// Raises `Opened` when the player starts typing into a field, and `Closed` when the player stops. `Closed` contains
+/// the text.
 class UUIKeyboardOnChangeNotifier : public Component {
     VANTREL_OBJECT(UUIKeyboardOnChangeNotifier)
     Link<InputField> Input;
@@ -76,10 +78,11 @@ class UUIChatHeightModifier : public Component {
     VANTREL_OBJECT(UUIChatHeightModifier)
     Link<UUIKeyboardOnChangeNotifier> Notifier;
     Link<RectTransform> ContentContainer;
-    /// The area below the chat. `Offset` is the part of it that stays visible.
+    /// The area below the chat. The keyboard may cover it, except for a strip with the height `Offset`.
     Link<RectTransform> OffsetContainer;
     int32_t Offset = 0;
-    /// The time after which the device knows the height of its keyboard, in seconds.
+    /// The device knows the height of its keyboard only after the keyboard has opened. So wait this time before asking
+    /// for the height, in seconds.
     float FirstAttemptTime = 0.2f;
 
     /// `height` is in pixels. It is 0 if the keyboard was closed.

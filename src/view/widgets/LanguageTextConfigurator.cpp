@@ -13,7 +13,7 @@ VANTREL_TYPE(LanguageTextConfigurator::FontSettings, Object,
 VANTREL_TYPE(LanguageTextConfigurator, Component,
     "Assets.Mobile.Views.EngineUI.Controls.Misc.LanguageTextConfigurator", FIELD(TextComponent), FIELD(Settings))
 
-/// Some languages need another text size. Applies the settings of the player's language.
+/// Applies the font settings for the player's language. If there are none for this language, the text stays as it is.
 void LanguageTextConfigurator::WhenStarted() {
     const auto language = LanguageHelper::GetLanguage(AppModel::Settings().GetDeviceCulture().Name.View());
     const auto settings = Settings.FirstOrDefault([=](const Ref<FontSettings>& each) { return each->Id == language; });

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Changes the font settings of a text for some languages.
+/// Changes the size, the line spacing and the wrapping of a text if the player uses one of the languages in `Settings`.
 class LanguageTextConfigurator : public Component {
     VANTREL_OBJECT(LanguageTextConfigurator)
     class FontSettings : public Object {

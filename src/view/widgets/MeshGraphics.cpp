@@ -10,16 +10,17 @@ namespace vantrel {
 VANTREL_TYPE(CustomFrame, Shadow, "Assets.Mobile.View.Common.CustomFrame")
 VANTREL_TYPE(UUIMeshHolder, Graphic, "Assets.Mobile.View.Common.UUIMeshHolder", FIELD(TargetMesh))
 
-/// Adds a frame of four rectangles around the graphic.
+/// Adds a frame around the graphic. The frame consists of four rectangles, one for each side.
 void CustomFrame::ModifyMesh(UiMesh& mesh) {
     const auto inner = Graphic()->PixelAdjustedRect();
     const auto distance = EffectDistance();
-    // Use the colour from the middle of the texture.
+    // The frame is drawn with the texture of the graphic. To give the whole frame a single colour, use only one point
+    // of the texture, in the middle of the graphic.
     Vector2 uv{0.5f, 0.5f};
     if (mesh.Vertices.size() >= 4) uv = (mesh.Vertices[0].uv0 + mesh.Vertices[2].uv0) * 0.5f;
     const Color32 color = EffectColor();
     const auto add = [&](float left, float bottom, float right, float top) {
-        // With a negative distance, the frame lies inside the graphic.
+        // With a negative `EffectDistance`, the frame is inside the graphic. The sides are then in the wrong order.
         if (left > right) std::swap(left, right);
         if (bottom > top) std::swap(bottom, top);
         mesh.AddQuad({left, bottom}, {right, top}, color, {uv.x, uv.y, uv.x, uv.y});
@@ -31,11 +32,11 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
     add(left, bottom - distance.y, right, bottom);
 }
 
-/// Draws a mesh as large as the rectangle allows, without changing the aspect of the mesh.
+/// Draws the mesh as large as possible in the rectangle of the node. Keeps the ratio of the mesh's width to its height.
 void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     if (!TargetMesh) return;
-    // The origin of the mesh is drawn at the pivot of the rectangle. If there is a gap between the origin and the mesh,
-    // the gap needs space too, so include it in the size.
+    // The point (0, 0) of the mesh is drawn at the pivot of the rectangle. So calculate the size from this point, even
+    // if the mesh begins later. For example, a mesh from x = 2 to x = 5 needs the width 5.
     const auto min = TargetMesh->Min(), max = TargetMesh->Max();
     const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f),
                 height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);

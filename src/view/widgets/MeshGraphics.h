@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Draws a frame around a plain graphic. `EffectDistance` is the thickness of the frame. If it is negative, the frame
-/// is inside the graphic.
+/// Draws a frame in a single colour around the rectangle of a graphic. `EffectDistance` is the thickness of the
+/// vertical and the horizontal sides. If it is negative, the frame is inside the graphic.
 ///
 ///     CustomFrame: {EffectColor: "#ffd479", EffectDistance: [4, 4]}
 class CustomFrame : public Shadow {

@@ -42,7 +42,8 @@ void NotificationModuleLoader::Load() {
     AddModule(found);
 }
 
-/// With `UpdateSize`, gives the loaded object the size of this node.
+/// If `UpdateSize` is true, gives the loaded object the size of this node. With `PreserveModuleRation`, an image then
+/// isn't stretched.
 void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     ModuleLoader::OnLoaded(instance);
     const auto* own = RectTransform::Of(Node().Get());
@@ -54,7 +55,7 @@ void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     rect->SetLocalPosition({});
 }
 
-/// Hides a view until somebody needs it again.
+/// Hides a view and keeps it in the pool. `Take` with the same key returns it again.
 void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& view) {
     if (!view) return;
     // A hidden view must not react to its old context any more.
@@ -64,7 +65,7 @@ void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& v
     GetOrCreate(_parked, key).Add(view);
 }
 
-/// Returns a hidden view with this key. Returns null if there is none.
+/// Removes a hidden view with this key from the pool and returns it. Returns null if there is none.
 Link<SceneNode> InstantiatedTemplatesPool::Take(const String& key) {
     auto parked = _parked.GetValueOrDefault(key);
     while (parked && parked.Count() > 0) {

@@ -5,11 +5,12 @@
 
 namespace vantrel {
 
-/// The look of a reward.
+/// The size and the style in which a reward is shown. There is a template for each of them (`TrophiesMapper`).
 VANTREL_ENUM(TrophyAppearanceType, int32_t,
     Regular = 0, Big = 1, Mini = 2, TournamentMini = 5, RegularIconOnly = 6, MiniIconOnly = 7)
 
-/// The template for each type of reward.
+/// Contains the templates that show rewards. The first key is the type of the reward, and the second key is its
+/// appearance:
 ///
 ///     TrophiesMapper: {Map: {Troops: {Regular: !template Trophies/Troops}}}
 class TrophiesMapper : public ContentRecord<TrophiesMapper> {
@@ -21,7 +22,8 @@ class TrophiesMapper : public ContentRecord<TrophiesMapper> {
                               TrophyAppearanceType appearance = TrophyAppearanceType::Regular) const;
 };
 
-/// Shows a reward. `BundleObjectName` is the type of the reward.
+/// Shows a reward. `BundleObjectName` is the type of the reward, for example "Troops". `TrophiesMapper` contains the
+/// template for it.
 class UUITrophyModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(UUITrophyModuleLoader)
     TrophyAppearanceType AppearanceType = TrophyAppearanceType::Regular;
@@ -30,14 +32,15 @@ class UUITrophyModuleLoader : public ModuleLoader {
     void Load() override;
 };
 
-/// Shows the panel of a notification. `BundleObjectName` is the type of the notification.
+/// Shows the panel of a notification. `BundleObjectName` is the type of the notification. `NotificationsMapper`
+/// contains the template for it.
 class NotificationModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(NotificationModuleLoader)
     using ModuleLoader::Load;
     void Load() override;
 };
 
-/// A loader that can change the size of the loaded content to its own size.
+/// Loads an object and adds it below its node. With `UpdateSize`, the object gets the size of this node.
 class UUIModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(UUIModuleLoader)
     bool UpdateSize = false;
@@ -47,15 +50,17 @@ protected:
     void OnLoaded(const Link<SceneNode>& instance) override;
 };
 
-/// Keeps hidden views, so that they can be shown again faster.
+/// A pool of hidden views. Showing a hidden view again is faster than creating a new one from its template. For
+/// example, the map uses this for its objects.
 class InstantiatedTemplatesPool : public Component {
     VANTREL_OBJECT(InstantiatedTemplatesPool)
     /// The parent of the hidden views. If null, the pool's own node becomes the parent.
     Link<SceneNode> TemplatesHolder;
 
     void Park(const String& key, const Link<SceneNode>& view);
-    /// Removes a view from the pool and returns it. Returns null if the pool contains no view with this key. Update the
-    /// bindings of the view after you have moved it to its new parent.
+    /// Removes a view from the pool and returns it. Returns null if the pool contains no view with this key. The view
+    /// is still inactive and has no context. So first move it to its new parent, activate it, and then call
+    /// `UpdateContext` of its bindings.
     Link<SceneNode> Take(const String& key);
 
 private:

@@ -36,7 +36,8 @@ void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
     if (SpriteRenderer) SpriteRenderer->Sprite = sprite;
 }
 
-/// Loads the picture from a bundle or from the program's own resources, and shows it.
+/// Loads the picture and shows it as soon as it is loaded. The picture is in a bundle, which may have to be downloaded
+/// first, or in the program's own resources.
 template <class T>
 void NamedPictureLoader<T>::Load() {
     const auto& name = PictureName();
@@ -108,14 +109,15 @@ void UUIImageLoader::Show(const Link<Sprite>& sprite) const {
     }
     if (SpriteTarget) SpriteTarget->Sprite = sprite;
 }
-/// Loads the picture from a bundle or downloads it. The stub is visible meanwhile.
+/// Loads the picture from a bundle or from a web address. Until it is loaded, a placeholder is visible (`Stub`).
 void UUIImageLoader::Load() {
     if (IsLoaded()) return;
     EnableStub();
     _sprite = nullptr;
     Show(nullptr);
     if (Source == LoadSource::RemoteBundle) return TryLoadBundle();
-    // The loader may have been destroyed or may show another picture when the download ends.
+    // When the download ends, the loader may already be destroyed, or `BundleObjectName` may be another address. Then
+    // ignore the downloaded picture.
     DownloadSprite(BundleObjectName, [loader = Link(this), name = BundleObjectName](const Link<Sprite>& sprite) {
         if (loader && loader->BundleObjectName == name) loader->OnLoaded(sprite);
     });
@@ -137,7 +139,7 @@ void UUIImageLoader::OnLoaded(const Link<Sprite>& sprite) {
     _loadedName = BundleObjectName;
     Show(sprite);
     if (SetNativeSize && ImageTarget) ImageTarget->SetNativeSize();
-    // A new pivot would move the picture, so keep its position.
+    // Use the pivot of the sprite for the rectangle of the node. `SetPivot` can change the position, so restore it.
     if (auto* rect = UseSpritePivots ? RectTransform::Of(Node().Get()) : nullptr) {
         const auto place = rect->LocalPosition();
         rect->SetPivot(sprite->Pivot);

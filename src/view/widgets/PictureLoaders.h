@@ -28,7 +28,8 @@ protected:
 /// The moment when the picture is loaded: when `Load` is called, at the start, or each time the component is enabled.
 VANTREL_ENUM(PictureLoadMoment, int32_t, ByDemand = 0, OnStart = 1, WhenEnabled = 2)
 
-/// Loads and shows a picture by its name. A placeholder, the stub, is visible until the picture is loaded.
+/// Loads the picture with the name `PictureName` and shows it. The node `Stub` is a placeholder. With
+/// `DestroyStubAfterLoad`, it disappears when the picture is loaded.
 template <class T>
 class NamedPictureLoader : public Component {
 public:
@@ -73,7 +74,8 @@ protected:
     void Show(const Link<Texture>& texture) override;
 };
 
-/// Shows a sprite from a bundle or a picture from the internet. Shows nothing until it is loaded.
+/// Shows a picture. `BundleObjectName` is the name of a sprite in a bundle, or a web address if `Source` is
+/// `UniformResourceLocator`. The old picture disappears while the new one is being loaded.
 class UUIImageLoader : public BaseLoader {
     VANTREL_OBJECT(UUIImageLoader)
     VANTREL_NESTED_ENUM(LoadSource, int32_t, RemoteBundle = 0, UniformResourceLocator = 1)

@@ -54,7 +54,8 @@ void UUIEnterActivityBinding::OnPointerEnter(PointerEvent&) {
 }
 void UUIExitActivityBinding::OnPointerExit(PointerEvent& event) {
     if (!Target) return;
-    // The target stays active if the pointer is now over one of its children, or over a node without a parent.
+    // The pointer has left this node, but `Target` stays active while the pointer is over one of its children. A node
+    // at the top of the scene has no parent, and `Target` then stays active too.
     if (event.hit && (!event.hit->Parent() || event.hit->Parent() == Target)) return;
     Target->SetActive(false);
 }

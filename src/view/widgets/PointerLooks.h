@@ -61,7 +61,8 @@ class UUITextColorMouseStateBinding : public UUIMouseStateTextColorBinding {
     VANTREL_OBJECT(UUITextColorMouseStateBinding)
 };
 
-/// Changes the lightness of an image. The values go from -100 to 100.
+/// Changes the lightness of an image while the pointer is over it or presses it. The lightness goes from -100 to 100,
+/// and 0 is the original one.
 class UUIMouseStateLightnessBinding : public UUIMouseStateBinding {
     VANTREL_OBJECT(UUIMouseStateLightnessBinding)
     float HoverLightness = 0;
@@ -76,15 +77,15 @@ private:
     float _normalLightness = 0;
 };
 
-/// Activates a node when the pointer enters.
+/// Activates the node `Target` when the pointer moves over the node of this component.
 class UUIEnterActivityBinding : public Implements<Component, IHandlesPointerEnter> {
     VANTREL_OBJECT(UUIEnterActivityBinding)
     Link<SceneNode> Target;
     void OnPointerEnter(PointerEvent&) override;
 };
 
-/// Deactivates a node when the pointer leaves. Does nothing if the pointer moves to a child of `Target` or to a node
-/// without a parent.
+/// Deactivates the node `Target` when the pointer leaves the node of this component. `Target` stays active if the
+/// pointer moves to one of its children, or to a node at the top of the scene.
 class UUIExitActivityBinding : public Implements<Component, IHandlesPointerExit> {
     VANTREL_OBJECT(UUIExitActivityBinding)
     Link<SceneNode> Target;
@@ -117,7 +118,8 @@ private:
     void Change(bool isOver);
 };
 
-/// Switches a `StateController` to its active state while the node is pressed. Also works for nodes on the map.
+/// Shows that a node is pressed: switches its `StateController` to the state `Active`, which usually makes the node
+/// brighter. Works for buttons of the user interface and for objects on the map.
 class ButtonPressHsv : public Implements<Component, IClickHandler, IHandlesPointerDown, IHandlesPointerUp> {
     VANTREL_OBJECT(ButtonPressHsv)
     Link<StateController> Target;

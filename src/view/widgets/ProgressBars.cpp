@@ -21,7 +21,7 @@ void UUICustomSlider::Set(float value, bool raisesEvent) {
     Slider::Set(_stopValue >= 1 ? std::min(value, static_cast<float>(_stopValue)) : value, raisesEvent);
 }
 
-/// Moves the targets to the position between `From` and `To` that belongs to a value from 0 to 1.
+/// Moves the targets between `From` and `To`. With the value 0 they are at `From`, and with 1 at `To`.
 void PositionProgressBar::SetValue(float value) {
     _value = value;
     const auto position = From + (To - From) * std::clamp(value, 0.0f, 1.0f);
@@ -37,9 +37,10 @@ void PositionProgressBar::SetValue(float value) {
     for (const auto& target : Targets) move(target);
 }
 
-/// Returns the colour of the bar for this value. This is the entry of `Colors` with the smallest `Percent` that isn't
-/// below the value. `Percent` goes from 0 to 1, like the value. The first entry has the highest `Percent` and is also
-/// used for all values above it. With fewer than two entries, the bar keeps its normal colour.
+/// Returns the colour of the bar for this value. Each entry of `Colors` is used up to its `Percent`, which goes from 0
+/// to
+/// 1. For example, with green up to 1, yellow up to 0.5 and red up to 0.2, the value 0.4 is yellow. The entry with the
+/// highest `Percent` must be the first one. With fewer than two entries, the bar keeps its normal colour.
 Color NativeSpriteProgressBar::ColorAt(float value) const {
     const auto* chosen = Colors && Colors.Count() > 1 ? Colors[0].Get() : nullptr;
     if (!chosen) return _color;
@@ -48,7 +49,8 @@ Color NativeSpriteProgressBar::ColorAt(float value) const {
     return chosen->Color;
 }
 
-/// Gives a bar the size and the position for this value.
+/// Sets the size and the position of a bar. With the value 0, these are `ZeroSize` and `ZeroSizePosition`. With 1, they
+/// are `FullSize` and `FullSizePosition`.
 void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
     const auto interpolate = [value](Vector2 zero, Vector2 full) {
         const auto point = zero + (full - zero) * value;
@@ -58,11 +60,12 @@ void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
     bar.Node()->Transform()->SetLocalPosition(interpolate(ZeroSizePosition, FullSizePosition));
 }
 
-/// Shows the new value at once. A second bar behind it follows slowly, so that the player sees the difference.
+/// Shows the new value with the bar `Foreground`. A second bar behind it (`AdditionForeground`) still shows the old
+/// value and follows slowly, so that the player sees the difference.
 void NativeSpriteProgressBar::SetValue(float value) {
     if (!Foreground) return;
-    // `Follow` gives the first bar a brighter colour for a moment. So read its normal colour only if `Follow` isn't
-    // running.
+    // `_color` is the normal colour of the bar. While `Follow` is running, the bar can have a brighter colour, so only
+    // read the colour if `Follow` isn't running.
     if (_following)
         StopRoutine(std::exchange(_following, Routine()));
     else
@@ -76,7 +79,7 @@ void NativeSpriteProgressBar::SetValue(float value) {
     StartRoutine(Routine(_following));
 }
 
-/// Lets the bar light up for a moment and then moves the second bar.
+/// Makes the first bar brighter for a moment. Then moves the second bar slowly from the old value to the new one.
 Routine NativeSpriteProgressBar::Follow(float from, float to) {
     Foreground->Color = {_color.r + ColorShift.x, _color.g + ColorShift.y, _color.b + ColorShift.z, _color.a};
     co_yield New<WaitForSeconds>(AdditionForegroundResizeTimeout);

@@ -15,7 +15,8 @@ public:
     virtual void SetValue(float value) = 0;
 };
 
-/// A slider with an additional limit, for example the number of troops that the player can afford.
+/// A slider that can stop before its end. For example, the slider goes up to 100 troops, but the player can only afford
+/// 60.
 class UUICustomSlider : public Implements<Slider, IProgressBar> {
     VANTREL_OBJECT(UUICustomSlider)
     /// Sets the largest value that the player can choose. 0 means no limit.
@@ -45,7 +46,8 @@ private:
     float _value = 0;
 };
 
-/// A colour of the bar and the progress up to which it is used.
+/// A colour of a progress bar. The bar has this colour while the progress isn't higher than `Percent`, which goes from
+/// 0 to 1.
 class ColorPercent : public Object {
     VANTREL_OBJECT(ColorPercent)
     vantrel::Color Color;
@@ -58,7 +60,7 @@ class NativeSpriteProgressBar : public Implements<Component, IProgressBar> {
     VANTREL_OBJECT(NativeSpriteProgressBar)
     Link<SpriteRenderer> Foreground;
     Link<SpriteRenderer> AdditionForeground;
-    // The size and the position of the full and of the empty bar.
+    // The scale and the position of the bar when the progress is 1 (`Full`) and when it is 0 (`Zero`).
     Vector2 FullSize, ZeroSize;
     Vector2 FullSizePosition, ZeroSizePosition;
     float AdditionForegroundResizeTimeout = 0.3f;

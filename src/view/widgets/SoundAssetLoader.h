@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Loads a sound from a bundle for `PlaySound`. The bundle must contain a template with a `SoundAsset`.
+/// Loads a sound from a bundle and passes it to the component `PlaySound`, which plays it later. `BundleObjectName` is
+/// the name of a template with a `SoundAsset`.
 class SoundAssetLoader : public BaseLoader {
     VANTREL_OBJECT(SoundAssetLoader)
     Link<vantrel::PlaySound> PlaySound;

@@ -21,12 +21,13 @@ void UUIDisableControl::Switch(bool active) {
     _isActive = active;
     if (TargetForDisable) TargetForDisable->SetEnabled(active);
     if (!Recursively) return;
-    // Some components also switch the components below them, so skip those that already have the right state.
+    // Some of these components also switch the components below them. So skip components that were already switched.
     for (const auto& other : Node()->GetAllBelow<IActivityStateSwitch>(true))
         if (other && other->IsActiveState() != active) other->SwitchState(active);
 }
 
-/// Enables or disables the targets and, with `Recursively`, everything below this node.
+/// Enables or disables the components in `TargetsForDisable`. With `Recursively`, all widgets below this node also look
+/// enabled or disabled.
 void UUIMultiDisableControl::SetState(bool active) {
     if (TargetsForDisable)
         for (const auto& target : TargetsForDisable)

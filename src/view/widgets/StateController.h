@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A component that can look enabled or disabled.
+/// A component that can be enabled or disabled for the player, for example a button that becomes grey.
 class IActivityStateSwitch : public Interface {
 public:
     virtual bool IsActiveState() const = 0;
@@ -16,7 +16,8 @@ public:
 
 VANTREL_ENUM(ChangableState, int32_t, Normal = 0, Active = 1, Disabled = 2)
 
-/// Shows the state of a widget by changing its look. There can be several basic looks, called presets.
+/// Shows the state of a widget by changing its look. For example, a disabled button becomes grey. The normal look can
+/// have several variants, called presets, for example a red and a green button.
 class StateController : public Implements<Component, IActivityStateSwitch> {
     VANTREL_OBJECT(StateController)
     int32_t CurrentPresetIndex = 0;
@@ -37,7 +38,8 @@ class StateController : public Implements<Component, IActivityStateSwitch> {
     static void SetStateBelow(const SceneNode& node, ChangableState state, bool tween);
 
 protected:
-    /// Stores the state without changing the look.
+    /// Stores the state without changing the look. Also remembers the last state before `Disabled`, because
+    /// `SetActiveState` restores it.
     void StoreState(ChangableState state) noexcept {
         _state = state;
         if (state != ChangableState::Disabled) _lastActiveState = state;
@@ -48,7 +50,8 @@ private:
     ChangableState _lastActiveState = ChangableState::Normal;
 };
 
-/// Enables and disables a component. With `Recursively`, also changes the look of everything below its node.
+/// Enables and disables the component `TargetForDisable`. With `Recursively`, also switches every
+/// `IActivityStateSwitch` below its node, for example the colours of a button's icon.
 class UUIDisableControl : public Implements<Component, IActivityStateSwitch> {
     VANTREL_OBJECT(UUIDisableControl)
     Link<Component> TargetForDisable;
@@ -64,7 +67,8 @@ private:
     bool _isActive = true;
 };
 
-/// Enables and disables several components.
+/// Enables and disables several components together. With `Recursively`, the widgets below its node change their look
+/// too.
 class UUIMultiDisableControl : public Component {
     VANTREL_OBJECT(UUIMultiDisableControl)
     List<Link<Component>> TargetsForDisable;

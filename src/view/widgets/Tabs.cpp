@@ -43,7 +43,7 @@ void UUITabSpriteButton::ShowState(bool active) {
     if (ActiveStateImage) ActiveStateImage->SetActive(active);
 }
 
-/// Connects the buttons with their tabs and shows the tab `StartIndex`.
+/// Lets each button select the tab with the same index. Hides all pages except the one with the index `StartIndex`.
 void BaseTabManager::WhenCreated() {
     for (int32_t i = 0; Buttons && i < Buttons.Count(); ++i)
         if (Buttons[i])
@@ -57,7 +57,8 @@ void BaseTabManager::WhenCreated() {
     _isInited = true;
 }
 
-/// Selects a tab. Its page slides in from the side on which its button is.
+/// Selects a tab after a tap on its button. If this button is to the right of the previous one, the new page slides in
+/// from the right, otherwise from the left.
 void BaseTabManager::OnTap(int32_t index) {
     constexpr float Offset = 90;
     const int32_t before = _selectedIndex;
@@ -66,19 +67,21 @@ void BaseTabManager::OnTap(int32_t index) {
         SlideIn(CommonPage ? CommonPage : _selectedTab, _selectedIndex > before ? Offset : -Offset);
 }
 
-/// Moves a page from a horizontal offset to its place.
+/// Lets a page slide in. It starts `offset` to the right of its place, or to the left if `offset` is negative.
 void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
     constexpr float Seconds = 0.12f;
     _slide.Finish();
     const auto* rect = page ? RectTransform::Of(page.Get()) : nullptr;
-    // Only slide pages that are as wide as their parent. Other pages can be in a layout group, which would also move
-    // them.
-    if (!rect || rect->AnchorMin().x == rect->AnchorMax().x) return;
+    // Only move pages whose width follows their parent. The position of other pages can be set by a layout group, which
+    // would conflict with this movement.
+    const bool hasFixedWidth = rect && rect->AnchorMin().x == rect->AnchorMax().x;
+    if (!rect || hasFixedWidth) return;
     const auto show = [page, offset, x = rect->AnchoredPosition().x](float remaining) {
         auto* moved = page ? RectTransform::Of(page.Get()) : nullptr;
         if (!moved) return;
         if (remaining > 0) Movement::ReportAnimation();
-        // The movement becomes slower towards its end.
+        // `remaining` goes from 1 to 0. Its square changes fast at first and then more slowly, so the page slows down
+        // before it stops.
         moved->SetAnchoredPosition({x + offset * remaining * remaining, moved->AnchoredPosition().y});
     };
     _slide.GoTo(*this, /*from=*/1, /*to=*/0, Seconds, show);
@@ -92,12 +95,12 @@ void BaseTabManager::SetSelectedIndex(int32_t index) {
         StartIndex = index;
 }
 
-/// Shows one tab and marks its button.
+/// Shows the page with this index and marks the button with this index.
 void BaseTabManager::SelectTabWithIndex(int32_t index) {
     if (index == _selectedIndex) return;
     if (_selectedButton) _selectedButton->SetSelected(false);
     if (index >= 0 && Tabs && index < Tabs.Count()) {
-        // Several buttons can have the same tab.
+        // Several buttons can show the same page. Then this page just stays visible.
         if (Tabs[index] != _selectedTab) {
             if (_selectedTab) _selectedTab->SetActive(false);
             _selectedTab = Tabs[index];

@@ -73,7 +73,7 @@ protected:
     void ShowState(bool active) override;
 };
 
-/// Reports taps on its node to the tab manager.
+/// Reports taps on a tab's button to the tab manager, which adds this component to each of its buttons.
 class TabButtonBehaviour : public Component {
     VANTREL_OBJECT(TabButtonBehaviour)
     void SetClickCallback(Action<> callback) { _click = std::move(callback); }
@@ -90,28 +90,32 @@ class UUITabButtonBehavior : public Implements<TabButtonBehaviour, IHandlesPoint
     }
 };
 
-/// Shows the page that belongs to the tapped button. Add a `TabManagerBinding` to connect the selected button with the
-/// `TabIndex` of a `TabsContext`. `Controls/Tabs.yaml` contains a row of tabs.
+/// Manages a row of tabs. When the player taps a button in `Buttons`, the page with the same index in `Tabs` becomes
+/// visible. With a `TabManagerBinding` on the same node, the context of the screen knows the selected index and can
+/// change it. `Controls/Tabs.yaml` contains an example.
 class BaseTabManager : public Component {
     VANTREL_OBJECT(BaseTabManager)
     List<Link<SceneNode>> Buttons;
-    /// The pages that belong to the buttons. There can be fewer pages than buttons.
+    /// The pages, in the order of the buttons. If a button has no page, a tap on it leaves the last page visible.
     List<Link<SceneNode>> Tabs;
-    /// The page that shows the content of all tabs, if `Tabs` is empty. It slides in when the player taps a button.
+    /// Use this instead of `Tabs` if the same page shows the content of all tabs. When the player taps a button, this
+    /// page slides in as if it were a new one.
     Link<SceneNode> CommonPage;
     int32_t StartIndex = 0;
     Notice<> OnSelectedIndexChanged;
 
     int32_t SelectedIndex() const noexcept { return _selectedIndex; }
     void SetSelectedIndex(int32_t index);
-    /// With -1 or another invalid index, no tab is selected.
+    /// Marks the button with this index and shows its page. With -1, no button is marked, but the last page stays
+    /// visible.
     void SelectTabWithIndex(int32_t index);
 
 protected:
     virtual Link<TabButtonBehaviour> AddClick(SceneNode& button) = 0;
     void WhenCreated() override;
     void WhenDisabled() override { _slide.Finish(); }
-    /// This component must start after its buttons, because they store their normal look first.
+    /// `WhenCreated` of this component changes the look of the selected button. The button must store its normal look
+    /// before that. So the hooks of this component run after those of its buttons.
     int32_t HookOrder() const noexcept override { return 1; }
 
 private:

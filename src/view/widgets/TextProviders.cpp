@@ -21,7 +21,7 @@ String LocalizeComponent::GetText() const { return vantrel::Format(Format, Local
 void UUILocalize::WhenEnabled() {
     const auto text = Node()->Get<Text>();
     if (!text) return;
-    // If the template has no key, its text is the key.
+    // If the template sets no `Key`, the text in the template is the key of the translation.
     if (String::IsNullOrEmpty(Key)) Key = text->GetText();
     text->SetText(GetText());
     Invoke();  // raises `TextChanged`

@@ -6,7 +6,7 @@ namespace vantrel {
 
 class Text;
 
-/// Provides a text for other components.
+/// A component from which other components can get a text. `TextChanged` is raised when they must read it again.
 class ITextProvider : public Interface {
 public:
     virtual String GetText() const = 0;
@@ -18,13 +18,14 @@ public:
     virtual Notice<>& TextChanged() = 0;
 };
 
-/// The base class of text providers that store their text and report its changes.
+/// The base class of text providers that store their text. Subclasses call `Keep` with each new text.
 class KeptText : public ITextProvider {
 public:
     String GetText() const override { return _text; }
     Notice<>& TextChanged() override { return _changed; }
 
 protected:
+    /// Stores the text. Raises `TextChanged` if the text is new.
     void Keep(const String& text) {
         if (text == _text) return;
         _text = text;
@@ -36,7 +37,7 @@ private:
     Notice<> _changed;
 };
 
-/// Provides a translated text.
+/// Provides the translation of `Key` in the player's language. `Format` can add something to it, for example "{0}:".
 class LocalizeComponent : public Implements<Component, ITextProvider> {
     VANTREL_OBJECT(LocalizeComponent)
     String Key;
@@ -71,7 +72,8 @@ private:
     Notice<> _changed;
 };
 
-/// Shows several texts in one. The format is for example "{0}: {1}".
+/// Translates the keys in `Values` and shows them as one text. With the `Format` "{0}: {1}", for example, the first two
+/// translations are separated by a colon.
 class UUIMultiLocalize : public Component {
     VANTREL_OBJECT(UUIMultiLocalize)
     List<String> Values;
@@ -81,7 +83,7 @@ protected:
     void WhenEnabled() override;
 };
 
-/// Provides a property as text for other components.
+/// Provides the value of a property as a text, which other components can read (`ITextProvider`).
 class TextProviderBinding : public Implements<TextBinding, KeptText> {
     VANTREL_OBJECT(TextProviderBinding)
 protected:

@@ -18,7 +18,7 @@ static void Show(const Link<Graphic>& graphic, const Link<Sprite>& sprite) {
     if (const auto image = graphic.As<Image>()) image->SetOverrideSprite(sprite);
 }
 
-/// Shows the sprite for this state of the button.
+/// Shows the sprite for this state in all `TargetGraphics`. If there are none, shows it in the image of this node.
 void BaseToggleButton::DoStateTransition(SelectionState state) {
     Link<Sprite> sprite;  // with null, the image shows its normal sprite
     switch (state) {

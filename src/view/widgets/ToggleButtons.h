@@ -47,13 +47,15 @@ class UUIToggleTabButton : public BaseToggleButton {
     VANTREL_OBJECT(UUIToggleTabButton)
 };
 
-/// A button that doesn't stay highlighted after a tap.
+/// A button that is highlighted only while the pointer is over it. Other buttons also stay highlighted after a tap,
+/// until the player selects something else.
 class UUIHoverButton : public Button {
     VANTREL_OBJECT(UUIHoverButton)
     void OnSelect() override {}
 };
 
-/// A button that changes the sprites of several images.
+/// A button that consists of several images. All of them show the sprite for the current state, for example
+/// `PressedSprite`.
 class UUIMultiSpriteButton : public UUIHoverButton {
     VANTREL_OBJECT(UUIMultiSpriteButton)
     List<Link<Image>> Targets;

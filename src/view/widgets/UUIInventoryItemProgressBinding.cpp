@@ -15,23 +15,24 @@ void UUIInventoryItemProgressBinding::WhenCreated() {
     for (const auto& child : Node()->Children())
         if (const auto image = child->Get<UUIImage>()) _images.push_back(image);
 }
-/// Turns the images in the new direction and moves `DynamicSprite` over them in this direction.
+/// Called when the condition changes, which reverses the movement. Flips and colours all images for the new direction,
+/// and starts to move `DynamicSprite` in this direction.
 void UUIInventoryItemProgressBinding::ApplyNewValue(bool isBackwards) {
     StopRoutines();
     if (!IsActive() || !DynamicSprite) return;
-    const auto show = [=](const Link<UUIImage>& image) {
+    const auto showDirection = [=](const Link<UUIImage>& image) {
         image->SetFlip(isBackwards ? FliType::None : FliType::Vertical);
-        // The template has one preset of colours for each direction.
+        // In the template, the colours for backwards are preset 0, and those for forwards are preset 1.
         if (const auto colors = image->Node()->Get<HslController>()) colors->SetPreset(isBackwards ? 0 : 1);
     };
-    std::for_each(_images.begin(), _images.end(), show);
-    show(DynamicSprite);
+    std::for_each(_images.begin(), _images.end(), showDirection);
+    showDirection(DynamicSprite);
     if (!_images.empty()) StartRoutine(SwitchSprite(isBackwards));
 }
-/// Moves the sprite from image to image, forever.
+/// Moves `DynamicSprite` from image to image, forever.
 Routine UUIInventoryItemProgressBinding::SwitchSprite(bool backwards) {
     const size_t count = _images.size();
-    // After the last image, the first one follows. Adding `count - 1` therefore leads to the previous image.
+    // The index is calculated modulo `count`. So adding `count - 1` leads to the previous image.
     const size_t step = backwards ? count - 1 : 1;
     for (size_t i = backwards ? count - 1 : 0;; i = (i + step) % count) {
         co_yield New<WaitForSeconds>(Duration);

@@ -5,12 +5,13 @@
 
 namespace vantrel {
 
-/// Moves `DynamicSprite` from one image below its node to the next, again and again. If the condition is true, starts
-/// with the last image and moves backwards. Otherwise moves forwards and turns all images upside down.
+/// Animates a row of images, which are the children of its node. The image `DynamicSprite` lies over one of them and
+/// jumps to the next one again and again. If the binding's condition is true, `DynamicSprite` starts at the last image
+/// and moves backwards. Otherwise it moves forwards, and all images are upside down.
 class UUIInventoryItemProgressBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIInventoryItemProgressBinding)
     Link<UUIImage> DynamicSprite;
-    /// `DynamicSprite` shows each image for this time, in seconds.
+    /// `DynamicSprite` stays over each image for this time, in seconds.
     float Duration = 0.2f;
 
 protected:

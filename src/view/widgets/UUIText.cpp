@@ -23,11 +23,13 @@ void UUIText::SetMaxChars(int32_t characters) {
     if (std::exchange(_maxChars, characters) != characters) SetText(StoredText());
 }
 
-/// Returns the text, or its beginning with "…" if it doesn't fit the rectangle.
+/// Returns the text to draw. If `Ellipsis` is true and the text doesn't fit the rectangle, returns its beginning
+/// followed by "…".
 String UUIText::DrawnText(const TextSettings& settings) {
     auto text = GetText();
     const auto fits = [&](const String& shown) {
-        // Without wrapping, the layout contains the whole text, so check its width. Ignore rounding errors.
+        // The layout leaves out lines that don't fit. But it keeps a line that is too wide if the text doesn't wrap. So
+        // check the width separately. Ignore rounding errors.
         const bool isTooWide = !settings.Wraps && Layout().PreferredWidth(shown, settings) >
                                                       settings.Extents.x * settings.PixelsPerUnit + 0.01f;
         Layout().Set(shown, settings);

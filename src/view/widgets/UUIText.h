@@ -20,7 +20,7 @@ public:
     /// Returns the text without markup.
     String GetText() const override;
     void SetText(const String& text) override;
-    /// Longer texts are cut. 0 means no limit.
+    /// The maximum number of characters. `SetText` cuts longer texts. 0 means no limit.
     int32_t MaxChars() const noexcept { return _maxChars; }
     void SetMaxChars(int32_t characters);
 

@@ -27,9 +27,11 @@ bool SkipIfNext(std::string_view& text, std::string_view expected) {
     return true;
 }
 
-/// Reads a shadow or an outline such as "#RRGGBB#x#y>". The colour can also have two digits for the opacity.
+/// Reads the end of an opening tag, for example "#ff0000#1#-1>" of "<s=#ff0000#1#-1>". It consists of the colour and
+/// the distance to the right and upwards. The colour can have two more digits for the opacity. Returns false if the tag
+/// is invalid.
 bool ReadEffect(std::string_view& text, Color32& color, Vector2& distance) {
-    // `text` must not change if it contains no complete effect.
+    // If the tag is invalid, `text` must not change, because the player then sees the tag as normal text.
     auto rest = text;
     uint32_t code = 0;
     int32_t x = 0, y = 0;
@@ -54,8 +56,8 @@ void UUITextEffect::Refresh() {
     if (const auto text = Node()->Get<Text>()) text->SetAllDirty();
 }
 
-/// Removes the tags from the text and remembers the effects of each character. "<s=...>" is a shadow, "<o=...>" an
-/// outline, and "<c>" is a part without effects.
+/// Returns the text without tags, and stores the effects of each character in `_styles`. "<s=...>" begins a shadow and
+/// "<o=...>" an outline. "<c>" begins a part that ignores the tags around it.
 String UUITextEffect::Parse(const String& text) {
     if (text == _parsed && !_parsed.IsNull()) return _shown;
     _parsed = text;
@@ -106,7 +108,8 @@ String UUITextEffect::Parse(const String& text) {
     return _shown = visibleText;
 }
 
-/// Draws the shadows, then the outlines and letters.
+/// Adds the shadows and outlines to the mesh of the text. Later parts of a mesh cover earlier ones. So all shadows come
+/// first, and then each letter after its outline.
 void UUITextEffect::ModifyMesh(UiMesh& mesh) {
     if (_styles.empty()) return;
     // Each character of a text has four vertices.
@@ -132,7 +135,7 @@ void UUITextEffect::ModifyMesh(UiMesh& mesh) {
         if (const auto& style = styleOf(i); style.shadow) addLetter(i, &*style.shadow, {1, 1});
     for (size_t i = 0; i + 4 <= letters.size(); i += 4) {
         if (const auto& style = styleOf(i); style.outline)
-            // An outline consists of four copies of the letter, each moved to another corner.
+            // An outline consists of four copies of the letter. Each is moved diagonally in another direction.
             for (const Vector2 direction : {Vector2{1, 1}, {-1, 1}, {1, -1}, {-1, -1}})
                 addLetter(i, &*style.outline, direction);
         addLetter(i, nullptr, {});

@@ -9,12 +9,15 @@
 
 namespace vantrel {
 
-/// Adds shadows and outlines to a text. They apply to the whole text or to marked parts:
+/// Adds shadows and outlines to a text. The fields below apply to the whole text. Tags apply to a part of it:
 ///
-///     Gold: <s=#000000#2#-2>1,000</s>, <o=#ff0000#1#-1>hot</o>, and <c>as usual</c> within either
+///     Gold: <s=#000000#2#-2>1,000</s>              "1,000" has a black shadow.
+///     <o=#ff0000#1#-1>red <c>normal</c> red</o>    Only the two words "red" have a red outline.
 ///
-/// Use it only for texts of the game. If a text contains a player's name or message, that player could insert marks
-/// too. Colours are RRGGBB or RRGGBBAA. The numbers after the colour move the shadow to the right and up.
+/// Colours are RRGGBB or RRGGBBAA. The numbers after the colour are the distance to the right and upwards. The shadow
+/// above therefore lies to the right of the letters and below them.
+///
+/// Don't use this component if the text contains a player's name or message, because the player could insert tags.
 class UUITextEffect : public Implements<Component, IUITextModifier, IMeshModifier> {
     VANTREL_OBJECT(UUITextEffect)
 public:
@@ -27,7 +30,7 @@ public:
     /// If true, shadows and outlines are as transparent as the letters.
     bool UseGraphicAlpha = true;
 
-    /// Call this after a change of the fields.
+    /// Call this after you have changed a field, such as `ShadowColor`. Otherwise the text keeps its old effects.
     void Refresh();
 
     String Parse(const String& text) override;

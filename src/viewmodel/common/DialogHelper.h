@@ -9,7 +9,7 @@ namespace vantrel {
 /// Finds the buttons of a message box and their texts.
 class DialogHelper {
 public:
-    // These functions split a combination of flags into single buttons.
+    // These functions split a combination of flags into single buttons, for example `Yes | No` into `Yes` and `No`.
     static List<DialogResult> FetchButtons(DialogResult buttons);
     static List<ErrorDialogResult> FetchButtons(ErrorDialogResult buttons);
     static List<String> FetchButtonsName(DialogResult buttons);
@@ -20,7 +20,8 @@ public:
     // Returns the button with this text. Returns `None` if there is none.
     static DialogResult FetchDialogResultByButtonText(const String& text);
     static ErrorDialogResult FetchErrorDialogResultByButtonText(const String& text);
-    /// Returns true if this button can be locked for some seconds.
+    /// Returns true if the button sends a request again. Such a button can be locked for some seconds, so that the
+    /// player doesn't repeat the request too often.
     static bool HasTimer(ErrorDialogResult button) {
         return button == ErrorDialogResult::Retry || button == ErrorDialogResult::Relogin;
     }

@@ -48,13 +48,14 @@ bool SupportManager::IsNeedToShowRateDialog() {
     int64_t ticks = 0;
     if (!TryParse(stored.View(), ticks)) {
         Log.ErrorFormat("Cannot parse DateTime long from settings\nValue: '{0}'", stored);
-        StoreShownDate();
+        StoreShownDate();  // replaces the damaged date
         return true;
     }
     return System::Clock().Now().Date() >= (DateTime(ticks) + TimeSpan::FromDays(DaysBetween)).Date();
 }
 
-/// Asks the player to rate the game after a short time, unless they leave the scene before.
+/// Asks the player to rate the game after a few seconds. If another scene is loaded before that, for example because
+/// the player logs in again, the question is dropped.
 void SupportManager::TryShowReviewAlert() {
     if (!IsNeedToShowRateDialog()) return;
     _subscriber.Unsubscribe();
@@ -83,6 +84,8 @@ void SupportManager::ShowRateDialog() {
     if (IsAnythingOpen()) return ShowLater();
     std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();
+    // The popup opens by itself, so the player's next tap may be meant for the base or the map. Ignore taps for a
+    // moment.
     TapGuard::OnScreenChange(TapGuard::Change::Unasked);
     AppViewModel::Alerts()->Open(PopupType::AppRatePopup);
 }

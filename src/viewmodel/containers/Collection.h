@@ -13,7 +13,8 @@ class CollectionBase : public ContextListBase {
     ReadonlyProperty<bool> LastItemSelectedProperty;
     /// -1 if no item is selected.
     ReadonlyProperty<int32_t> SelectedIndexProperty;
-    /// Holds the selected item if the screen also shows it outside the list. The screen must set it.
+    /// The selected item, for screens that also show it outside the list. The list never changes this member, so the
+    /// screen must set it.
     Child<VariableContext<Context>> SelectedItem;
 
     int32_t SelectedIndex() const { return SelectedIndexProperty; }
@@ -28,7 +29,7 @@ private:
     void UpdateDerivedProperties();
 };
 
-/// A list with a selected item. Screens can also add and remove single items.
+/// A list with a selected item. Unlike in a `ContextList`, a screen can insert and remove single contexts.
 template <class TContext>
 class Collection : public CollectionBase {
 public:
@@ -36,7 +37,8 @@ public:
 
     Ref<TContext> operator[](int32_t index) const { return Ref<TContext>(static_cast<TContext*>(Item(index).Get())); }
 
-    /// Creates one context for each value and calls its `Set`. Reuses the contexts that are already in the list.
+    /// Fills the list with one context for each value, and calls `Set(value)` of each context. Contexts that are
+    /// already in the list are used again.
     template <class Datas>
     void Set(const Datas& datas) {
         this->template Fill<TContext>(datas, false, [](TContext& item, const auto& data) { item.Set(data); });

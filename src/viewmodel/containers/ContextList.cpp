@@ -44,7 +44,8 @@ void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, c
         if (row.Context) row.Context->Disable();
     if (Enabled())
         for (const auto& context : newItems) context->Enable();
-    // If both lists have an item at an index, this item is reported as updated, even if it has another context now.
+    // Each index has a view. If the index existed before, its view stays and only gets the new context. So these
+    // contexts are reported as updated, even if they are new.
     const int32_t commonCount = std::min(oldItems.Count(), newItems.Count());
     const auto raise = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> items) {
         if (items.empty()) return;
@@ -73,7 +74,7 @@ void ContextListBase::UpdatePlaceholders() {
         static_cast<VariableContext<Context>&>(*place).SetValue(Item(index));
 }
 
-/// Calls `fill` for one row. If it throws, only this row is missing.
+/// Calls `fill`, which adds one row. If it throws, only this row is missing in the list.
 void ContextListBase::FillRow(const Action<>& fill) {
     try {
         fill();
@@ -111,8 +112,8 @@ Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowK
     return std::exchange(row.Context, nullptr);
 }
 
-/// Returns an old context that can show the item. The order rarely changes, so looks at the same index first. Returns
-/// null if there is none.
+/// Returns the context that has shown this item until now, or null if there is none. The order of the items rarely
+/// changes, so looks at the same index first.
 Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits) {
     // The new row will be added to the end of `_rows`, so its index is `_rows.size()`.
     if (_rows.size() < _oldRows.size())
@@ -130,10 +131,11 @@ void ContextListBase::Filling::Add(Ref<Context> context, RowKey key) {
     _rows.push_back({std::move(context), std::move(key)});
 }
 
-/// Shows the new rows. If the list has an order, they are sorted. If rows are only added to existing ones, they stay at
-/// the end without being sorted.
+/// Puts the new rows into the list. If they replace the existing rows, they are sorted by the comparison of the list.
+/// If they are added to the existing rows, they come last and aren't sorted.
 void ContextListBase::Filling::Finish() {
-    // If new rows are only added, `_oldRows` is empty and the existing rows stay. Otherwise no row stays.
+    // `keptCount` is the number of existing rows that stay. If rows are added, all stay, and `_rows` begins with them.
+    // Otherwise `_oldRows` contains the existing rows, and none stays.
     const size_t keptCount = _oldRows.empty() ? _list._rows.size() : 0;
     auto contexts = keptCount ? _list._list.ToList() : List<Ref<Context>>::New();
     for (size_t i = keptCount; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);
@@ -141,7 +143,7 @@ void ContextListBase::Filling::Finish() {
     _list.Show(std::move(_rows), std::move(contexts), _oldRows);
 }
 
-/// Fills the list with records of different types. Each type has its own kind of row.
+/// Fills the list with data objects of different types. Each type has its own class of contexts.
 void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user) {
     Filling filling(*this);
     if (!filling) return;
@@ -149,8 +151,8 @@ void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const Us
         for (const auto& data : datas) {
             FillRow([&] {
                 const auto& type = data->RelatedContextType();
-                // The rows have no keys. So a row only keeps its context if the record at its index has the same type
-                // as before.
+                // The data objects have no keys, so find the context by its index. It can only be used again if it
+                // belongs to the right class.
                 auto context = filling.FindOldContext({}, [&](const Context& row) { return &row.GetType() == &type; });
                 if (context)
                     data->SetTo(*context, user);

@@ -16,8 +16,9 @@ class ContextListBase : public Implements<Context, IContextCollection> {
     using Batch = const List<Ref<Context>>&;
 
     IntProperty CountProperty;
-    // Raised after each change, in this order. `Added`: the contexts at indices that are new. `Updated`: the contexts
-    // at indices that existed before. `Removed`: the contexts whose indices no longer exist.
+    // Raised after each change, in this order. Only the indices matter, not which contexts are new. If a list with
+    // three contexts gets five others, `Added` passes the last two and `Updated` the first three. If it gets only two
+    // others, `Updated` passes these two and `Removed` passes the third of the old contexts.
     Notice<Batch> Added, Updated, Removed;
 
     int32_t Count() const override { return _list.Count(); }
@@ -70,7 +71,7 @@ protected:
         Filling filling(*this, append);
         if (!filling) return;
         if constexpr (requires { datas.IsNull(); }) {
-            // Null empties the list, unless rows are only added.
+            // Null means that there are no items. So with `append`, nothing changes. Otherwise the list becomes empty.
             if (datas.IsNull()) return append ? void() : filling.Finish();
         }
         for (const auto& data : datas) {
@@ -173,6 +174,7 @@ public:
     }
 
 private:
+    /// Converts a sequence of data objects to the type that `Refill` needs. Returns null if the sequence is null.
     template <class Datas>
     static List<Ref<ITypedContextData>> Typed(const Datas& datas) {
         if constexpr (requires { datas.IsNull(); }) {

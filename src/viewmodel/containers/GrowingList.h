@@ -45,7 +45,7 @@ public:
 
     /// Loads the next page. Does nothing if a page is already being loaded or if the list is complete. `take` adds the
     /// items of the page and returns true if there may be more pages. If the command fails, the next call loads the
-    /// same page again.
+    /// same page again. `whenOver` is called at the end, also after a failure, but not after `Clear`.
     template <class Owner, class TCmd, class Take>
     void Load(Owner* owner, const Ref<TCmd>& cmd, Take take, Action<> whenOver = nullptr) {
         if (_isLoading || _isComplete) return;

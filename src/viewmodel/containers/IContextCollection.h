@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// A list of contexts. Bindings use this interface.
+/// A list of contexts, for example of the rows of a screen. Bindings use this interface, so they work with each class
+/// of lists.
 class IContextCollection : public Interface {
 public:
     virtual int32_t Count() const = 0;

@@ -17,7 +17,8 @@ class UserReadGuard;
 class ITypedContextData : public Interface {
 public:
     virtual const TypeInfo& RelatedContextType() const = 0;
-    /// `user` is null if the list is filled without the player's state.
+    /// Makes the context show this data. `user` is null if the screen has filled its list without passing the player's
+    /// state.
     virtual void SetTo(Context& context, const UserReadGuard* user) = 0;
 
     Ref<Context> MakeContext(const UserReadGuard* user);
@@ -36,16 +37,17 @@ public:                                                           \
     }
 
 [[noreturn]] void ThrowNoSet(const TypeInfo& context, const TypeInfo& data);
-/// Makes a context show the data. `user` is null if there is no player's state. Some contexts don't need it.
+/// Makes a context show the data by calling `context.Set(*user, data)` or `context.Set(data)`. Only the second one is
+/// possible if `user` is null. Throws if the context doesn't have the necessary function.
 template <class TContext, class TData>
 void SetContextTo(TContext& context, const Ref<TData>& data, const UserReadGuard* user) {
     if constexpr (requires { context.Set(*user, data); }) {
-        if (user) return context.Set(*user, data);  // some contexts also show data from the player's state
+        if (user) return context.Set(*user, data);
     }
     if constexpr (requires { context.Set(data); })
         context.Set(data);
     else
-        ThrowNoSet(TContext::ThisType, data->GetType());  // the context can't show this type of data
+        ThrowNoSet(TContext::ThisType, data->GetType());
 }
 
 }

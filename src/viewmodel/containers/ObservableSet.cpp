@@ -40,7 +40,7 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
         // Ignore a key that has appeared before.
         if (items.ContainsKey(keys[i])) continue;
         const auto context = oldItems.GetValueOrDefault(keys[i]);
-        // For a new key, `context` is null here. It is set below.
+        // For a new key, `context` is null. The second loop below finds or creates a context for it.
         items.Set(keys[i], context);
         if (context) {
             if (fill(context, i)) oldItems.Remove(keys[i]);
@@ -51,19 +51,20 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
     for (const auto& [key, context] : oldItems) removed.Add(context);
     for (const size_t index : newIndices) {
         const bool reusesRemoved = removed.Count() > 0;
-        // Use a context that has just been removed or, if there is none, one that was removed earlier.
-        auto& source = reusesRemoved ? removed : _cache;
+        // Prefer a context that has just been removed, because it still has a visible view. If there is none, use one
+        // that was removed earlier.
+        auto& reusable = reusesRemoved ? removed : _cache;
         Ref<Context> context;
-        if (source.Count() > 0) {
-            context = source.Last();
-            source.RemoveAt(source.Count() - 1);
+        if (reusable.Count() > 0) {
+            context = reusable.Last();
+            reusable.RemoveAt(reusable.Count() - 1);
         } else {
             context = make();
         }
-        // If the item is left out, keep its context for later. A context that has just been removed is still visible,
-        // so don't report it as added.
+        // If `fill` fails, another item can use the context. If it succeeds, report the context as added, but only if
+        // it has no visible view yet.
         if (!fill(context, index))
-            source.Add(context);
+            reusable.Add(context);
         else if (!reusesRemoved)
             added.Add(context);
     }

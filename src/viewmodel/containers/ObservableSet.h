@@ -19,8 +19,8 @@ class ObservableSetBase : public Context {
     void Clear() { Reconcile({}, nullptr, nullptr); }
 
 protected:
-    /// Makes sure that there is one context for each key. Calls `set` for each context with the index of its key.
-    /// Ignores repeated keys.
+    /// Makes the set contain one context for each key. `make` creates a context, and `set(context, index)` fills it
+    /// with the data of the key at this index. Ignores repeated keys.
     void Reconcile(const std::vector<MapId>& keys, const Func<Ref<Context>()>& make,
                    const Action<Context&, size_t>& set);
     void EnableChildren() override;

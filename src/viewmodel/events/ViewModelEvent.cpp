@@ -13,8 +13,9 @@ void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event) {
     AppViewModel::ViewModelQueue()->Enqueue(event);
 }
 
-/// Calls the waiting events until the time limit is reached. The others wait for the next frame. Always returns true,
-/// because `AppView::Update` joins this call with others by `&&`.
+/// Calls the handlers of the waiting events until the time limit is reached. The other events wait for the next frame.
+/// Always returns true. False would mean that another thread is using the player's state, but these events don't need
+/// it.
 bool ViewModelEventQueue::Dispatch(TimeSpan timeLimit) {
     try {
         const Stopwatch stopwatch;

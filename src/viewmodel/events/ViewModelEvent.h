@@ -5,8 +5,9 @@
 
 namespace vantrel {
 
-/// An event between view-models. The handlers run later in the same frame. If the event is raised again with equal
-/// arguments before that, they still run only once.
+/// An event between view-models. `Enqueue` raises the event, but doesn't call the handlers immediately. They run when
+/// `AppView` empties the queue of events, which it does once per frame. If the event is raised again with equal
+/// arguments before that, the handlers still run only once.
 ///
 ///     const ViewModelEvent<int32_t> OnTabOpened{"MainScene.OnTabOpened"};
 template <class... Args>
@@ -54,10 +55,12 @@ private:
     EventNoExcept<const Void&, Args...> _root;
 };
 
-/// Runs the handlers of these events once per frame, after the contexts were refreshed.
+/// The queue of raised `ViewModelEvent`s, whose handlers must still run. In each frame, `AppView` first refreshes the
+/// contexts and then calls `Dispatch`, which runs the handlers.
 class ViewModelEventQueue : public DistinctEventQueue<const Void&> {
 public:
-    /// Runs handlers until the time limit and leaves the rest for the next frame. Always returns true.
+    /// Runs handlers until the time limit and leaves the rest for the next frame. Always returns true, so that
+    /// `AppView::Update` can join this call with others by `&&`.
     bool Dispatch(TimeSpan timeLimit) override;
 };
 

@@ -5,10 +5,11 @@
 
 namespace vantrel {
 
-/// The state of `PopupType::AuthorizationPopup`.
+/// The content with which the login popup (`PopupType::AuthorizationPopup`) opens.
 class AuthorizationState : public Object {
 public:
-    /// True if the popup starts with the form for e-mail address and password.
+    /// If true, the popup opens with the form for an Orvandi ID, which consists of an e-mail address and a password. If
+    /// false, the popup first shows all ways to log in.
     bool OrvandiIdMode = false;
     String Email;
     String PasswordHash;

@@ -10,11 +10,14 @@ class LoginParams;
 class ILoginManager : public Interface {
 public:
     virtual void StartLogin(const Ref<LoginParams>& params) = 0;
-    /// Continues the login after the intro. Uses the data that was loaded before the intro.
+    /// Logs in after the intro, which new players see first. The manifest and the required content aren't loaded again,
+    /// because they were already loaded before the intro.
     virtual void ContinueLogin(const Ref<LoginParams>& params) = 0;
-    /// Stops the current login after its current step and starts a new one in the loading scene.
+    /// Logs in again with these parameters, beginning in the loading scene. If a login is already running, its current
+    /// step is finished first.
     virtual void RequestRestart(const Ref<LoginParams>& params) = 0;
-    /// Returns true while a login is running. Returns false if it waits for the player's answer.
+    /// Returns true while a login is running. While this login waits for the player's answer, for example in an error
+    /// popup, returns false.
     virtual bool IsRunning() const = 0;
 };
 

@@ -48,13 +48,15 @@ void LoadingStateContext::OnEnabled() {
         "GameLoadingStatusNotifier", [this](const GlobalEventGameLoadingProgress& stage) { HandleStatus(stage); });
 }
 
-/// Shows the current stage of the login. The bar moves up to the end of the stage.
+/// Shows the name of the current stage of the login. During this stage, the loading bar moves from `ProgressValue` to
+/// `EndValue`.
 void LoadingStateContext::HandleStatus(GlobalEventGameLoadingProgress id) {
     const auto* found = std::find_if(std::begin(Stages), std::end(Stages), [id](const Stage& s) { return s.Id == id; });
     const auto& stage = found == std::end(Stages) ? Other : *found;
     ProgressStatus.SetLocalizedValue(stage.Text);
     ProgressValue.Set(stage.From);
-    // Only the download of content reports its progress.
+    // During a download, the bar moves only as far as the content is loaded. The progress of other stages is unknown,
+    // so the bar moves towards their end.
     const bool loadsBundles = id == BundlesLoading || id == DelayedBundlesLoading;
     const float progress = loadsBundles ? AppViewModel::Bundles()->Progress() : 1;
     EndValue.Set(stage.From + (stage.To - stage.From) * progress);

@@ -10,14 +10,15 @@ namespace vantrel {
 class LoadingStateContext : public SimpleContext {
     VANTREL_OBJECT(LoadingStateContext)
     StringProperty ProgressStatus;
-    /// The position of the bar at the beginning of this stage, from 0 to 1.
+    /// The position of the loading bar at the beginning of the current stage of the login, from 0 to 1.
     FloatProperty ProgressValue;
-    /// The position that the bar moves to, from 0 to 1.
+    /// The position to which the loading bar moves during the current stage, from 0 to 1.
     FloatProperty EndValue;
-    /// The version of the client.
+    /// The version of the client. After `OnCopyForSupport`, a message that the information was copied.
     StringProperty ProgressText;
 
-    /// Copies information about the client and the account, which the support team asks for.
+    /// Copies information about the client and the account to the clipboard. The player can send it to the support
+    /// team.
     void OnCopyForSupport();
 
 protected:

@@ -37,9 +37,11 @@ static constinit Logger Log("LoginManager");
 
 static constexpr auto AllButtons = ErrorDialogResult::Support | ErrorDialogResult::LogOut | ErrorDialogResult::Retry;
 
-/// Returns the error for a login that ends on purpose. It isn't logged.
+/// Returns an error with which a step can end the login on purpose, for example before another login starts. This error
+/// is neither logged nor shown to the player.
 static ExceptionRef Interrupted(const char* why) {
-    return ExceptionRef::Of(CreatedWithStacktraceException(Format("Interaction required{0}", why), false));
+    return ExceptionRef::Of(
+        CreatedWithStacktraceException(Format("Interaction required{0}", why), /*mustBeLogged=*/false));
 }
 
 /// Subscribes to the events with which other parts of the program restart the login or open the support page.
@@ -47,8 +49,8 @@ LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
     _subscriber.Subscribe<GlobalEventNeedSupport>("Support", [this](const auto&) {
-        // Opening the support page closes all popups, also the one that the login waits for. So the login must end
-        // first.
+        // The login may be waiting for the player's answer in a popup. Opening the support page closes all popups, so
+        // the answer would never come. In this case, also end the login.
         if (const auto waiting = std::exchange(_waiting, nullptr))
             OpenSupport(waiting);
         else
@@ -75,23 +77,23 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
     StartAuth(Steps::AfterIntro);
 }
 
-/// Starts the login again with other parameters. Stops the running login first.
+/// Logs in again with other parameters. If a login is already running, stops it first.
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
-    // The old login may still be waiting for the player's answer. Take its callback away now, so that a late answer has
-    // no effect.
-    const auto waiting = std::exchange(_waiting, nullptr);
+    // The old login may be waiting for the player's answer. Reset `_waiting` now, so that a late answer has no effect.
+    const auto endWaitingStep = std::exchange(_waiting, nullptr);
     if (!_cmd) return AppViewModel::Restart(params);
     Log.Info("Requesting restart = waiting for ComplexCmd to finish");
     _cmd->Stop([this, params] {
         _cmd = nullptr;
         AppViewModel::Restart(params);
     });
-    // End the step that waits for the answer, so that the login can stop.
-    if (waiting) waiting(Interrupted(" (restart)"));
+    // Stop() takes effect only after the current step. So end this step now if it is waiting for an answer.
+    if (endWaitingStep) endWaitingStep(Interrupted(" (restart)"));
 }
 
-/// Logs in with the stored account, asks the player for one, or shows the introduction to a new player.
+/// Decides how the login begins. If the account is known, logs in. Otherwise opens the login popup, or the intro for a
+/// new player.
 void LoginManager::ChooseAuthWay() {
     const auto& explicitLogin = _params->ExplicitLogin;
     switch (_params->Option) {
@@ -101,17 +103,20 @@ void LoginManager::ChooseAuthWay() {
             if (explicitLogin)
                 return explicitLogin->IsGlobalWithoutPassword() ? AskForPassword(nullptr) : StartAuth(Steps::All);
             const auto& auth = AppModel::Auth();
-            if (!auth.HasState()) return ShowIntro();
+            if (!auth.HasState()) return ShowIntro();  // no stored accounts, so this is a new player
             const auto user = auth.GetCurrent();
             if (!user) return AskForAccount();
             return user->IsGlobalWithoutPassword() ? AskForPassword(user->GlobalCredentials->Email)
                                                    : StartAuth(Steps::All);
         }
+        // A new player has left the login popup without logging in.
         case AuthOption::ClearLogin: return ShowIntro();
+        // The player must log in again, for example after a logout.
         case AuthOption::InteractionRequired:
             if (explicitLogin && explicitLogin->IsGlobalWithoutPassword())
                 return AskForPassword(explicitLogin->GlobalCredentials->Email);
             return AskForAccount();
+        // Logs in without the intro, for example after the player has chosen "New game" in the login popup.
         case AuthOption::ForceLogin: return StartAuth(Steps::All);
         case AuthOption::Support:
             SupportUtility::OpenSupport(/*closeForms=*/false);
@@ -137,8 +142,8 @@ bool LoginManager::StopWaiting() {
     return static_cast<bool>(waiting);
 }
 
-/// Runs the steps of the login one after the other. `Steps::AfterIntro` skips the manifest and the required content,
-/// because the introduction has already loaded them.
+/// Runs the steps of the login one after the other. `Steps::AfterIntro` skips the manifest (the list of the game's
+/// files) and the required content, because both were already loaded before the intro.
 void LoginManager::StartAuth(Steps wanted) {
     // The login is already running.
     if (_cmd) return;
@@ -157,7 +162,8 @@ void LoginManager::StartAuth(Steps wanted) {
     Run(steps, nullptr);
 }
 
-/// Loads what the introduction needs and opens it. `CheckViber` also checks whether the player uses the messenger.
+/// Loads what the intro needs and opens it. The intro offers a login with the messenger Viber if the player uses Viber,
+/// so `CheckViber` finds this out first.
 void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
     Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
@@ -167,7 +173,8 @@ void LoginManager::ShowIntro() {
         &AppViewModel::SwitchToIntroScene);
 }
 
-/// Runs the steps and then calls `whenOk`. If a step fails, the login ends.
+/// Runs the steps of a login and then calls `whenOk`, which can be null. If a step fails, the login ends and the player
+/// sees the error.
 void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
     const auto held = Ref(this);
     _cmd = New<ComplexCmd>(steps);
@@ -196,39 +203,42 @@ LoginManager::Step LoginManager::WithErrorPopup(FlowStep step, ErrorDialogResult
     return WithErrorPopup([flow = _flow, step](const Callback& done) { (flow.Get()->*step)(done); }, offered);
 }
 
-/// Returns a step that shows an error popup if it fails. The player can then try it again.
+/// Returns a step that runs `step`. If `step` fails, shows an error popup, in which the player can try again.
 LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult offered) {
     return [this, step, offered](const Callback& done) {
         step([this, step, offered, done](const ExceptionRef& error) {
+            // `error` is null if `step` has succeeded.
             const auto* failure = error.As<LoginException>();
             if (failure && failure->Fault) return ShowFailure(*failure, offered, WithErrorPopup(step, offered), done);
             done(error);
-            // If the player must answer a question first, the step has set `Interaction`. Log in again with these
-            // parameters.
+            // If the player must log in first, `step` has ended the login and has set `Interaction`. Start a new login
+            // with these parameters, which opens the login popup.
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
         });
     };
 }
 
-/// Returns the buttons of the error popup. `offered` contains those that make sense at this step of the login.
-/// `GetButtons` can also choose `LogOut` if it isn't offered. So allow this button in the call and correct the result
-/// afterwards.
+/// Returns the buttons of the error popup. `offered` contains the buttons that make sense at this step of the login.
 static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, ErrorDialogResult offered) {
     using enum ErrorDialogResult;
+    // `GetButtons` can return "Log out" even if this button isn't available, but then logs an error. So always pass the
+    // button as available, and remove it below if this step doesn't offer it.
     const auto buttons = AppModel::Errors().GetButtons(fault, source, /*forceRelogin=*/false, offered | LogOut);
-    // If "Log out" isn't offered, nobody is logged in yet. Then this button would skip the failed step, so show "Retry"
-    // instead.
+    // If "Log out" isn't offered, for example because a new player has no account yet, show "Retry" instead.
     const bool isLogOutWrong = !HasFlag(offered, LogOut) && HasFlag(buttons, LogOut);
     return isLogOutWrong ? (buttons & ~LogOut) | Retry : buttons;
 }
 
-/// Shows an error popup. `offered` contains the possible buttons, and `step` is repeated after "Retry".
+/// Shows an error popup after a failed step of the login. `offered` contains the buttons that make sense at this step.
+/// "Retry" calls `step`. After a wrong password, "Retry" opens the login form instead, because the same password would
+/// fail again.
 void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step,
                                const Callback& done) {
     const auto& fault = *failure.Fault;
     const auto& errors = AppModel::Errors();
-    // After a wrong password, the player is asked for it again. The form already contains the e-mail address.
+    // "Log out" restarts the login with these parameters, which open the login popup. After a wrong password, its form
+    // already contains the e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
     const auto paramsAfterLogOut =
@@ -240,28 +250,33 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     event.Tag = ErrorTag;
     event.FaultDto = failure.Fault;
     event.Message = errors.GetMessage(fault, failure.Source);
-    // After a wrong password, nobody is logged in, so the popup doesn't offer "Log out". "Retry" opens the form again.
+    // After a wrong password, nobody is logged in, so the popup doesn't offer "Log out".
     event.Buttons = isPasswordWrong ? ErrorDialogResult::Support | ErrorDialogResult::Retry
                                     : ButtonsFor(fault, failure.Source, offered);
     event.NativePopup = errors.NeedNativePopup(fault, failure.Source);
+    // After several errors within a few minutes, "Retry" is locked for some time. This protects the server from too
+    // many requests.
     LoginConnectionStatus::OnError(failure.Source == ErrorSource::Bundles ? LoginConnectionStatus::Kind::Download
                                                                           : LoginConnectionStatus::Kind::Answer);
     event.TimeoutMs = LoginConnectionStatus::GetTimeout();
     event.ResultProcessingAction = [=, this](ErrorDialogResult button) {
-        // Logging out opens the login form, and "Retry" after a wrong password must do the same.
+        // "Retry" must open the login form, as "Log out" does.
         if (isPasswordWrong && button == ErrorDialogResult::Retry) button = ErrorDialogResult::LogOut;
+        // Ignore the answer if the login was restarted in the meantime.
         if (StopWaiting()) OnFailureButton(button, paramsAfterLogOut, step, done);
     };
     _waiting = done;
     StaticEvent::DispatchEnqueue(event);
 }
 
-/// Called when the player has chosen a button of the error popup. "Log out" restarts the login with
-/// `paramsAfterLogOut`.
+/// Called when the player has chosen a button of the error popup. "Retry" calls `step`, which usually repeats the
+/// failed step. "Log out" restarts the login with `paramsAfterLogOut`. "Support" ends the login and opens the support
+/// page. Any other button restarts the login with the same parameters as before.
 void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& paramsAfterLogOut,
                                    const Step& step, const Callback& done) {
     if (button == ErrorDialogResult::Retry) {
-        // The failed step may have started the model. Stop the model before the step is repeated.
+        // The failed step may have started the model with the player's data. Stop the model, because the repeated step
+        // starts it again.
         if (AppModel::IsActive()) AppModel::Stop();
         step(done);
     } else if (button == ErrorDialogResult::Support) {
@@ -278,13 +293,14 @@ void LoginManager::OpenSupport(const Callback& done) {
     RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
 }
 
-/// If the player has opened a link that leads to another server, asks whether to go there.
+/// If the game was opened with a link into another game world (server), asks the player whether to go there. A link
+/// into the current world is followed without a question.
 void LoginManager::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
     if (!preferred || preferred == AppModel::Auth().GetCurrentClusterId()) return _flow->FollowLinkToCurrentWorld(done);
     // Anybody can send such a link, so ask the player before switching to the other server.
-    launch.ClearServerId();
+    launch.ClearServerId();  // otherwise the next login would ask again
     const auto state = New<ServerSelectionState>();
     state->View = ServerSelectionState::ViewState::ContinueFromDeeplink;
     state->PreferredServerId = preferred;
@@ -298,7 +314,8 @@ void LoginManager::ChoosePreferredServer(const Callback& done) {
     AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
 }
 
-/// Continues the login on the chosen server. The link is only followed if the player has chosen its server.
+/// Continues the login on the server `id`, which the player has chosen. The game was opened with a link to the server
+/// `preferred`. If the player has chosen another server, forgets the link.
 void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done) {
     auto& launch = AppModel::Launch();
     if (id != preferred)
@@ -312,10 +329,12 @@ void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, cons
     RequestRestart(LoginParams::Cluster(id));
 }
 
-/// Loads the content without which the game can't start. After a failure, logs in with the parameters `again`.
+/// Loads the content without which the game can't start. If this fails, "Retry" starts a new login with the parameters
+/// `again`.
 void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done) {
     AppViewModel::Bundles()->Initialize();
-    // Tell the server that this player must download content first.
+    // When the download starts, report this to the authentication service. The report contains the id of the current
+    // account, if there is one.
     _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
         const auto user = AppModel::Auth().GetCurrent();
         const auto credentials = user ? user->Credentials : nullptr;
@@ -332,18 +351,21 @@ void LoginManager::LoadAllBundles(const Callback& done) {
                 LoginParams::Default(), done);
 }
 
-/// Loads content and continues when the required part is complete.
+/// Loads content and calls `done` when the required part is complete. If `loadExtraBundles` is true, the rest is loaded
+/// while the player is playing.
 void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles,
                                const Ref<LoginParams>& again, const Callback& done) {
     const auto bundles = AppViewModel::Bundles();
     _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
         if (!error) {
-            // `loadExtraBundles` is only true for the last download of the login. So all downloads have succeeded now.
+            // Failed downloads can lock "Retry" for some time. Forget them after the last download of the login, which
+            // is the only one with `loadExtraBundles`.
             if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);
             return done(nullptr);
         }
-        // The manifest may name files that no longer exist. A new login loads the current manifest.
+        // "Retry" starts a new login instead of repeating the download. The manifest may name files that no longer
+        // exist, and a new login loads the current manifest.
         const auto restart = [this, again](const Callback& end) {
             end(Interrupted(" (bundles)"));
             RequestRestart(again);
@@ -354,7 +376,7 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     bundles->Load(stage, loadExtraBundles);
 }
 
-/// Loads what the introduction shows, for example the number of players.
+/// Loads the data that the intro shows, for example the number of players. If this fails, the player can try again.
 void LoginManager::GetWelcomeScreenData(const Callback& done) {
     const Step load = [](const Callback& finished) {
         New<GetWelcomeScreenDataCmd>()
@@ -369,7 +391,8 @@ void LoginManager::GetWelcomeScreenData(const Callback& done) {
     loadOrShowError(done);
 }
 
-/// Opens the base. If there is a newer version of the game, offers it first.
+/// Opens the main scene, in which the player sees the base. If there is a newer version of the game, first asks whether
+/// to download it.
 void LoginManager::SwitchToMainScene(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::MainSceneLoading);
     const auto open = [done] { AppViewModel::SwitchToScene(SceneId::Main, [done] { done(nullptr); }); };
@@ -380,7 +403,7 @@ void LoginManager::SwitchToMainScene(const Callback& done) {
         AppViewModel::AppView()->OpenUrl(update);
         open();
     };
-    // The player can go on with the old version, so the base opens after each answer.
+    // The old version still works, so the main scene opens even if the player doesn't want to update.
     vantrel::Ask(Choice(Localizer::SafeLocalize("controls-alertPopup-newVersionAvaliable")), updateAndOpen, open, open);
 }
 

@@ -17,7 +17,7 @@ enum class GlobalEventGameLoadingProgress : int32_t;
 /// Runs the steps of the login. If a step fails, the player sees the error and can try again.
 class LoginManager : public Implements<Object, ILoginManager> {
 public:
-    /// The tag of the error events that a failed login raises.
+    /// The `Tag` of a `GlobalEventHttpCmdError` that reports a failed login.
     static constexpr const char* ErrorTag = "Login";
 
     LoginManager();
@@ -41,24 +41,26 @@ private:
     void StartAuth(Steps wanted);
     void ShowIntro();
     void Run(const List<Step>& steps, Action<> whenOk);
-    /// Called if a step failed and can't be repeated. Shows the error and offers a new login.
+    /// Called when the login has ended with an error. Shows the error, and "Retry" then starts a new login. Does
+    /// nothing if the login was ended on purpose.
     void OnLoginFailed(const ExceptionRef& error);
 
-    /// Returns a step that shows its errors to the player. `offered` contains the buttons that make sense at this step.
+    /// Returns a step that runs `step`. If `step` fails, shows an error popup, in which the player can try again.
+    /// `offered` contains the buttons that make sense at this step.
     Step WithErrorPopup(Step step, ErrorDialogResult offered);
     Step WithErrorPopup(FlowStep step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);
-    void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
+    void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& paramsAfterLogOut, const Step& step,
                          const Callback& done);
     void OpenSupport(const Callback& done);
     /// Call this when the player has answered. Returns false if the login no longer waits for the answer, because it
     /// was restarted.
     bool StopWaiting();
 
-    /// If the game was opened with a link to another server, asks the player whether to go there.
+    /// If the game was opened with a link into another game world (server), asks the player whether to go there.
     void ChoosePreferredServer(const Callback& done);
     void GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done);
-    /// Loads the content that the game can't start without. If this fails, the player can start a new login with the
+    /// Loads the content without which the game can't start. If this fails, "Retry" starts a new login with the
     /// parameters `again`.
     void LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done);
     /// Loads the remaining content. Waits only for the part that the player needs immediately. The rest is loaded while

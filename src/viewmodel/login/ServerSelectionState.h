@@ -9,15 +9,15 @@ namespace vantrel {
 
 class GameCluster;
 
-/// The state of the popup in which the player chooses a server.
+/// The options for the popup in which the player chooses a server, which is also called cluster or game world.
 class ServerSelectionState : public Object {
 public:
     VANTREL_NESTED_ENUM(ViewState, int32_t, NewGame = 0, Countinue = 1, ContinueFromDeeplink = 2)
 
     ViewState View = ViewState::NewGame;
-    /// Called when the player has chosen a server. It must close the popup.
+    /// Called when the player has chosen a server. The popup doesn't close itself, so this callback must close it.
     Action<const Ref<GameCluster>&> OnClusterSelect;
-    /// If null, the popup with the login methods opens again.
+    /// Called when the player cancels the choice. If null, the login popup opens instead.
     Action<> OnCancel;
     std::optional<int32_t> PreferredServerId;
 };

@@ -9,7 +9,8 @@ public:
     static bool IsAvailable();
     static void OpenSupport(bool closeForms);
     static void OpenKnowledgeBase();
-    /// Opens a page such as "terms-of-use". If it doesn't exist in the player's language, opens the English one.
+    /// Opens a legal page such as "terms-of-use". If the site doesn't exist in the player's language, opens the English
+    /// page.
     static void OpenLegalPage(const char* page);
 };
 

@@ -8,7 +8,8 @@ namespace vantrel {
 VANTREL_TYPE(AlertPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.AlertPopupContext",
     FIELD(PopupState), VANTREL_ALERT_MEMBERS, FIELD(IsTextDirty))
 
-/// Shows the message with up to three buttons.
+/// Shows a message with up to three buttons. If the state contains no text for a button, the button gets its usual
+/// text, such as "Yes".
 void AlertPopupContext::Set() {
     const auto& state = *CurrentState();
     _buttons = DialogHelper::FetchButtons(state.Buttons);
@@ -24,7 +25,8 @@ void AlertPopupContext::Set() {
     setButtonText(FirstButtonText, 0, state.FirstButtonText);
     setButtonText(SecondButtonText, 1, state.SecondButtonText);
     setButtonText(ThirdButtonText, 2, nullptr);
-    // A single button with a text of its own does more than close the message. So add a button that only closes it.
+    // A single button with its own text, such as "Buy boosts", does more than close the message. So add a second button
+    // that only closes the message.
     if (state.IsCancellable && _buttons.Count() == 1 && !state.FirstButtonText.IsNull()) {
         _buttons.Add(DialogResult::None);
         SecondButtonText.SetLocalizedValue("global-app_close");

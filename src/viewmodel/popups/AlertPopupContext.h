@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// A question with up to three buttons. A button without text is hidden.
+/// The base class of popups that show a message or a question with up to three buttons. A button without text is
+/// hidden.
 template <class TState>
 class AlertBaseContext : public PopupContext<TState> {
 public:
@@ -28,7 +29,7 @@ protected:
     virtual void OnButton(int32_t button) = 0;
 };
 
-/// The members that all alerts have. Put this into their type tables.
+/// The members of `AlertBaseContext` that templates use. Put this macro into the `VANTREL_TYPE` table of each subclass.
 #define VANTREL_ALERT_MEMBERS                                                                               \
     FIELD(IsCancellable), FIELD(Title), FIELD(Message), FIELD(AdditionalText), FIELD(FirstButtonText),       \
         FIELD(SecondButtonText), FIELD(ThirdButtonText), FIELD(FirstButtonColor), METHOD(CancelAlert),       \

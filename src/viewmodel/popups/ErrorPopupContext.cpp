@@ -20,7 +20,8 @@ VANTREL_TYPE(ErrorPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.
 void ErrorPopupButtonContext::Set(const Params& params) {
     _params = params;
     DialogResultId.Set(static_cast<int32_t>(params.Result));
-    // Some buttons are locked for a while, so that the player doesn't repeat the request too often.
+    // Only "Retry" and "Log in again" can be locked. This prevents that the player repeats the failed request too
+    // often.
     const auto locked = TimeSpan::FromMilliseconds(DialogHelper::HasTimer(params.Result) ? params.TimeoutMs : 0);
     _lockedUntil = (System::Clock().Elapsed() + locked).Ticks();
     Show();
@@ -54,7 +55,7 @@ void ErrorPopupButtonContext::Show() {
     }
     StateId.Set(static_cast<int32_t>(_params.State));
     Text.Set(text);
-    // The text won't change any more, so stop the timer.
+    // The button isn't locked any more, so its text stays the same. OnDisabled() stops the timer.
     OnDisabled();
 }
 
@@ -62,7 +63,8 @@ void ErrorPopupButtonContext::Click() {
     if (StateId != static_cast<int32_t>(ButtonState::Disabled)) _params.OnClick.SafeInvoke(_params.Result);
 }
 
-/// Shows the error message with its buttons. One of them is recommended.
+/// Shows the error message and its buttons. The recommended button has a special colour. Normally this is the first
+/// one.
 void ErrorPopupContext::Set() {
     const auto& state = *CurrentState();
     Caption.Set(state.Caption);
@@ -73,7 +75,8 @@ void ErrorPopupContext::Set() {
     TextContentTypeId.Set(state.Caption == "" ? 0 : 1);
     auto buttons = List<ErrorPopupButtonContext::Params>::New();
     const auto results = DialogHelper::FetchButtons(state.Buttons);
-    // An outdated client can only be replaced, so no other button is recommended.
+    // The button "Download" means that the client is outdated. Only a new version solves this problem, so recommend
+    // this button.
     const bool isOutdated = results.Contains(ErrorDialogResult::Download);
     for (const auto result : results) {
         const bool isRecommended = isOutdated ? result == ErrorDialogResult::Download : buttons.Count() == 0;
@@ -91,8 +94,9 @@ void ErrorPopupContext::OnCopy() {
 void ErrorPopupContext::TryClose() {
     // Closing the popup means "Continue" or "OK". Without these buttons, the player must choose another one, so the
     // popup stays open.
-    for (const auto goesOn : {ErrorDialogResult::Continue, ErrorDialogResult::Ok})
-        if (DialogHelper::FetchButtons(CurrentState()->Buttons).Contains(goesOn)) return PerfomDialogResult(goesOn);
+    for (const auto closingButton : {ErrorDialogResult::Continue, ErrorDialogResult::Ok})
+        if (DialogHelper::FetchButtons(CurrentState()->Buttons).Contains(closingButton))
+            return PerfomDialogResult(closingButton);
 }
 
 void ErrorPopupContext::PerfomDialogResult(ErrorDialogResult result) {

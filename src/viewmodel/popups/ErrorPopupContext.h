@@ -63,10 +63,10 @@ class ErrorPopupContext : public PopupContext<ErrorPopupContextState> {
     StringProperty CopyText;
     StringProperty Caption;
     IntProperty ErrorTypeId;
-    /// 0 if the caption is empty, otherwise 1.
+    /// 0 if the caption is empty, otherwise 1. No template uses this value, because an empty caption hides itself.
     IntProperty TextContentTypeId;
 
-    /// Copies the details for the support team.
+    /// Copies `ErrorData` to the clipboard. The player can send these details to the support team.
     void OnCopy();
     /// Called when the player closes the popup without choosing a button. Works only if there is a "Continue" or "OK"
     /// button.

@@ -12,9 +12,10 @@ VANTREL_TYPE(GlobalDataProtectionPopupContext, PopupContextBase,
 
 void GlobalDataProtectionPopupContext::OnOpenPrivacyPolicy() { SupportUtility::OpenLegalPage("terms-of-use"); }
 
-/// Sends the player's consent to the server and then repeats the request that needed it.
+/// Reports to the server that the player has accepted the terms of use. Then repeats the request that the server had
+/// refused because of the missing consent.
 void GlobalDataProtectionPopupContext::OnAccept() {
-    // The popup stays open until the server has stored the answer, because the player can't continue without it.
+    // The popup stays open until the server has stored the consent, because the server refuses all requests without it.
     Do(New<AcceptUserAgreementCmd>(CurrentState()->Agreements), [this] {
         const auto state = CurrentState();
         CloseImmediately();

@@ -9,7 +9,7 @@ enum class UserAgreement : int32_t;
 
 class GlobalDataProtectionPopupState : public Object {
 public:
-    /// Repeats the command that the server refused. Called after the player has accepted the terms.
+    /// Called with `Retry` after the player has accepted the terms. Repeats the command that the server has refused.
     Action<ErrorDialogResult> Callback;
     List<UserAgreement> Agreements;
 };

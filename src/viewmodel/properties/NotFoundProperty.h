@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// Lets a binding read a plain field as if it were a property. It is used if the name in the template belongs to such a
-/// field. It can't report changes of the field.
+/// A property that reads a plain field of an object. Bindings can only read properties, so they get a
+/// `NotFoundProperty` if the name in the template belongs to a plain field. Bindings don't notice later changes of this
+/// field. The name of the class is misleading, because the field was found.
 class NotFoundProperty : public Object, public PropertyBase {
 public:
     NotFoundProperty(Ref<Object> node, const MemberInfo& field) noexcept : _node(std::move(node)), _field(field) {}

@@ -31,13 +31,14 @@ bool StringProperty::SetImpl(String value, bool forceNotify) {
     return Property::SetImpl(std::move(value), forceNotify);
 }
 
-/// Sets the text that belongs to this key. Does nothing if it already shows this key. Returns true if the text changed.
+/// Sets the property to the text with this localization key, in the player's language. Returns true if the text has
+/// changed. Does nothing if the current text was already set with the same key.
 bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
     const auto text = key == "" ? key : Localized(key);  // an empty key means an empty text
     const bool isChanged = Set(text);
-    // `Set` ignores calls from a handler of `OnChange`. The property then still has its old text, so don't store the
-    // key of the new one.
+    // If a handler of `OnChange` calls this function, `Set` does nothing and the property keeps its old text. Then
+    // don't store the new key.
     if (Value() == text) _localizationKey = key;
     return isChanged;
 }

@@ -12,7 +12,8 @@
 
 namespace vantrel {
 
-/// A value that a screen shows. It is a member of a context. Bindings find it by name and react to its changes.
+/// A member of a context whose value can be shown on the screen. The bindings in a template find the property by its
+/// name and react when its value changes.
 ///
 ///     class OfferContext : public SimpleContext {
 ///         VANTREL_OBJECT(OfferContext)
@@ -21,9 +22,9 @@ namespace vantrel {
 ///         Property<Ref<GoodsContext>> Selected;
 ///     };
 ///
-/// Setting an equal value is cheap and raises no event, so screens can set all their properties at each refresh.
-/// A property dies with its context. If a handler may release the context, hold the context while you set the property.
-/// Use this class only on the main thread.
+/// Setting an equal value is cheap and raises no event, so a context can set all its properties at each refresh. A
+/// property is destroyed together with its context. If a handler of `OnChange` may release the context, keep a `Ref` to
+/// the context while you set the property. Use this class only on the main thread.
 class PropertyBase {
 public:
     static const TypeInfo ThisType;
@@ -38,10 +39,14 @@ public:
     virtual Value GetRawValue() const = 0;
     /// Sets a value of any type. Returns false if the property can't store the value.
     virtual bool SetRawValue(const Value& value) { return false; }
-    /// The declared type of the value. It is `ObjectType` for all objects and null if the property has no value.
+    /// Returns the declared type of the value. This is `ObjectType` for every `Property<Ref<T>>`, and null for an event
+    /// without a value, such as `TriggerProperty`.
     virtual const TypeInfo* GetNestedType() const = 0;
+    /// Adds a binding whose path leads through the object in this property. When the property gets another object, the
+    /// binding follows its path again.
     void AddCrossBinding(const Link<IBinding>& binding) { _crossBindings.Add(binding); }
-    /// Raises `OnChange`, but doesn't call the bindings whose paths lead through this property.
+    /// Raises `OnChange` although the value is the same as before. Bindings that were added with `AddCrossBinding`
+    /// aren't called, because the object on their path is still the same.
     void Notify() { OnChange.Raise(); }
     String ToString() const;
 
@@ -55,8 +60,8 @@ private:
 
 template <class T>
 inline constexpr const TypeInfo* NestedType = TypeOf<T>;
-// Properties with objects always have the type `ObjectType`. `T` may be a class that isn't defined yet, so `TypeOf<T>`
-// can't be used.
+// A property with a `Ref<T>` has the type `ObjectType`, because `TypeOf<T>` needs the definition of `T`. Often `T` is
+// only declared, but not defined, in the header with the property.
 template <class T>
 inline constexpr const TypeInfo* NestedType<Ref<T>> = &ObjectType;
 
@@ -86,7 +91,7 @@ public:
     /// Returns true if the value has changed. If a handler of `OnChange` calls this function for the same property, the
     /// call is ignored.
     bool Set(T value) { return SetImpl(std::move(value), false); }
-    /// Raises `OnChange` even if the value is equal.
+    /// Like `Set`, but raises `OnChange` even if the value stays the same.
     bool SetAndNotify(T value) { return SetImpl(std::move(value), true); }
     bool SetRawValue(const vantrel::Value& value) override {
         if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T> || std::is_same_v<T, String>)
@@ -97,9 +102,10 @@ public:
     }
 
 protected:
-    /// Stores the value and calls the subscribers and bindings. Returns true if the value has changed.
+    /// Stores the value and, if it has changed, calls the handlers of `OnChange` and the bindings. If the value is the
+    /// same as before, calls the handlers only if `forceNotify` is true. Returns true if the value has changed.
     virtual bool SetImpl(T value, bool forceNotify) {
-        if (_changing) return false;  // a handler of the change has called this function again
+        if (_changing) return false;  // called by a handler of this property's `OnChange`
         struct Changing {
             bool& flag;
             explicit Changing(bool& f) : flag(f) { flag = true; }
@@ -107,6 +113,7 @@ protected:
         };
         const Changing changing(_changing);
         if (IsValueDifferent(value)) {
+            // From here on, `value` contains the old value. An old object therefore exists until all handlers have run.
             std::swap(_value, value);
             this->OnValueChanged();
             return true;
@@ -155,7 +162,8 @@ public:
     bool SetFormat(const String& format, const Args&... args) {
         return Set(Format(format, args...));
     }
-    /// Sets the text with this key. Looks the text up only if the key has changed.
+    /// Sets the property to the text with this localization key, in the player's language. Does nothing if the current
+    /// text was already set with the same key.
     bool SetLocalizedValue(const String& key);
     template <class... Args>
         requires(sizeof...(Args) > 0)
@@ -178,7 +186,7 @@ public:
     const TypeInfo* GetNestedType() const override { return nullptr; }
 };
 
-/// An event without a value that is remembered until somebody reads it.
+/// An event without a value. The property remembers a call of `Set` until `ReadTrigger` is called.
 class SingleReadTriggerProperty : public PropertyBase {
 public:
     void Set();
@@ -191,7 +199,7 @@ private:
     bool _fired = false;
 };
 
-/// A property that bindings can only read. The context that owns the property sets it with `InternalSetValue`.
+/// A property that bindings can read but not change. Its context changes the value with `InternalSetValue`.
 template <class T>
 class ReadonlyProperty : public Property<T> {
 public:
@@ -201,12 +209,13 @@ protected:
     bool SetImpl(T, bool) override { return false; }
 };
 
-/// Has the same value as a property of another context. Bindings can read this value but can't change it.
+/// A property that always has the same value as a property of another context. Bindings can read this value but can't
+/// change it.
 template <class T>
 class WrapperProperty : public Property<T> {
 public:
-    /// Shows the value of `inner`, which is a property of the context `owner`. Keeps `owner` in memory as long as this
-    /// property exists.
+    /// `inner` is the property with the original value, and `owner` is the context that contains `inner`. The new
+    /// property keeps `owner` in memory, so that `inner` stays valid.
     WrapperProperty(Ref<Object> owner, ReadProperty<T>& inner) : _owner(std::move(owner)), _inner(inner) {
         _inner.OnChange.Subscribe(_relay);
     }
@@ -221,6 +230,7 @@ protected:
 private:
     const Ref<Object> _owner;
     ReadProperty<T>& _inner;
+    // Called when `inner` has changed. Reports this as a change of this property.
     const Action<> _relay{[this] { this->OnValueChanged(); }};
 };
 

@@ -48,7 +48,8 @@ bool BaseBinding::TryPostponeContextUpdate() {
     return true;
 }
 
-/// Called when the screen shows another context. Finds the properties again and shows their values.
+/// Called when the node starts and each time its data context gets another view model (`Context`). Finds the properties
+/// in this view model and shows their values.
 void BaseBinding::UpdateContext() {
     _contextUpdating = true;
     if (!_pathsRegistered) {
@@ -56,8 +57,9 @@ void BaseBinding::UpdateContext() {
         RegisterPaths();
     }
     ReleaseProperties();
-    // The binding of an inactive node is updated when the node becomes active. `ContextUpdating` returns true until
-    // then. With it, `OnChange` can distinguish a new context from a changed value.
+    // If the node is inactive, this function runs again when the node becomes active. Until then, `_contextUpdating`
+    // stays true. With it, OnChange() can distinguish a new context from a changed value, for example to show the
+    // values of a new context without an animation.
     if (TryPostponeContextUpdate()) return;
     _contextDirty = false;
     Guarded(Log, "Binding", [&] {
@@ -72,15 +74,16 @@ void BaseBinding::WhenChanged() {
     Guarded(Log, "OnChange", [&] { OnChange(); });
 }
 
-/// Finds the data contexts above this node that the paths refer to. Nodes on the way can add a prefix (`MasterPath`) to
-/// the paths.
+/// Finds the data contexts at which the paths of this binding start. Also adds the prefixes of the nodes between the
+/// binding and the data context to each path. A node has a prefix if it has a `BindingMasterPath`. For example, the
+/// prefix "Job" changes the path "TimeLeft" to "Job.TimeLeft".
 void BaseBinding::CollectDataContexts() {
     int32_t deepest = 0;
     for (auto* path : _paths) {
         deepest = std::max(deepest, path->Depth());
         path->ClearMasterPaths();
     }
-    // A node can exclude its own bindings from the nearest prefixes.
+    // With an `IgnoreMasterPath` on its node, a binding doesn't use the nearest prefixes.
     const auto ignorer = Node()->Get<IgnoreMasterPath>();
     int32_t prefixesToIgnore = ignorer ? ignorer->IgnoreCount : 0;
     _dataContexts = List<Link<DataContext>>::New();
@@ -92,14 +95,16 @@ void BaseBinding::CollectDataContexts() {
             --prefixesToIgnore;
             continue;
         }
-        // The prefix belongs to the paths that start at the next data context above this node. If two data contexts
-        // were found so far, the next one has the depth 2.
+        // Add the prefix only to paths that start at the next data context above this node. The depth of a data context
+        // is the number of data contexts between it and the binding. These were already found.
+        const int32_t nextDepth = _dataContexts.Count();
         for (auto* path : _paths)
-            if (std::max(path->Depth(), 0) == _dataContexts.Count()) path->AddMasterPath(prefix->MasterPath);
+            if (std::max(path->Depth(), 0) == nextDepth) path->AddMasterPath(prefix->MasterPath);
     }
 }
 
-/// Returns the data context for a path. The depth of the path says how many nearer data contexts are skipped.
+/// Returns the data context at which a path starts. The depth of the path is the number of nearer data contexts to
+/// skip. For example, "#1.Name" skips one.
 Link<DataContext> BaseBinding::GetDataContext(const BindingPath& path) const {
     if (path.Empty()) {
         Log.ErrorFormat("BindingPath cannot be empty: {0}", *this);
@@ -119,8 +124,8 @@ Ref<Context> BaseBinding::GetContext(const BindingPath& path) {
     return data ? data->Context() : nullptr;
 }
 
-/// Returns the result of `find`, or an empty result if an object on the binding's path is null. This isn't an error,
-/// because the binding looks again when this object is set.
+/// Calls `find`, which looks for the member at the end of a path. Returns an empty result if an object on the path is
+/// null. This isn't an error: when the object is set later, the binding looks for the member again.
 template <class Find>
 static auto Try(const Ref<Context>& context, const Find& find) -> decltype(find(*context)) {
     if (!context) return {};

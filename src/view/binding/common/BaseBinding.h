@@ -4,9 +4,9 @@
 
 namespace vantrel {
 
-/// The base class of all bindings. A binding connects its node to members of a context. Some show a property on the
-/// node, others call a method of the context after a tap. A binding registers its paths, looks for the members in
-/// `Bind` and shows their values in `OnChange`:
+/// The base class of all bindings. A binding connects its node to members of a `Context`, which contains the data and
+/// the actions of a screen. Some bindings show a property on the node, others call a method of the context after a tap.
+/// A binding registers its paths, looks for the members in `Bind` and shows their values in `OnChange`:
 ///
 ///     class LevelBinding : public Binding {
 ///         VANTREL_OBJECT(LevelBinding)

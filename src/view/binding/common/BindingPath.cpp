@@ -58,7 +58,8 @@ PathSteps BindingPath::Steps() const {
 void BindingPath::AddMasterPath(const String& path) {
     std::vector<PathStep> names;
     if (!String::IsNullOrEmpty(path)) Split(path.View(), names);
-    // Prefixes are added from the inside to the outside, so the new one comes before the others.
+    // The binding adds the prefix of the nearest node first, and then those of the nodes above. So each new prefix
+    // comes before the earlier ones.
     _prefixSteps.insert(_prefixSteps.begin(), names.begin(), names.end());
     _steps.clear();
 }
@@ -68,8 +69,8 @@ void BindingPath::ClearMasterPaths() {
     _steps.clear();
 }
 
-/// Returns the path for the log. Without prefixes, it is written as in a template, such as "#1.Name". With prefixes,
-/// returns all steps without the depth.
+/// Returns the path for the log. If nodes have added prefixes, returns all steps without the depth, such as
+/// "Job.TimeLeft". Otherwise returns the path as a template contains it, such as "#1.Name".
 String BindingPath::ToString() const {
     std::string text;
     if (_prefixSteps.empty() && Depth() >= 0) text = Depth() == MaxDepth ? "##" : "#" + std::to_string(Depth());

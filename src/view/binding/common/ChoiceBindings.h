@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A binding that uses one property of any type. Comments call this property the bound property.
+/// A binding that uses one property of any type, the "bound property". `Path` leads to it, and Found() returns it.
 class PropertyBinding : public Binding {
     VANTREL_OBJECT(PropertyBinding)
 protected:
@@ -19,8 +19,8 @@ private:
     FoundProperty _property;
 };
 
-/// Shows one of several values. The bound property contains the index of the value. A `bool` counts as 0 or 1.
-/// Subclasses must list `Values` and `OutOfRangeCaseIndex` in their type tables.
+/// Shows one of several values. The property at `Path` contains the index of the value. A `bool` counts as 0 or 1.
+/// Subclasses must list `Values` and `OutOfRangeCaseIndex` in their type tables, so that templates can set them.
 template <class T>
 class MultiValueBinding : public PropertyBinding {
 public:
@@ -53,8 +53,8 @@ private:
     }
 };
 
-/// Shows the value that belongs to a key. The bound property contains the key. Subclasses must list `Keys`, `Values`
-/// and `OutOfRangeCaseIndex` in their type tables.
+/// Shows the value that belongs to a key. The property at `Path` contains the key. Subclasses must list `Keys`,
+/// `Values` and `OutOfRangeCaseIndex` in their type tables, so that templates can set them.
 template <class K, class T>
 class DictionaryBinding : public PropertyBinding {
 public:

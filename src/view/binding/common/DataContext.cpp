@@ -27,8 +27,9 @@ void DataContext::DisableContext() {
     if (HoldsContext() && _context) _context->Disable();
 }
 
-/// Shows another context. If it is the same as before, nothing changes, unless bindings can have been added below this
-/// node (`UpdateBindingsOnContextUpdate`).
+/// Replaces the context and updates the bindings. Does nothing if `context` is already the current one. There is an
+/// exception: if bindings can be added below this node (`UpdateBindingsOnContextUpdate`), always updates them, because
+/// new ones don't show the context yet.
 void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
     if (context == Context() && !UpdateBindingsOnContextUpdate()) return;
     StoreContext(context);
@@ -37,11 +38,11 @@ void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
 
 /// Makes all bindings below this node show the current context. If there is none, they release their properties.
 void VariableDataContext::UpdateContext() {
-    // Each tab page below this node shows a part of the context. Find these parts in the new context first, because the
-    // bindings inside a page use them.
+    // Each tab page below this node (`TabDataContext`) shows a tab of the context. First let these pages find their
+    // tabs in the new context, because the bindings inside a page use its tab.
     if (Context())
-        // Skip this node, which can be a tab page itself. Also skip pages without a context: they aren't ready yet and
-        // find their context when they start.
+        // Skip this node, which can be a tab page itself. Also skip pages that don't have a tab yet: they find it when
+        // they start.
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(/*alsoInactive=*/true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();
     const bool canBindingsChange = UpdateBindingsOnContextUpdate();
@@ -56,7 +57,9 @@ void VariableDataContext::UpdateContext() {
     }
 }
 
-/// Gives this node the context of the tab `TabIndex`. `Path` leads from the data context above to the list of tabs.
+/// Finds the `TabsContext` (the tabs of a screen) at `Path`, and uses its tab `TabIndex` as the context of this node.
+/// `Path` starts at `DataContext`. If this is null and `FindDataContextInParent` is true, `Path` starts at the nearest
+/// data context above.
 void TabDataContext::FindTab() {
     if (!DataContext && FindDataContextInParent && Node()->Parent())
         DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(true);

@@ -8,7 +8,8 @@ namespace vantrel {
 
 class BaseBinding;
 
-/// Holds the context for the bindings of its node and of all nodes below it. The view of each screen has one.
+/// Holds the `Context` (the data and the actions of a screen) that the bindings of its node and of all nodes below use.
+/// The view of each screen has one.
 class DataContext : public Component {
     VANTREL_OBJECT(DataContext)
     const Ref<vantrel::Context>& Context() const noexcept { return _context; }
@@ -17,8 +18,8 @@ class DataContext : public Component {
     void DisableContext();
 
 protected:
-    /// If this returns false, `EnableContext` and `DisableContext` do nothing, because another object controls the
-    /// context.
+    /// If this returns false, `EnableContext` and `DisableContext` do nothing, because another object enables and
+    /// disables the context. For example, a `TabsContext` does this for its tabs.
     virtual bool HoldsContext() const { return true; }
     /// Replaces the context without updating the bindings.
     void StoreContext(Ref<vantrel::Context> context) noexcept { _context = std::move(context); }
@@ -49,7 +50,8 @@ protected:
     bool UpdateBindingsOnContextUpdate() const override { return true; }
 };
 
-/// A data context for one tab. The path leads to a `TabsContext`.
+/// The data context of one page of a screen with tabs. Its context is the tab `TabIndex` of the `TabsContext` at
+/// `Path`.
 class TabDataContext : public VariableDataContext {
     VANTREL_OBJECT(TabDataContext)
     /// `Path` starts at this data context. If null, `Path` starts at the nearest data context above this node, but only
@@ -67,13 +69,15 @@ protected:
     void WhenStarted() override { FindTab(); }
 };
 
-/// Adds names at the beginning of the paths of all bindings on its node and below.
+/// Adds `MasterPath` at the beginning of the paths of all bindings on its node and below. For example, the shared
+/// template of a progress bar has the path "TimeLeft". With the `MasterPath` "UpgradeObject.Job", the progress bar
+/// shows "UpgradeObject.Job.TimeLeft".
 class BindingMasterPath : public Component {
     VANTREL_OBJECT(BindingMasterPath)
     String MasterPath;
 };
 
-/// Makes the bindings of its node ignore the nearest `BindingMasterPath` components.
+/// Makes the bindings of its node ignore the nearest `BindingMasterPath` components. `IgnoreCount` is their number.
 class IgnoreMasterPath : public Component {
     VANTREL_OBJECT(IgnoreMasterPath)
     int32_t IgnoreCount = 1;

@@ -62,8 +62,8 @@ void ComponentActivityBinding::WhenCreated() {
 }
 void ComponentActivityBinding::ApplyNewValue(bool newValue) { Target->SetEnabled(newValue); }
 
-/// Activates only the node whose index the property contains. Without a valid property, the index is 0. With `Inverse`,
-/// deactivates only this node.
+/// Activates one of the targets and deactivates the others. The property at `Path` contains the index of this target.
+/// If the property doesn't exist or has the wrong type, uses the first target. `Inverse` swaps active and inactive.
 void ActivityManagerBinding::OnChange() {
     if (!Targets || Targets.Count() == 0) return;
     const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);
@@ -106,7 +106,8 @@ void ContextActivityBinding::Bind() {
     Follow(SignalPath);
 }
 void ContextActivityBinding::OnChange() {
-    // Remember a change while the node is inactive, because `WhenEnabled` doesn't enable the context then.
+    // The property at `SignalPath` has changed. If this happens while the node is inactive, `WhenEnabled` must leave
+    // the context disabled.
     if (!IsActive()) _signalled = true;
     Binding::OnChange();
 }
@@ -117,7 +118,8 @@ void ContextActivityBinding::WhenDisabled() {
 }
 void ContextActivityBinding::WhenEnabled() {
     Binding::WhenEnabled();
-    // Enable the context only if this binding has disabled it and the signal property hasn't changed since then.
+    // Enable the context only if this binding has disabled it. If the property at `SignalPath` has changed since then,
+    // leave the context disabled.
     const bool hasDisabledContext = std::exchange(_hasDisabledContext, false);
     if (hasDisabledContext && !_signalled && _target) _target->Enable();
     _signalled = false;

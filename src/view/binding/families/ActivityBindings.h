@@ -54,7 +54,8 @@ protected:
     void WhenCreated() override;
 };
 
-/// Activates one of several nodes and deactivates the others. The bound property contains the index of the active node.
+/// Activates one of several nodes and deactivates the others. The property at `Path` contains the index of the active
+/// node. With `Inverse`, this node is the only inactive one.
 class ActivityManagerBinding : public PropertyBinding {
     VANTREL_OBJECT(ActivityManagerBinding)
     List<Link<SceneNode>> Targets;
@@ -70,7 +71,8 @@ protected:
     void SetNewValue(const Link<SceneNode>& node) override;
 };
 
-/// Makes one of several nodes the first child of its parent. The bound property contains the index of the node.
+/// Makes one of several nodes the first child of its parent, for example to show it first in a row. The property at
+/// `Path` contains the index of this node in `Targets`.
 class FirstSiblingBinding : public PropertyBinding {
     VANTREL_OBJECT(FirstSiblingBinding)
     List<Link<SceneNode>> Targets;
@@ -97,8 +99,8 @@ protected:
     void OnCompareResultChange(bool result) override;
 };
 
-/// Disables the context at `Path` while the binding's node is inactive. Enables the context again when the node becomes
-/// active, unless the property at `SignalPath` has changed in the meantime.
+/// Disables the context at `Path` when the binding's node becomes inactive, and enables it again when the node becomes
+/// active. If the property at `SignalPath` has changed in the meantime, the context stays disabled.
 class ContextActivityBinding : public Binding {
     VANTREL_OBJECT(ContextActivityBinding)
     BindingPath SignalPath;

@@ -94,17 +94,20 @@ void LoadingProgressAnimatorBinding::Unbind() {
     _end = {};
 }
 void LoadingProgressAnimatorBinding::OnChange() {
-    // The bound property is the progress at which the current stage of loading starts. If the bar is already beyond it,
-    // it goes back. This happens when the login starts again.
-    _shown = std::min(_shown, PropertiesHelper::GetNumber(Found()));
+    // When the login starts again, its first stage begins at a lower progress than the bar shows. Then move the bar
+    // back.
+    const double stageStart = PropertiesHelper::GetNumber(Found());
+    _shown = std::min(_shown, stageStart);
     PropertyBinding::OnChange();
 }
 /// Moves the progress bar smoothly towards `_end`, the progress at which the current stage of loading ends.
 void LoadingProgressAnimatorBinding::EachFrame() {
     const double remaining = PropertiesHelper::GetNumber(_end) - _shown;
     if (remaining <= 0) return;
-    // At 30 frames per second, the bar moves one fifteenth of the remaining way in each frame.
-    _shown = std::min(_shown + remaining * std::min(TimeCore::UnscaledDeltaTime() * 2.0, 1.0), 1.0);
+    // In each frame, the bar moves by a part of the remaining way. So it gets slower near the end. The part is 1/15 at
+    // 30 frames per second, and larger if the frame has taken longer.
+    const double part = std::min(TimeCore::UnscaledDeltaTime() * 2.0, 1.0);
+    _shown = std::min(_shown + remaining * part, 1.0);
     const auto bar = SliderReceiver ? SliderReceiver.As<IProgressBar>() : Node()->Get<IProgressBar>();
     if (bar) bar->SetValue(static_cast<float>(_shown));
 }
@@ -131,9 +134,10 @@ void ProgressAnimatorBinding::OnChange() {
     const auto remainingTime = static_cast<float>(PropertiesHelper::GetNumber(_remainingTime));
     const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>();
     std::optional<float> speed = remainingTime > 0 ? (1 - value) / remainingTime : 0;
-    // If there is a final animation, the bar must be full before it begins, so it moves faster.
+    // Some bars play a final animation during the last seconds. Such a bar must be full when this animation begins, so
+    // it moves faster. If it is already time for the animation, SpeedOf() plays it and returns null. Then show a full
+    // bar.
     if (finishAnimation) speed = finishAnimation->SpeedOf(remainingTime, value);
-    // The speed is null while the final animation is playing. The bar is full then.
     _speed = speed.value_or(0);
     bar->SetValue(speed ? value : 1);
 }
@@ -191,22 +195,23 @@ void BuildAnimatorBinding::OnChange() {
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
     if (!IsActive()) return;  // `WhenEnabled` will show the current state.
-    // If the binding has just found this building, show its current state without an animation. There is an exception:
-    // if `_justBuilt` is true, the building has just replaced what was at this place, so animate it.
+    // If the view has only now begun to show this building, show its current state without an animation. There is an
+    // exception: `_justBuilt` is true if the player has just built it on an empty slot. Then play the animation.
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? PlayBuilding() : Finish(/*fromStart=*/true);
     }
-    // If the player has just seen that the building is finished, let it shine.
+    // If the property at `FinishEffect` has become true, let the finished building shine.
     if (_hasEffect && !hadEffect) {
-        // Store the new routine and stop the old one.
+        // If an earlier effect is still running, stop it and start a new one.
         StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel())));
         StartRoutine(Routine(_effectRun));
     }
     if (_isBuilding && !wasBuilding) return PlayBuilding();
-    // If the player has seen the construction, play only the end of the animation.
+    // If the construction has just ended, play only the end of the animation.
     if (!_isBuilding && wasBuilding) return Finish(/*fromStart=*/false);
-    // If the construction was completed at once, play the whole animation.
+    // If the level has changed without a construction, the upgrade was completed at once. Then play the whole
+    // animation.
     if (!_isBuilding && level != oldLevel && !_finishing) Finish(/*fromStart=*/true);
 }
 
@@ -237,13 +242,14 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
     const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
     animator->Node()->SetActive(true);
-    // Store the new routine and stop the old one.
+    // If the animation is still playing, stop it and start it again. Start a copy of the routine, because the routine
+    // clears `_finishing` at its end.
     StopRoutine(std::exchange(_finishing, PlayFinish(animator, fromStart)));
     StartRoutine(Routine(_finishing));
 }
 
 /// Plays the end of the animation and then hides the animated node. With `fromStart`, also plays the beginning. The
-/// node can be destroyed during each wait.
+/// node can be destroyed during a wait, so checks after each wait whether `animator` still exists.
 Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {
     if (fromStart) {
         animator->Play("Start");
@@ -257,7 +263,8 @@ Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart
     if (animator) animator->Node()->SetActive(false);
 }
 
-/// Lets the finished building shine for a moment, by another material and an additional animation.
+/// Lets the finished building shine for a moment. Its renderers get another material, and one value of this material
+/// changes from frame to frame. A second animator plays the animation "End" at the same time.
 Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> level) {
     EndFinishEffect();
     for (const auto& renderer : level->MaterialChangingRenderers) {
@@ -304,20 +311,21 @@ void AnnexBuildAnimatorBinding::OnChange() {
     const bool isOwn = PropertiesHelper::GetInt(_isCurrentUser) != 0;
     const bool isBuilding = isOwn && PropertiesHelper::GetInt(_inProgress) != 0;
     const int32_t progress = PropertiesHelper::GetInt(_progress);
-    // `Finish` sets the progress to 0. So if a finished building still has a progress, the player hasn't seen its end
-    // yet.
+    // Finish() plays the end of the animation and sets the progress to 0. So if the progress of a finished building is
+    // above 0, the player hasn't seen the end yet.
     const bool hasJustFinished = isOwn && !isBuilding && progress > 0;
     Animator->Node()->SetActive(isBuilding || hasJustFinished);
     constexpr int32_t earlyProgress = 5;
     if (isBuilding)
-        // If the construction started some time ago, skip the beginning of the animation.
+        // Skip the beginning of the animation if the construction started some time ago, or if the view has only now
+        // begun to show this building.
         Animator->Play(ContextUpdating() || progress > earlyProgress ? "Building" : "Start");
     else if (hasJustFinished)
         StartRoutine(Finish());
 }
 Routine AnnexBuildAnimatorBinding::Finish() {
     Animator->CrossFade("End", 0.1f);
-    // 0 tells the context that the end of the construction was shown.
+    // Reset the progress, so that OnChange() plays the end of the animation only once.
     PropertiesHelper::SetNumber(_progress, 0);
     co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*Animator, "End"));
     if (Animator) Animator->Node()->SetActive(false);  // the node can be destroyed during the wait

@@ -43,8 +43,9 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Sets the parameter `AnimationParameterName` of several animators. The chosen animator gets one value and all others
-/// get another value. The bound property contains the index of the chosen animator.
+/// Shows which one of several animated nodes is chosen. The property at `Path` contains the index of its animator. This
+/// animator's parameter `AnimationParameterName` is set to `ClickedObjectParameterValueToSet`. For the other animators,
+/// the parameter is set to `IgnoredObjectParameterValueToSet`.
 class UUIAnimatorParameterBinding : public MultiValueBinding<Link<Animator>> {
     VANTREL_OBJECT(UUIAnimatorParameterBinding)
     String AnimationParameterName;
@@ -55,7 +56,7 @@ protected:
     void SetNewValue(const Link<Animator>& chosen) override;
 };
 
-/// Starts an `AnimationTimer` again each time the bound property changes.
+/// Starts an `AnimationTimer` again each time the property at `Path` changes.
 class AnimationTimerPropertyBinding : public PropertyBinding {
     VANTREL_OBJECT(AnimationTimerPropertyBinding)
     Link<AnimationTimer> AnimatorTimer;
@@ -70,7 +71,8 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Moves a progress bar slowly towards the value at `EndValue`. The bar gets slower near the end.
+/// Moves the loading bar during one stage of the login. The bar moves towards the value at `EndValue`, where the stage
+/// ends. It gets slower near this value, so that it doesn't stop if the stage takes long.
 class LoadingProgressAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(LoadingProgressAnimatorBinding)
     BindingPath EndValue;
@@ -116,14 +118,14 @@ class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl
         VANTREL_OBJECT(AnimationLevel)
         Link<vantrel::Animator> Animator;
         int32_t MinLevel = 0;
-        int32_t MaxLevel = 0;  // 0 if there is no upper limit
+        int32_t MaxLevel = 0;  // 0 means that the animation fits every level, even below `MinLevel`
 
         // These fields describe the effect that is played when `FinishEffect` becomes true.
 
         /// Plays the animation "End" during the finish effect, which is shown when the building is finished.
         Link<vantrel::Animator> FinishVFXAnimator;
-        /// During the finish effect, these renderers use this material. One value of the material changes from
-        /// `FinishVFXMinRange` to `FinishVFXMaxRange`.
+        /// During the finish effect, `MaterialChangingRenderers` use this material. Its value with the name
+        /// `FinishVFXShaderPropertyName` changes from `FinishVFXMinRange` to `FinishVFXMaxRange`.
         Link<Material> MaterialToChange;
         List<Link<Renderer>> MaterialChangingRenderers = List<Link<Renderer>>::New();
         float FinishVFXMinRange = 0, FinishVFXMaxRange = 0;
@@ -165,13 +167,14 @@ private:
     std::vector<std::pair<Link<Renderer>, Link<Material>>> _materials;  // the materials before the effect
 };
 
-/// Shows the construction of a building outside the base to its owner. Each change of the property starts the animation
-/// again.
+/// Animates the construction of a building outside the base. Only the owner of the building sees the animation. It is
+/// updated each time the property at `Path` changes.
 class AnnexBuildAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(AnnexBuildAnimatorBinding)
     BindingPath InProgress;
     BindingPath IsCurrentUser;
-    /// The progress of the construction. When the final animation starts, the binding sets this property to 0.
+    /// The path of the construction's progress. When the binding plays the end of the animation, it sets this property
+    /// to 0, so that the end is played only once.
     BindingPath ProgressValue;
     Link<vantrel::Animator> Animator;
 

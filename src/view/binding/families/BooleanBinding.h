@@ -12,7 +12,8 @@ public:
                         FlagsContainsReferencePartly = 7)
 
     CheckTypes CheckType = CheckTypes::Boolean;
-    /// The number that the property is compared with. For whole numbers except `int64_t`, its fraction is ignored.
+    /// The number that the property is compared with. If the property is a whole number, the fraction of `Reference` is
+    /// ignored. There is one exception: it counts if the property is an `int64_t`.
     double Reference = 0;
     /// The result if the property or the list doesn't exist or has the wrong type.
     bool DefaultValue = false;

@@ -38,7 +38,8 @@ VANTREL_TYPE(ObjectsEmitterTriggerBinding, TriggerBinding, "Assets.Core.Views.Bi
 void OnClickBinding::RegisterPaths() {
     CommandBinding::RegisterPaths();
     if (Path.Empty()) return;
-    // `IsBusy` is a member of the context that contains the method.
+    // The button is disabled while the context is busy with the command. So this binding also needs the path of the
+    // context's `IsBusy`: "Upgrade.OnClick" becomes "Upgrade.IsBusy".
     const int32_t end = Path.Text.LastIndexOf(".") + 1;
     _busyPath.Text = Path.Text.Substring(0, end) + "IsBusy";
     RegisterPath(_busyPath);
@@ -55,7 +56,7 @@ bool OnClickBinding::IsContextBusy() const { return PropertiesHelper::GetInt(_is
 void OnClickBinding::On(PointerAction action) {
     if (action != EventType || !IsEnabled()) return;
     if (const auto widget = Node()->Get<Selectable>(); widget && !widget->CanBeUsed()) return;
-    // Remember that this button has started the command.
+    // If the context isn't busy, this tap starts a command. Remember this, so that OnChange() disables this button.
     if (!IsContextBusy()) _hasStartedCommand = true;
     OnClick();
 }
@@ -124,7 +125,8 @@ void OnLongPressBinding::OnBeginDrag(PointerEvent&) {
     Call(_drag);
 }
 
-/// Calls one method when the finger has been down for a moment, and another one when it has been down for a long time.
+/// Calls the method at `PressedPass` when the finger has been down for 0.3 seconds. Calls the method at `LongPressPath`
+/// when the finger has been down for `LongPressThreshold` seconds.
 void OnLongPressBinding::EachFrame() {
     constexpr float pressSeconds = 0.3f;
     if (!_isDown || PressedSeconds() < pressSeconds) return;
@@ -133,7 +135,7 @@ void OnLongPressBinding::EachFrame() {
         Call(_pressed);
     }
     if (PressedSeconds() < LongPressThreshold || !_longPress) return;
-    // Call the method only once for each press.
+    // Ignore the rest of this press, so that the method is called only once.
     _isDown = false;
     Call(_longPress);
 }
@@ -168,7 +170,7 @@ Routine DragonBattleHintBinding::ShowLater() {
 }
 
 void ObjectsEmitterTriggerBinding::DoAction() {
-    // Choose the parent at the first call.
+    // If the template doesn't set `InstanceParent`, the new node becomes a child of this node, or a sibling of it.
     if (!InstanceParent) InstanceParent = InstantiationPlace == InstantiationType::AsChild ? Node() : Node()->Parent();
     Instance = Template->CloneStarted(InstanceParent, [](const Link<SceneNode>& node) {
         node->Transform()->SetLocalPosition({});

@@ -93,7 +93,8 @@ class OnLongPressBinding : public Implements<BaseBinding, IHandlesPointerDown, I
     BindingPath PressedPass;
     BindingPath ClickPass;
     BindingPath LongPressPath;
-    /// The path of the method that is called when a drag begins and when the finger is lifted.
+    /// The path of the method that is called at the end of a press. A press ends when the player lifts the finger or
+    /// begins to drag.
     BindingPath DragPath;
     /// The time after which a press counts as a long press, in seconds.
     float LongPressThreshold = 0;
@@ -150,8 +151,8 @@ protected:
     void DoAction() override;
 };
 
-/// Hides a hint and shows it again after some seconds. Does this when the node becomes active and each time the
-/// property changes.
+/// Shows a hint in the battle against a dragon if the player hasn't attacked for `FirstRunDelay` seconds. Each attack
+/// changes the property at `Path`. This hides the hint, and the time starts again.
 class DragonBattleHintBinding : public TriggerBinding {
     VANTREL_OBJECT(DragonBattleHintBinding)
     int32_t FirstRunDelay = 5;

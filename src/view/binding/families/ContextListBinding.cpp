@@ -40,7 +40,8 @@ void ItemDataContext::SetContext(const Ref<vantrel::Context>& context, bool forc
 void ItemDataContext::SetUsed(bool used) {
     if (!used) SetContext(nullptr);  // otherwise the old item could activate the node again
     Node()->SetActive(used);
-    // If the view has its own condition for being visible, check it for the new item.
+    // The view can have an `ActivityBinding`, which hides it for some items. Check the condition for the new item,
+    // because the line above has activated the node in any case.
     if (const auto activity = used ? Node()->Get<ActivityBinding>() : nullptr) activity->UpdateContext();
 }
 
@@ -91,7 +92,8 @@ void ContextListBindingObject::WhenRemoved(ContextListBase::Batch) {
         _views.RemoveAt(_views.Count() - 1);
         if (view) Hide(view);
     }
-    // The remaining views can show other items now. The argument isn't used.
+    // If an item in the middle was removed, the items behind it have moved up. So give each remaining view its item.
+    // WhenUpdated() doesn't use its argument.
     WhenUpdated(nullptr);
 }
 
@@ -124,7 +126,8 @@ void ContextListBindingObject::Place(const Link<ItemDataContext>& view, const Re
     const auto node = view->Node();
     const int32_t index = _views.Count() - 1;
     node->SetName(vantrel::ToString(index));
-    // Either sort the views by the index of their item, or put each new one before the others.
+    // With `SetOrderByNames`, the views are in the order of the items. With `InvertOrderByNames`, each new view comes
+    // first, so the order is reversed. With neither, a view stays where it is.
     if (_settings.SetOrderByNames)
         node->SetSiblingIndex(index);
     else if (_settings.InvertOrderByNames)

@@ -23,7 +23,8 @@ protected:
     bool UpdateBindingsOnContextUpdate() const override { return ForceBindingsUpdate; }
 };
 
-/// Reports each view that a list creates. Other components use this to prepare the views.
+/// Reports each view that a list creates. An `ItemPostInitHandler` uses this to prepare the views, for example to set
+/// their size.
 class IItemPostInitProvider : public Interface {
 public:
     virtual List<Link<SceneNode>> GetExistingObjects() const = 0;
@@ -40,8 +41,8 @@ public:
         bool SetItemsNames = true;
         /// Sort the children by index. Works only with `SetItemsNames`.
         bool SetOrderByNames = true;
-        /// Despite its name, this doesn't sort: it puts each new view before the others. Ignored if `SetOrderByNames`
-        /// is true.
+        /// Put each new view before the others, so that the last item comes first. Works only with `SetItemsNames` and
+        /// without `SetOrderByNames`.
         bool InvertOrderByNames = false;
     };
     Notice<> Updated;
@@ -96,7 +97,7 @@ private:
     const Ref<ContextListBindingObject> _views = New<ContextListBindingObject>();
 };
 
-/// Shows several lists one after another as children of its node.
+/// Shows the items of several lists. Creates a copy of the template for each item, as a child of the binding's node.
 class MultiContextListBinding : public Implements<BaseBinding, IItemPostInitProvider> {
     VANTREL_OBJECT(MultiContextListBinding)
     vantrel::List<BindingPath> PathsList;

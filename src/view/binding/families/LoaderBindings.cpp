@@ -43,7 +43,8 @@ void ModuleLoaderBinding::WhenCreated() {
     if (ModuleLoader && ModuleLoader->LoadType != LoadTypes::OnDemand)
         Log.Warn("ModuleLoaderBinding can't use current ModuleLoader! LoadType must be OnDemand!");
 }
-/// Loads the object with this name from a downloaded bundle, or from the resources of the program.
+/// Loads the object with this name from a bundle. If no bundle contains the object, loads it from the resources that
+/// come with the program, but only if `AllowLoadLocalResources` is true.
 void ModuleLoaderBinding::ApplyNewValue(const String& name) {
     const auto objectName = String::IsNullOrEmpty(name) ? DefaultObjectName : name;
     if (!ModuleLoader || String::IsNullOrEmpty(objectName)) return;
@@ -67,7 +68,8 @@ static void Load(const Link<BaseLoader>& loader, const Component& binding, const
 void LoaderBinding::ApplyNewValue(const String& name) { Load(Loader, *this, name); }
 void LoaderDictionaryBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
 void LoaderMultiBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
-/// Passes the name of the new object to the loader. With `LoadOnChange`, the loader shows the object immediately.
+/// Passes the name of the new object to the loader. With `LoadOnChange`, the loader also starts to load the object.
+/// Otherwise it only loads the object when another component asks for it.
 void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
     const auto loader = (Loader ? Loader : Node()->Get<BaseLoader>()).As<ModuleLoader>();
     if (!loader) return;
@@ -95,7 +97,7 @@ void MultiLoaderBinding::SetNewValue(const Link<SceneNode>& chosen) {
     for (const auto& [original, instance] : _instances)
         if (instance) instance->SetActive(original == chosen);
 }
-/// Creates the template whose index the property contains.
+/// Creates a copy of one of the templates in `Targets`. The property at `Path` contains the index of this template.
 void UUIMultiTemplateLoaderBinding::OnChange() {
     PropertyBinding::OnChange();
     const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);
@@ -147,8 +149,8 @@ void BundleLoaderBinding::OnLoadObject(const Link<SceneNode>& object) {
     if (Loader) Loader->SetActive(false);
 }
 
-/// Shows the object with this name on the map. The object that was shown before goes to a pool, from which it can be
-/// taken again, because creating objects takes long.
+/// Shows the object that belongs to this value on the map. SkinOf() returns the name of the object. The previous object
+/// is hidden and kept in a pool. It can be shown again later, which is faster than creating a new one.
 void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     const auto name = String::IsNullOrEmpty(value) ? value : SkinOf(value);
     if (String::IsNullOrEmpty(name) || (name == _name && _shown)) return;
@@ -183,16 +185,16 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
     _shown = skin;
     skin->Transform()->SetLocalPosition({});
     if (Stub) Stub->SetActive(false);
-    // Pressing the node changes the colours of the new object from now on.
+    // `PressHsv` changes the colours of an object while the player presses it. Let it use the new object.
     if (const auto look = PressHsv ? skin->Get<StateController>() : nullptr) PressHsv->Target = look;
     SetCurrentSkin(skin);
 }
 
-/// Gives all renderers below the node of the loaded object another material. Their textures stay the same. Without
-/// `ReplacedMaterial`, nothing changes.
+/// Draws the parts of the loaded object with copies of `ReplacedMaterial`, but keeps their textures. Changes nothing if
+/// `ReplacedMaterial` is null.
 void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
     for (const auto& renderer : skin->GetAllBelow<Renderer>(true)) {
-        // Only the nodes below are changed. A renderer on `skin` itself keeps its material.
+        // The parts are the nodes below `skin`. A renderer on `skin` itself keeps its material.
         if (renderer->Node() == skin || !ReplacedMaterial) continue;
         if (UpdateLayer) renderer->Node()->SetLayer(Node()->Layer());
         const auto material = ReplacedMaterial->Copy();

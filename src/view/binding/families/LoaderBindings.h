@@ -10,8 +10,8 @@ namespace vantrel {
 
 class ButtonPressHsv;
 
-/// Loads and shows a template. The bound property contains the name of the template. The template can be in a bundle or
-/// can come with the program.
+/// Loads and shows a template. The property at `Path` contains the name of the template. The template can be in a
+/// bundle, or in the resources that come with the program.
 ///
 ///     ModuleLoader: {LoadType: OnDemand}
 ///     ModuleLoaderBinding: {Path: Skin, AllowLoadLocalResources: true, ResourcesPath: Sector/Buildings/}
@@ -31,7 +31,8 @@ protected:
     void WhenCreated() override;
 };
 
-/// Makes a loader load the object whose name is in the bound property. The loader can be of any type.
+/// Makes a loader load an object. The property at `Path` contains the name of the object. The loader can be of any
+/// type.
 class LoaderBinding : public TextBinding {
     VANTREL_OBJECT(LoaderBinding)
     Link<BaseLoader> Loader;
@@ -54,7 +55,8 @@ protected:
     void SetNewValue(const String& name) override;
     bool IgnoreOutOfRange() const override { return true; }
 };
-/// Tells a loader the name of the object to load. The loader loads the object at once only if `LoadOnChange` is true.
+/// Sets the name of the object that a `ModuleLoader` loads. If `LoadOnChange` is true, the loader starts at once.
+/// Otherwise it starts when another component asks for the object.
 class ModuleLoaderMultiBinding : public LoaderMultiBinding {
     VANTREL_OBJECT(ModuleLoaderMultiBinding)
     bool DestroyOldInstance = false;
@@ -96,12 +98,12 @@ protected:
     void OnChange() override;
 };
 
-/// Shows an object from a bundle inside `Container`. The bound property contains the object's name, or a text with the
-/// name after its second dollar sign, such as "$image$Tank".
+/// Shows an object from a bundle inside `Container`. The property at `Path` contains the object's name, or a text with
+/// the name after its second dollar sign, such as "$image$Tank".
 class BundleLoaderBinding : public TextBinding {
     VANTREL_OBJECT(BundleLoaderBinding)
     Link<SceneNode> Container;
-    /// A node that is shown until the object is loaded.
+    /// A node that is shown until the first object is loaded.
     Link<SceneNode> Loader;
     bool DisableObjectLoading = false;
 
@@ -115,8 +117,8 @@ private:
     AwaitedContent<SceneNode> _awaited;
 };
 
-/// Shows an object on the map. The bound property contains the name of its template. Keeps objects that are no longer
-/// needed in the `InstantiatedTemplatesPool` of a parent node, to show them again later.
+/// Shows an object on the map. The property at `Path` contains the name of its template. Objects that are no longer
+/// needed are kept in the `InstantiatedTemplatesPool` of a parent node, because creating them again would take long.
 class UUIMapSkinLoadingBinding : public TextBinding {
     VANTREL_OBJECT(UUIMapSkinLoadingBinding)
     /// A node that is shown until the object is loaded.

@@ -39,8 +39,9 @@ VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
 void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
     {
-        // Showing the value can change the property, for example by rounding. Ignore this change.
-        // `PropertyBinding::OnChange` calls subscribers, whose changes must not be ignored, so the flag ends before it.
+        // `ApplyNewValue` can write to the property. For example, selecting a tab also stores the index of the tab.
+        // Ignore this change, because the view already shows it. Subscribers of `PropertyBinding::OnChange` can also
+        // change the property. The view must show these changes, so stop ignoring before this call.
         const ScopedFlag ignoring(_ignoreChanges);
         ApplyNewValue(GetNumericValue());
     }
@@ -67,7 +68,8 @@ void CustomBoundsNumericBinding::RegisterPaths() {
     NumericBinding::RegisterPaths();
     for (auto* path : {&MinPath, &StopPath, &MaxPath, &StepsPath}) RegisterNotEmptyPath(*path);
 }
-/// Finds the value and the properties that contain its bounds. `_stop` is the largest value that the player can choose.
+/// Finds the bound property and the properties that limit its value. For example, a slider ends at `_max`, the number
+/// of available units. The player can move it only up to `_stop`, the number of affordable units.
 void CustomBoundsNumericBinding::Bind() {
     NumericBinding::Bind();
     const auto follow = [this](const BindingPath& path) { return path.Empty() ? FoundProperty() : Follow(path); };
@@ -102,9 +104,9 @@ bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { retur
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     if (!ShouldUpdateView()) return;
     SetValue(part);
-    // `EachFrame` compares the view with `_shown` to notice changes by the player. If the view has only rounded `part`,
-    // this isn't such a change, so remember the rounded value. If the view shows something else, for example its own
-    // nearest step, `EachFrame` copies that to the property.
+    // The view can show another number than `part`. If only the last digits differ, remember the number of the view.
+    // Otherwise the view has chosen another value, for example a whole number. Then remember `part`, so that
+    // `EachFrame` notices the difference and writes the view's value to the property.
     const double shown = GetValue();
     _shown = IsSamePart(shown, part) ? shown : part;
 }
@@ -158,14 +160,16 @@ void PollingVector3Binding::WhenStarted() {
     PropertyBinding::WhenStarted();
     if (InitialValue == BindingInitialValue::TakeFromView) PropertiesHelper::SetVector(Found(), _shown);
 }
-/// Writes the value to the property if the view has changed it.
+/// If the value in the view has changed since the last frame, writes it to the property.
 void PollingVector3Binding::EachFrame() {
     if (!NeedsViewTracking(Direction)) return;
     const auto value = GetValue();
     const auto change = value - _shown;
     // Ignore rounding errors.
-    if (change.x * change.x + change.y * change.y + change.z * change.z < 1e-10f) return;
+    const float squaredDistance = change.x * change.x + change.y * change.y + change.z * change.z;
+    if (squaredDistance < 1e-10f) return;
     _shown = value;
+    // The view already shows this value, so `OnChange` needn't show it again.
     const ScopedFlag ignoring(_ignoreChanges);
     PropertiesHelper::SetVector(Found(), value);
 }
@@ -174,10 +178,13 @@ void PollingVector3Binding::EachFrame() {
 static Vector3 ToView(const Vector3& value, const Vector3& mul, const Vector3& add) {
     return {value.x * mul.x + add.x, value.y * mul.y + add.y, value.z * mul.z + add.z};
 }
-/// Converts a value of the view to the value of the property. A factor of 0 can't be reversed, so it is ignored.
+/// Reverses ToView(): converts a value of the view to a value of the property. Division by 0 is impossible, so a factor
+/// of 0 counts as 1.
 static Vector3 FromView(const Vector3& value, const Vector3& mul, const Vector3& add) {
-    const auto back = [](float part, float by, float and_) { return by == 0 ? part - and_ : (part - and_) / by; };
-    return {back(value.x, mul.x, add.x), back(value.y, mul.y, add.y), back(value.z, mul.z, add.z)};
+    const auto convert = [](float shown, float factor, float offset) {
+        return factor == 0 ? shown - offset : (shown - offset) / factor;
+    };
+    return {convert(value.x, mul.x, add.x), convert(value.y, mul.y, add.y), convert(value.z, mul.z, add.z)};
 }
 
 Vector3 LocalPositionBinding::GetValue() const { return FromView(Node()->Transform()->LocalPosition(), Mul, Add); }

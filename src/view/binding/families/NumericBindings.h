@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Shows a number of any type. It can also write the number back to the context.
+/// Shows a property that contains a number, for example an `int32_t` or a `double`. Subclasses can also change the
+/// property, for example when the player moves a slider.
 class NumericBinding : public PropertyBinding {
     VANTREL_OBJECT(NumericBinding)
     double GetNumericValue() const { return PropertiesHelper::GetNumber(Found()); }
@@ -27,14 +28,14 @@ public:
     BindingInitialValue InitialValue = BindingInitialValue::TakeFromModel;
 
 protected:
-    /// Returns true if the view must show the current value of the property. If the first value comes from the view,
-    /// returns false until `BeginWithViewValue` was called, because the property would overwrite this value.
+    /// Returns true if the view must show the current value of the property. With `TakeFromView`, the view's first
+    /// value must be copied to the property. So this function returns false until `BeginWithViewValue` was called.
+    /// Otherwise the property would overwrite the view's value.
     bool ShouldUpdateView() const noexcept {
         const bool mustKeepViewValue = InitialValue == BindingInitialValue::TakeFromView && !_hasViewValue;
         return !mustKeepViewValue && NeedsViewUpdate(Direction);
     }
-    /// Call this once when the binding starts. Returns true if the first value comes from the view. The caller must
-    /// read it from the view then.
+    /// Call this once when the binding starts. If it returns true, the caller must read the first value from the view.
     bool BeginWithViewValue() noexcept {
         _hasViewValue = InitialValue == BindingInitialValue::TakeFromView;
         return _hasViewValue;
@@ -104,7 +105,7 @@ private:
     double _shown = 0;
 };
 
-/// Stores a number and reports its changes to other components.
+/// Gives a number of the context to other components. They can read the number here and subscribe to its changes.
 class NumericValueProviderBinding : public NumericBinding {
     VANTREL_OBJECT(NumericValueProviderBinding)
     Notice<double> OnDoubleValueChanged;
@@ -119,7 +120,7 @@ private:
     double _value = 0;
 };
 
-/// One coordinate of the position, the rotation or the scale of a node.
+/// One coordinate of a node's position (P), rotation in degrees (R) or scale (S).
 VANTREL_ENUM(PlacementTarget, int32_t, Px = 0, Py = 1, Pz = 2, Rx = 3, Ry = 4, Rz = 5, Sx = 6, Sy = 7, Sz = 8)
 
 class PlacementValueBinding : public NumericBinding {
@@ -140,7 +141,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Keeps a 3D point of the view and a property equal.
+/// Keeps a property and a vector of the view equal, for example the position of a node.
 class PollingVector3Binding : public PropertyBinding, public ViewTracking {
     VANTREL_OBJECT(PollingVector3Binding)
 protected:
@@ -183,7 +184,7 @@ protected:
     void SetValue(const Vector3& value) override;
 };
 
-/// Moves its node to one of several positions.
+/// Moves its node to one of several positions. The bound property contains the index of the position.
 class MultiPositionBinding : public MultiValueBinding<Vector2> {
     VANTREL_OBJECT(MultiPositionBinding)
 protected:

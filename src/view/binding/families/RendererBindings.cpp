@@ -26,7 +26,8 @@ VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding, "Assets.Core.Views.Bindin
 VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSoundClipBinding",
     FIELD(SoundScript), FIELD(DefaultSound), FIELD(Clips))
 
-/// Returns the component that the template has set. If it is null, finds that of the binding's node and stores it.
+/// Returns the component that the template has set. If the template has set none, uses the component of the binding's
+/// own node and remembers it in `fromTemplate`.
 template <class T>
 static const Link<T>& Find(Link<T>& fromTemplate, const Component& binding) {
     if (!fromTemplate) fromTemplate = binding.Node()->Get<T>();

@@ -13,7 +13,8 @@ class Renderer;
 class Sprite;
 class SpriteRenderer;
 
-// These bindings change what a renderer shows. If no renderer is set, they use the one of their own node.
+// The following bindings change the mesh, the material, the picture or the colour of a renderer. If the template
+// doesn't set the renderer, a binding uses the renderer of its own node.
 class MeshFilterDictionaryBinding : public DictionaryBinding<String, Link<Mesh>> {
     VANTREL_OBJECT(MeshFilterDictionaryBinding)
     Link<vantrel::MeshFilter> MeshFilter;
@@ -57,7 +58,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Sets the first track of a music player.
+/// Sets the first track of a music player. The bound property contains the key of the track.
 class MusicPlayerTrackBinding : public DictionaryBinding<int32_t, Link<SoundAsset>> {
     VANTREL_OBJECT(MusicPlayerTrackBinding)
     Link<vantrel::MusicPlayer> MusicPlayer;
@@ -67,7 +68,7 @@ protected:
     void SetNewValue(const Link<SoundAsset>& track) override;
 };
 
-/// Chooses the clip that a sound script will play.
+/// Chooses the clip that `SoundScript` will play. The bound property contains the index of the clip in `Clips`.
 class MultiSoundClipBinding : public PropertyBinding {
     VANTREL_OBJECT(MultiSoundClipBinding)
     Link<PlaySound> SoundScript;

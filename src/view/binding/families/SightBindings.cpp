@@ -38,7 +38,8 @@ void UUICameraOnSightBinding::Reset() {
 }
 void UUICameraOnSightBinding::WhenEnabled() {
     CommandBinding::WhenEnabled();
-    // Activating the node allows another call of the method.
+    // After the binding has called its method, it waits until the node is activated again. Only then can it call the
+    // method once more.
     _isDisabled = false;
     _seenSince = -1;
 }
@@ -53,7 +54,7 @@ bool UUICameraOnSightBinding::OnSight() const {
                        static_cast<float>(camera ? camera->PixelHeight() : Screen::Height())};
     return std::ranges::all_of(rect->WorldCorners(), [&](Vector3 corner) {
         const auto position = camera ? camera->WorldToScreen(corner) : corner;
-        // Allow corners exactly on the right and the upper edge.
+        // A corner exactly on the right or the upper edge of the screen is still visible. Therefore 1 is added.
         return position.x >= 0 && position.y >= 0 && position.x < size.x + 1 && position.y < size.y + 1;
     });
 }
@@ -65,8 +66,8 @@ void UUICameraOnSightBinding::EachFrame() {
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
-        // `_wasMethodCalled` is still true if the method was called and the node was then activated again. In this
-        // case, ignore the node for some time after it has left the screen.
+        // If `_wasMethodCalled` is true, the player has seen the node before it left the screen. Ignore the node for
+        // some time, so that quickly scrolling away and back doesn't call the method again.
         if (_wasMethodCalled) _ignoredUntil = now + ResetSelfSeenTimeOut;
         _wasMethodCalled = false;
         return;
@@ -79,13 +80,14 @@ void UUICameraOnSightBinding::EachFrame() {
     InvokeCommand();
 }
 
-/// Returns true if the last item is close to the visible area, so that the next one is needed soon.
+/// Returns true if the player has scrolled almost to the end of the last item, so that the next item is needed soon.
 bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last, Direction direction,
                                    float minDistance) {
     const auto* rect = RectTransform::Of(&last);
     // If the item has no rectangle, its position is unknown. Return true, so that the next item is created.
     if (!rect) return true;
-    // `visibleArea` and `itemRect` are in the coordinates of the item.
+    // Both rectangles are in the coordinates of the item, whose y axis points up. Each case computes how far the end of
+    // the item is outside the visible area. The result is negative if the player already sees the end.
     const auto visibleArea = view.SeenOf(*rect);
     const auto& itemRect = rect->Rect();
     switch (direction) {
@@ -104,7 +106,8 @@ void LazyContextListBinding::WhenStarted() {
 void LazyContextListBinding::Bind() { _list = FollowList(Path); }
 void LazyContextListBinding::Unbind() { _list = nullptr; }
 
-/// Shows the changed list in the existing views. `EachFrame` creates further views when the player scrolls.
+/// Shows the changed list in the existing views, and destroys views without an item. If views are missing, `EachFrame`
+/// creates them when the player scrolls to them.
 void LazyContextListBinding::OnChange() {
     const int32_t count = _list ? _list->Count() : 0;
     for (int32_t i = 0; i < static_cast<int32_t>(_views.size()); ++i) {
@@ -118,7 +121,8 @@ void LazyContextListBinding::OnChange() {
     Binding::OnChange();
 }
 
-/// Creates the view of the next item when the player scrolls near the end. Waits some frames between two items.
+/// Creates the view of the next item when the player scrolls near the end of the last view. Then waits for
+/// `MinFramesDelta` frames, because creating many views at once would make the game stutter.
 void LazyContextListBinding::EachFrame() {
     const auto next = static_cast<int32_t>(_views.size());
     if (_framesToWait > 0 || !_list || next >= _list->Count() || !TargetCamera) {
@@ -153,14 +157,14 @@ void LazyLoader::WhenStarted() {
 /// Returns true if the screen needs this section. A section can have a condition, such as a list that isn't empty.
 bool LazyLoader::ShouldLoad(const LazyLoadItem& item) {
     if (!item.CheckByBinding) return true;
-    // Despite its name, `EmptyList` is true here if the list has items. Elsewhere it is true if the list is empty.
+    // Careful: for other bindings, `EmptyList` means that the list is empty. Here it means that the list has items.
     if (item.CheckType == BooleanQuestion::CheckTypes::EmptyList) {
         const auto list = FindCollection(item.Path);
         return (list && list->Count() > 0) != item.Invert;
     }
     return item.Evaluate(FindProperty(item.Path), nullptr) != item.Invert;
 }
-/// Creates the next object when the player scrolls near the end.
+/// Creates the next section of the screen when the player scrolls near the end of the last one.
 void LazyLoader::EachFrame() {
     if (_framesToWait > 0 || !TargetCamera || !ObjectsToLoad || _next >= ObjectsToLoad.Count()) {
         _framesToWait = std::max(_framesToWait - 1, 0);
@@ -170,7 +174,7 @@ void LazyLoader::EachFrame() {
     if (_last && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *_last, Direction, MinDistance)) return;
     while (_next < ObjectsToLoad.Count()) {
         const auto& item = *ObjectsToLoad[_next++];
-        // Leave out objects that aren't needed.
+        // Leave out sections whose condition is false.
         if (!item.ObjectToLoad || !ShouldLoad(item)) continue;
         _last = NodeInstantiateExtension::AddChildWithInit(container, *item.ObjectToLoad);
         _framesToWait = MinFramesDelta;

@@ -8,12 +8,14 @@ namespace vantrel {
 
 class Graphic;
 
-/// Calls a method of the context after the whole node was visible for some time. Before the next call, the node must
-/// first be deactivated and activated again, and then leave the screen and come back.
+/// Calls a method of the context when the player has seen the node, for example to mark an offer as read. The player
+/// has seen the node if all of it was on the screen for `InViewTimeOut` seconds. Before the next call, the node must be
+/// deactivated and activated again. Then it must leave the screen and come back.
 class UUICameraOnSightBinding : public CommandBinding {
     VANTREL_OBJECT(UUICameraOnSightBinding)
     float InViewTimeOut = 1;
-    /// After the node has left the screen, the binding ignores the node for this many seconds.
+    /// When a node that the player has seen leaves the screen, the binding ignores it for this many seconds. So quickly
+    /// scrolling away and back doesn't call the method again.
     float ResetSelfSeenTimeOut = 2;
     /// When this property changes, the binding forgets that the player has already seen the node. An example is the
     /// index of a tab.
@@ -53,9 +55,10 @@ class LazyContextListBinding : public Binding {
     Link<SceneNode> Template;
     /// The parent of the views. If null, the binding's own node becomes the parent.
     Link<SceneNode> ContainerTarget;
-    /// The scroll view that contains the list. If null, the binding uses the nearest scroll view above.
+    /// The scroll view that contains the list. If null, the binding uses the scroll view of its own node or of the
+    /// nearest parent that has one.
     Link<ScrollView> TargetCamera;
-    /// The number of frames to wait after each view.
+    /// The number of frames to wait after creating a view. Creating many views at once would make the game stutter.
     int32_t MinFramesDelta = 1;
     float MinDistance = 0;
     int32_t PreDelayFrames = 0;

@@ -17,10 +17,10 @@ String TextBinding::LocalizeFormat(const String& format) {
         const auto open = text.find('$', position);
         result += text.substr(position, open - position);
         const auto close = open == text.npos ? open : text.find('$', open + 1);
-        // If there is no further key, the result is complete. A dollar sign without a second one is dropped with the
-        // rest of the text.
+        // A key is written `$key$`. If the second dollar sign is missing, leave out the rest of the text. If there is
+        // no dollar sign at all, `result` already contains the whole text.
         if (close == text.npos) return result;
-        // Two dollar signs in a row stand for one.
+        // `$$` stands for a dollar sign.
         if (close == open + 1)
             result += '$';
         else
@@ -46,7 +46,8 @@ String TextBinding::Fill(const String& format, const List<String>& values) {
     return FormatAll(Culture::Invariant(), format.View(), args.data(), args.size());
 }
 
-/// Writes the text to the property. If the property isn't a text, only shows the text in the view.
+/// Writes the text to the property. If the property isn't a text, for example a number, the property keeps its value
+/// and only the view shows the text.
 void TextBinding::SetValue(const String& newValue) {
     if (PropertiesHelper::IsText(Found())) {
         _unstoredText = nullptr;
@@ -60,7 +61,8 @@ void TextBinding::SetValue(const String& newValue) {
 String TextBinding::ReadText() const { return PropertiesHelper::GetText(Found()); }
 
 String TextBinding::GetValue() const {
-    // `_unstoredText` is a text that the property can't store. Show it only once.
+    // The player may have entered a text that the property can't store. Show this text once. After the next change,
+    // show the property again.
     auto value = _unstoredText.IsNull() ? ReadText() : _unstoredText;
     if (Escape) value = EscapeString(value);
     if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;

@@ -12,8 +12,8 @@ class TextBinding : public PropertyBinding {
     /// If true, square brackets in the value aren't read as markup.
     bool Escape = false;
 
-    /// Replaces the keys in the format by texts in the player's language. Drops everything after a single dollar sign
-    /// that isn't closed.
+    /// Replaces each `$key$` in the format by its text in the player's language. If the second dollar sign of a key is
+    /// missing, the result ends before the first one.
     static String LocalizeFormat(const String& format);
     static String EscapeString(const String& text);
     /// Replaces "{0}", "{1}" and so on in the format by the values.
@@ -26,7 +26,8 @@ class TextBinding : public PropertyBinding {
 protected:
     virtual void ApplyNewValue(const String& newValue) = 0;
     virtual String LocalizedFormat() const { return LocalizeFormat(Format); }
-    /// If this returns false, an empty value is shown without the format.
+    /// If this returns false, an empty value is shown without the format. For example, the format `icon_{0}` would turn
+    /// an empty value into `icon_`, which isn't the name of a picture.
     virtual bool ApplyFormatForEmptyStrings() const { return true; }
     /// The value of the property without the format.
     virtual String ReadText() const;

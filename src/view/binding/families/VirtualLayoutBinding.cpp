@@ -27,7 +27,8 @@ void VirtualLayoutOnCameraBinding::RegisterPaths() {
     RegisterNotEmptyPath(LastIndex);
 }
 
-/// Connects the list with its items, its scroll position and the property that receives the last visible index.
+/// Finds the list and two optional properties: the index of the item to scroll to, and the number that is set when the
+/// player reaches the end of the list.
 void VirtualLayoutOnCameraBinding::Bind() {
     _collection = FollowList(Path);
     if (!_collection) return;
@@ -57,10 +58,10 @@ void VirtualLayoutOnCameraBinding::ScrollToIndex() {
 }
 
 void VirtualLayoutOnCameraBinding::WhenLastReached(int32_t index) {
-    // If the list has changed in the meantime, this isn't its last item any more.
+    // If the list has already received further items, the player hasn't reached its end.
     if (!_collection || _collection->Count() != index + 1) return;
-    // Set 0 first, so that the property changes even if it already has this number. If loading further items has
-    // failed, the context then tries it again.
+    // The context loads further items when this property changes. If loading has failed, the property already contains
+    // the number of items. Set it to 0 first, so that it changes and the context tries again.
     PropertiesHelper::SetNumber(_last, 0);
     PropertiesHelper::SetNumber(_last, index + 1);
 }

@@ -62,8 +62,9 @@ void ProgressBinding::ApplyNewValue(double value) {
             bar->SetValue(static_cast<float>(value) + each->ProgressBarOffset);
 }
 
-/// Moves the bar to the value. Between two entries of `Values`, the bar moves evenly. Below the first entry and above
-/// the last one, the bar doesn't change.
+/// Shows the number of invited friends (`value`) in the bar. `Values` contains the progress for some numbers, the
+/// milestones. For a number between two milestones, computes a progress between theirs. For a number outside the
+/// milestones, the bar stays as it is.
 void ViralityProgressBinding::ApplyNewValue(double value) {
     const auto bar = Slider ? Slider->Get<IProgressBar>() : nullptr;
     if (!bar || !Values) return;
@@ -71,9 +72,10 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
         const auto& next = *Values[i];
         if (value > next.Quantity) continue;
         if (value == next.Quantity) return bar->SetValue(next.ProgressValue);
-        // If the value is below the first entry, the bar doesn't change.
+        // The number is below the first milestone.
         if (i == 0) return;
         const auto& previous = *Values[i - 1];
+        // 0 at the previous milestone, 1 at the next one
         const double share = (value - previous.Quantity) / (next.Quantity - previous.Quantity);
         return bar->SetValue(
             static_cast<float>(previous.ProgressValue + (next.ProgressValue - previous.ProgressValue) * share));

@@ -19,7 +19,8 @@ private:
     Link<BaseTabManager> _tabs;
 };
 
-/// Sets the property to the type of discount that belongs to the selected tab. -1 means no discount.
+/// Each tab can have a type of discount, which `DiscountType` lists in the order of the tabs. When the player selects a
+/// tab, this binding writes its type of discount to the bound property, or -1 if it has none.
 class DiscountBinding : public PropertyBinding {
     VANTREL_OBJECT(DiscountBinding)
     List<int32_t> DiscountType;
@@ -61,16 +62,16 @@ class ViralityProgressItem : public Object {
 class ViralityProgressBinding : public NumericBinding {
     VANTREL_OBJECT(ViralityProgressBinding)
     Link<SceneNode> Slider;
-    /// The milestones, sorted by `Quantity`. If the number is below the first or above the last milestone, the bar
-    /// doesn't change.
+    /// The milestones, sorted by `Quantity`. Include one for 0 friends, because the bar doesn't change while the number
+    /// is below the first milestone.
     List<Ref<ViralityProgressItem>> Values;
 
 protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Plays a video when the template's button calls `OnClick`. The bound property contains the address of the video. The
-/// loaders are shown until the video starts.
+/// Plays a video when the template's button calls `OnClick`. The bound property contains the address of the video.
+/// `Loaders` lists nodes that are shown or hidden while the video is opening, for example a loading indicator.
 class YoutubeVideoBinding : public PropertyBinding {
     VANTREL_OBJECT(YoutubeVideoBinding)
     class Loader : public Object {

@@ -24,7 +24,7 @@ void UUIOnClickEventBinding::OnClick() {
 }
 
 void UUIOnClickEventBinding::Invoke() {
-    // Keep the binding until the end of the function, because a subscriber can destroy it.
+    // A subscriber of `Callback` can destroy this binding. Keep it alive until the end of the function.
     const Ref held(this);
     if (BindingFirst && IsEnabled()) InvokeCommand();
     Callback.Dispatch();

@@ -12,8 +12,9 @@ class UUIOnClickBinding : public OnClickBinding {
 /// Calls a method of the context and raises `Callback`, to which templates can connect further actions.
 class UUIOnClickEventBinding : public UUIOnClickBinding {
     VANTREL_OBJECT(UUIOnClickEventBinding)
+    /// If true, the method is called before `Callback` is raised. Otherwise it is called afterwards.
     bool BindingFirst = false;
-    /// If true, the method is called and `Callback` is raised only at the end of the frame.
+    /// If true, the method and `Callback` wait until the end of the frame. Other reactions to the tap then come first.
     bool WaitEndOfFrame = false;
     NodeEvent<> Callback{"UUIOnClickEventBinding.Callback"};
 

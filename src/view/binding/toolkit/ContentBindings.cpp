@@ -22,13 +22,14 @@ void UUIContentIconBinding::WhenEnabled() {
     _awaited.Resume();
 }
 
-/// Shows the icon of a building, a technology, a type of troops and so on. The property contains its type or its id.
+/// Shows the icon of a building type, a technology, a troop type or another type. The bound property contains the id of
+/// the type, or the type itself as a `SceneObjectType`.
 void UUIContentIconBinding::OnChange() {
     if (Found()) {
         const auto value = Found()->GetRawValue();
         auto id = value.ToString();
         const bool isObject = Found()->GetNestedType() == &ObjectType;
-        // The property can contain the type itself instead of its id.
+        // If the property contains a `SceneObjectType`, take the id from it.
         if (const auto type = isObject ? value.ToObject().As<SceneObjectType>() : nullptr) {
             id = vantrel::ToString(type->Id);
             if (ContentTypeBySceneObject) {
@@ -39,6 +40,7 @@ void UUIContentIconBinding::OnChange() {
         }
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         const auto path = ContentProvider::Instance()->GetPath(ContentType, name);
+        // `Ask` returns false if there is no such icon. Otherwise it loads the icon and calls `SetContentSprite`.
         constexpr bool isUrgent = false;
         const bool isFound = !String::IsNullOrEmpty(id) && !path.IsNull() &&
                              _awaited.Ask(path, isUrgent, {this, &UUIContentIconBinding::SetContentSprite});

@@ -17,9 +17,10 @@ class SpriteRenderer;
 class UUIContentIconBinding : public PropertyBinding {
     VANTREL_OBJECT(UUIContentIconBinding)
     vantrel::ContentType ContentType = vantrel::ContentType::Troops;
-    /// The name of the icon. "{0}" is replaced by the type. It can contain keys like the format of a `TextBinding`.
+    /// The name of the icon. "{0}" is replaced by the id of the type. For example, "{0}Normal" becomes "122Normal".
     String Template = "{0}";
-    /// Use this if the property is a `SceneObjectType`. `ContentType` is then chosen automatically.
+    /// If true and the bound property contains a `SceneObjectType`, the binding sets `ContentType` itself: to
+    /// buildings, technologies or troops.
     bool ContentTypeBySceneObject = false;
     bool KeepOriginalSize = false;
 

@@ -56,18 +56,20 @@ static const char* IconNameFormat(TroopsIconStyle style) {
     return "";
 }
 
-/// Shows the icon of a type of troops. Improved troops have the icon of the regular ones.
+/// Shows the icon of a type of troops. Other forms of these troops, for example the gold form, have the icon of the
+/// regular form.
 void VantrelTroopsIconBinding::ApplyNewValue(const String& typeId) {
     int32_t type = 0;
     if (!TryParse(typeId.ViewOrEmpty(), type)) return;
     const auto regularId = vantrel::ToString(TroopsTypeIdExtensions::ToRegular(type));
-    // The template can give several types the same icon.
+    // A `BindingTextValueReplacer` in the template can choose the icon of another type.
     const auto iconId = BindingTextValueReplacer::Replace(*Node(), regularId);
     SpriteLoaderBinding::ApplyNewValue(vantrel::Format(IconNameFormat(IconStyle), iconId));
 }
 
-/// Returns the name of the icon of an achievement. The icon changes at some levels, which `Levels` lists in ascending
-/// order. Returns an empty text if the achievement has reached none of them.
+/// Returns the name of the icon for this level of an achievement. `Levels` lists the levels at which the icon changes,
+/// in ascending order. For example, if it lists 1, 5 and 10, levels 5 to 9 have the icon of level 5. Returns an empty
+/// text below the first listed level.
 String VantrelAllianceAchievementIconNameHelper::GetSpriteName(int32_t typeId, int32_t level) const {
     const auto iconLevels = Levels ? Levels.GetValueOrDefault(typeId) : nullptr;
     int32_t reachedLevel = -1;
@@ -89,8 +91,8 @@ void VantrelAllianceAchievementSpriteLoader::Unbind() {
     SpriteLoaderBinding::Unbind();
     _level = {};
 }
-/// Shows the picture for the type and the level of the achievement. Both come from properties, so the formatted text
-/// isn't used.
+/// Shows the picture of an achievement. Its name depends on two properties, the type and the level. The parameter
+/// contains only the type, so it isn't used.
 void VantrelAllianceAchievementSpriteLoader::ApplyNewValue(const String&) {
     if (!_level) return;
     const auto name = VantrelAllianceAchievementIconNameHelper::Instance()->GetSpriteName(
@@ -104,7 +106,7 @@ String TowerSkinNameHelper::GetSpriteName(const String& id) const {
     return isKnown ? SkinNames[index] : DefaultSkinName;
 }
 
-/// Shows a reward of this type.
+/// Shows a reward. `kind` is the type of the reward.
 void UUITrophyLoaderBinding::ApplyNewValue(const String& kind) {
     if (!ModuleLoader) ModuleLoader = Node()->Get<UUITrophyModuleLoader>();
     if (ModuleLoader && !String::IsNullOrEmpty(kind))

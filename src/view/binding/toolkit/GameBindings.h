@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// Replaces the names of some templates or pictures by other names before the bindings of its node load them.
+/// Lets a template show other pictures than usual. Before a binding of the same node loads a picture, it asks this
+/// component for another name. For example, several types of troops can get the same icon.
 class BindingTextValueReplacer : public Component {
     VANTREL_OBJECT(BindingTextValueReplacer)
     class AlternativeValuePair : public Object {
@@ -17,8 +18,8 @@ class BindingTextValueReplacer : public Component {
     };
     List<Ref<AlternativeValuePair>> AlternativeValuePairs;
 
-    /// Returns the name that the replacer of the node has for `value`. Returns `value` itself if the node has no
-    /// replacer or the replacer doesn't list it.
+    /// Returns the `AlternativeValue` for `value`. Returns `value` itself if the node has no
+    /// `BindingTextValueReplacer`, or if no `RealValues` contain `value`.
     static String Replace(const SceneNode& node, const String& value);
 };
 
@@ -30,7 +31,8 @@ protected:
 
 VANTREL_ENUM(TroopsIconStyle, int32_t, Normal = 0, MiniSize = 1, Reward = 2)
 
-/// Shows the portrait of a troop type. All variants of a type have one portrait.
+/// Shows the icon of a type of troops. All forms of these troops, for example the regular and the gold form, have the
+/// same icon.
 class VantrelTroopsIconBinding : public SpriteLoaderBinding {
     VANTREL_OBJECT(VantrelTroopsIconBinding)
     TroopsIconStyle IconStyle = TroopsIconStyle::Normal;
@@ -63,7 +65,8 @@ private:
     FoundProperty _level;
 };
 
-/// The templates of towers. The index is the number of the skin.
+/// Towers can have different looks, called skins. `SkinNames` contains the name of the template for each skin. The
+/// index is the number of the skin.
 class TowerSkinNameHelper : public ContentRecord<TowerSkinNameHelper> {
     VANTREL_OBJECT(TowerSkinNameHelper)
     List<String> SkinNames;
@@ -123,7 +126,8 @@ private:
     void ApplyValue(int32_t index) { SetNumericValue(index + 1); }
 };
 
-/// Moves an icon to the position that fits the troop type.
+/// Moves its node to a position that depends on the type of troops. `Positions` contains the position for each type in
+/// `TroopTypes`. For other types, the node stays where it is.
 class TroopIconHelperBinding : public NumericBinding {
     VANTREL_OBJECT(TroopIconHelperBinding)
     VANTREL_NESTED_ENUM(Modes, int32_t, SetPosition = 0, AddOffset = 1)

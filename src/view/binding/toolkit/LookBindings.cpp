@@ -56,7 +56,8 @@ void HiddenGraphics::Show(Graphic& graphic, bool visible) {
     const auto savedAlpha = std::ranges::find(_alphas, &graphic, [](const auto& each) { return each.first.Get(); });
     const float alpha = graphic.Color().a;
     if (visible) {
-        // If no opacity was saved, make the graphic opaque.
+        // If the graphic is already visible, keep its opacity. Otherwise restore the saved opacity. If this is 0 or
+        // missing, make the graphic opaque.
         if (alpha == 0)
             SetAlpha(graphic, savedAlpha != _alphas.end() && savedAlpha->second > 0 ? savedAlpha->second : 1);
         if (savedAlpha != _alphas.end()) _alphas.erase(savedAlpha);
@@ -66,7 +67,8 @@ void HiddenGraphics::Show(Graphic& graphic, bool visible) {
     }
 }
 
-/// Shows or hides the graphic and the group of a node. With `Recursive`, does this for all nodes below too.
+/// Shows or hides a node by changing the opacity of its `Graphic` and its `CanvasGroup`. With `Recursive`, also shows
+/// or hides all nodes below.
 void UUIVisibilityBinding::Show(const SceneNode& node, bool visible) {
     const auto graphic = node.Get<Graphic>();
     const auto group = node.Get<vantrel::CanvasGroup>();
@@ -151,11 +153,12 @@ void UUICanvasSortingOrderBinding::SetNewValue(const int32_t& order) {
 
 void UUIRadialProgressBinding::Unbind() {
     NumericBinding::Unbind();
-    // The next value can belong to something else, so show it without an animation.
+    // The binding may show the progress of another object next. Show the first value of this object without an
+    // animation.
     _lastChange = -1;
 }
 
-/// Moves the end of the ring to the new value. The first value and very small changes are shown at once. Without
+/// Moves the end of the ring or bar to the new value. The first value and very small changes are shown at once. Without
 /// `Reverse`, the ring is full at 0 and empty at 1.
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
     static constexpr float MinSeconds = 0.2f, MaxSeconds = 1, SmallestStep = 3;
@@ -163,7 +166,7 @@ void UUIRadialProgressBinding::ApplyNewValue(double value) {
     const auto image = Node()->Get<Image>();
     image->SetFillsClockwise(Clockwise);
     const auto& size = RectTransform::Of(Node().Get())->Rect();
-    // Estimate how far the end of the ring or bar moves.
+    // Estimate the distance that the end of the ring or bar moves on the screen.
     const float step = std::abs(newAmount - image->FillAmount()) * std::max(size.width, size.height);
     const float now = TimeCore::UnscaledTime(), lastChange = std::exchange(_lastChange, now);
     // The movement takes as long as the time since the last change. If changes come regularly, the ring never stops.
@@ -188,7 +191,8 @@ void UUIExperienceBinding::Unbind() {
 }
 void UUIExperienceBinding::ApplyNewValue(double value) {
     const double maximum = PropertiesHelper::GetNumber(_maximum);
-    // A value of 0 fills the bar up to `Shift`, and the maximum fills it up to 1 - `Shift`.
+    // The bar is never quite empty or quite full. At 0, the part `Shift` is filled. At the maximum, the part `Shift` is
+    // empty.
     if (maximum > 0) Node()->Get<Image>()->SetFillAmount(static_cast<float>(value / maximum * (1 - 2 * Shift) + Shift));
 }
 

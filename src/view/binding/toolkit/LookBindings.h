@@ -60,7 +60,7 @@ private:
     HiddenGraphics _graphics;
 };
 
-/// Switches between two colours, including their opacity.
+/// Gives a graphic one of two colours. The opacity changes too, because it is part of the colour.
 class UUIColorBooleanBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIColorBooleanBinding)
     Link<Graphic> Target;
@@ -92,7 +92,7 @@ protected:
     void SetNewValue(const float& alpha) override;
 };
 
-/// Gives a graphic one of several colours.
+/// Gives a graphic one of several colours. The bound property contains the index of the colour.
 class UUIMultiColorBinding : public MultiValueBinding<Color> {
     VANTREL_OBJECT(UUIMultiColorBinding)
     /// If null, the binding uses the graphic of its own node.
@@ -163,11 +163,12 @@ private:
     float _lastChange = -1;  // the time of the last change; -1 before the first one
 };
 
-/// Fills a bar to show a value relative to its maximum. A value of 0 fills the bar up to `Shift`, and the maximum fills
-/// it up to 1 - `Shift`.
+/// Fills a bar to show a value relative to its maximum, for example the experience that is needed for the next level.
 class UUIExperienceBinding : public NumericBinding {
     VANTREL_OBJECT(UUIExperienceBinding)
+    /// The property with the maximum.
     BindingPath NextValue;
+    /// The part of the bar that is filled at 0 and empty at the maximum. So the bar is never quite empty or quite full.
     float Shift = 0.07f;
 
 protected:

@@ -47,7 +47,8 @@ void SpriteLoaderBinding::WhenEnabled() {
 /// Shows the sprite with this name. Loads it first if necessary.
 void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();  // stop loading the previous picture
-    // If the property is empty, the text is the format without a value. This isn't the name of a sprite.
+    // `name` is the property's value in the format. With the format `icon_{0}` and an empty property, it is `icon_`. No
+    // sprite has this name, so use the default sprite.
     const auto spriteName =
         String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
     if (String::IsNullOrEmpty(spriteName)) return;
@@ -73,8 +74,8 @@ void UUITextureLoaderBinding::WhenEnabled() {
     TextBinding::WhenEnabled();
     _awaited.Resume();
 }
-/// Shows the texture with this name, or `DefaultTextureName` if there is no name. Until the texture is loaded, shows
-/// the stub and, with `LoadDefaultTextureIfError`, the default texture.
+/// Shows the texture with this name, or `DefaultTextureName` if there is no name. `Stub` is a node of the template that
+/// is visible until the texture is loaded, for example a loading indicator.
 void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();  // stop loading the previous picture
     // If the property is "0", there is no texture. Check the property itself, because `name` is its formatted text.
@@ -82,7 +83,7 @@ void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
     auto textureName = NameOf(hasTexture ? name : String(""));
     if (String::IsNullOrEmpty(textureName)) textureName = DefaultTextureName;
     if (String::IsNullOrEmpty(textureName)) return;
-    // The default texture stays visible if the other one can't be loaded.
+    // Show the default texture while the real one is being loaded. If loading fails, the default texture stays visible.
     if (LoadDefaultTextureIfError && Texture) Texture->SetTexture(DefaultTexture);
     if (Stub) Stub->SetActive(true);
     if (!_awaited.Ask(textureName, RiseLoadPriority, {this, &UUITextureLoaderBinding::OnLoaded}))
@@ -106,7 +107,8 @@ void ImageLoader::Show(const Link<Sprite>& picture) {
     if (!_image) return;
     _image->SetSprite(picture ? picture : _ownSprite);
     _image->SetColor(picture ? Color::White() : _ownColor);
-    // An image without a sprite would be a white rectangle, so hide it.
+    // An image without a sprite is a plain rectangle. Show it only if the template gives it a colour. Hide a white
+    // rectangle.
     _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());
 }
 /// Downloads the picture whose address the property contains, and shows it.
@@ -116,7 +118,7 @@ void ImageLoader::OnChange() {
         _shown = nullptr;
         Show(nullptr);
         const auto showIfUnchanged = [self = Link<ImageLoader>(this), address](const Link<Sprite>& sprite) {
-            // The property may have changed in the meantime.
+            // If the property has changed during the download, don't show this picture.
             if (!self || PropertiesHelper::GetText(self->Found()) != address) return;
             self->_shown = address;
             self->Show(sprite);

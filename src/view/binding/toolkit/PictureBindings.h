@@ -37,8 +37,8 @@ class UUITextureLoaderBinding : public TextBinding {
     VANTREL_OBJECT(UUITextureLoaderBinding)
     Link<RawImage> Texture;
     String DefaultTextureName;
-    /// Shown until the texture is loaded, but only if `LoadDefaultTextureIfError` is true. Stays visible if loading
-    /// fails.
+    /// This texture is shown while the real one is being loaded, and stays visible if loading fails. It is used only if
+    /// `LoadDefaultTextureIfError` is true.
     Link<vantrel::Texture> DefaultTexture;
     bool LoadDefaultTextureIfError = false;
     bool RiseLoadPriority = false;
@@ -67,7 +67,7 @@ protected:
     void WhenCreated() override;
 
 private:
-    /// With null, shows the picture of the template.
+    /// Shows the picture. If it is null, shows the picture of the template.
     void Show(const Link<Sprite>& picture);
 
     Link<Image> _image;
@@ -106,7 +106,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Mirrors an image if the condition is true.
+/// Mirrors an image while the binding's condition is true.
 class UUISpriteFlipBinding : public BooleanBinding {
     VANTREL_OBJECT(UUISpriteFlipBinding)
     vantrel::FliType FliType = vantrel::FliType::Horizontal;

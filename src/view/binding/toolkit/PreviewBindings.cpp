@@ -30,14 +30,15 @@ void UUIPreviewCameraStatesBinding::Unbind() {
     _level = {};
     NumericBinding::Unbind();
 }
-/// Places the camera so that the building fits the picture. Higher levels of a building can be larger.
+/// Places the camera so that the whole building is visible. A building can grow with its level, so each building has a
+/// list of camera states for several levels.
 void UUIPreviewCameraStatesBinding::ApplyNewValue(double buildingId) {
     const auto buildingStates =
         States.FirstOrDefault([=](const Ref<StatesSet>& each) { return each->BuildingId == buildingId; });
     if (!PreviewCamera || !buildingStates || buildingStates->States.Count() == 0) return;
     const int32_t level = PropertiesHelper::GetInt(_level);
     Ref<CameraState> chosen;
-    // Choose the state with the highest level that the building has reached.
+    // Choose the state with the highest level that the building has reached. If there is none, use the first state.
     for (const auto& state : buildingStates->States)
         if (state->Level <= level && (!chosen || state->Level > chosen->Level)) chosen = state;
     if (!chosen) chosen = buildingStates->States[0];

@@ -102,8 +102,8 @@ void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     ScrollBack();
 }
 
-/// Scrolls to `element`. If it is null, only removes gaps at the ends of the content. If `later` is true, waits one
-/// frame, so that the layout can place all elements.
+/// Scrolls to `element`. If it is null, only scrolls back if the view shows empty space beyond the ends of its content.
+/// If `later` is true, waits one frame, so that the layout can place all elements.
 static Routine ShowLater(Component& component, Link<UUIDragCamera> view, Link<RectTransform> element, bool later) {
     if (later) co_yield nullptr;
     if (!view) view = component.Node()->GetInParents<UUIDragCamera>(true);
@@ -120,7 +120,8 @@ void UUIScrollToNumericCompareBinding::OnCompareResultChange(bool result) {
     if (result && IsActive()) StartRoutine(ShowLater(*this, TargetCamera, TargetElement, CallOnNextFrame));
 }
 
-/// When the property changes, scrolls to the top or moves the content back into the visible area.
+/// With `SetCameraPositionTop`, scrolls to the top. Otherwise scrolls back if the view shows empty space beyond the
+/// ends of its content, for example because the content has become shorter.
 void UUIDraggableCameraConstrainToBoundsBinding::OnChange() {
     if (SetCameraPositionTop) {
         if (const auto view = Node()->GetInParents<ScrollView>(true)) {
@@ -146,7 +147,7 @@ void UUIHorizontalCenterItemBinding::ApplyNewValue(double value) {
     if (!ScrollView) ScrollView = Node()->GetInParents<vantrel::ScrollView>(true);
     if (ScrollView && IsActive()) Run(Center(static_cast<int32_t>(value)));
 }
-/// Scrolls until the item is in the middle. Items farther from the start of the list take longer.
+/// Scrolls until the item is in the middle. The movement takes longer for items with a higher index.
 Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
     for (int i = 0; i < 2; ++i) co_yield nullptr;  // wait until the layout has placed all items
     const auto& items = *ScrollView->Content->Node();
@@ -158,16 +159,17 @@ Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
     Run(Glide(ScrollView, {distance, 0}, SecondsPerItem * static_cast<float>(index)));
 }
 
-/// Gives this node at least the size of the chosen item.
+/// Gives this node at least the size of the chosen item. `RectSize` decides whether this includes the width, the height
+/// or both.
 void UUIContextListItemSizeBinding::EachFrameLate() {
     const auto* item = ItemsContainer && _index >= 0 && _index < ItemsContainer->ChildCount()
                            ? RectTransform::Of(ItemsContainer->Child(_index).Get())
                            : nullptr;
     if (!item) return;
     const auto element = Node()->GetOrAdd<LayoutElement>();
-    const auto copies = [this](vantrel::RectSize dimension) { return (RectSize & dimension) == dimension; };
-    if (copies(vantrel::RectSize::Width)) element->SetMinSize(HorizontalAxis, item->Width());
-    if (copies(vantrel::RectSize::Height)) element->SetMinSize(VerticalAxis, item->Height());
+    const auto includes = [this](vantrel::RectSize dimension) { return (RectSize & dimension) == dimension; };
+    if (includes(vantrel::RectSize::Width)) element->SetMinSize(HorizontalAxis, item->Width());
+    if (includes(vantrel::RectSize::Height)) element->SetMinSize(VerticalAxis, item->Height());
 }
 
 void UUIMultiSwipeBinding::WhenCreated() {

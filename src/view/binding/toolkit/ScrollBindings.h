@@ -22,11 +22,13 @@ private:
 /// Scrolls until the chosen child of its node is at the top. The bound property contains the index of the child.
 class UUIScrollToPosition : public GlidingBinding {
     VANTREL_OBJECT(UUIScrollToPosition)
-    /// The view to scroll. If null, the binding uses the nearest scroll view above.
+    /// The view to scroll. If null, the binding uses the scroll view of its own node or of the nearest parent that has
+    /// one.
     Link<ScrollView> DragCamera;
     /// When this property changes, the binding scrolls again.
     BindingPath TriggerProperty;
-    /// The binding scrolls only if the index of the child is greater than this.
+    /// The binding scrolls only if the index of the child is greater than this. For example, with 0 it doesn't scroll
+    /// to the first child.
     int32_t MinPosition = -1;
     float Offset = 0;
 
@@ -61,8 +63,8 @@ class UUIScrollToPositionDynamicOffsetBinding : public UUIScrollToPositionFoldab
     VANTREL_OBJECT(UUIScrollToPositionDynamicOffsetBinding)
 };
 
-/// When the condition becomes true, scrolls to `TargetElement`. If this is null, only scrolls back if the view shows
-/// empty space beyond the ends of the content.
+/// When the condition becomes true, scrolls to `TargetElement`. If `TargetElement` is null, the view only scrolls back
+/// if it shows empty space beyond the ends of its content.
 class UUIScrollToBooleanBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIScrollToBooleanBinding)
     Link<UUIDragCamera> TargetCamera;
@@ -99,8 +101,7 @@ private:
     Routine ConstrainLater();
 };
 
-/// Moves the chosen item to the middle of a scroll view. The bound property contains the index of the item. Longer ways
-/// take more time.
+/// Scrolls horizontally until the chosen item is in the middle. The bound property contains the index of the item.
 class UUIHorizontalCenterItemBinding : public GlidingBinding {
     VANTREL_OBJECT(UUIHorizontalCenterItemBinding)
     Link<vantrel::ScrollView> ScrollView;
@@ -114,7 +115,8 @@ private:
 
 VANTREL_FLAGS(RectSize, int32_t, Width = 1, Height = 2, Both = 3)
 
-/// Makes its node as large as the chosen item of a container. The bound property contains the index of the item.
+/// Makes its node as large as the chosen item of a container, for example as the selected page. The bound property
+/// contains the index of the item.
 class UUIContextListItemSizeBinding : public NumericBinding {
     VANTREL_OBJECT(UUIContextListItemSizeBinding)
     vantrel::RectSize RectSize = vantrel::RectSize::Both;
@@ -128,7 +130,8 @@ private:
     int32_t _index = -1;
 };
 
-/// Keeps the selected page of a pager and a property equal.
+/// The player can swipe from one page to the next. This binding keeps the index of the visible page and a property
+/// equal.
 class UUIMultiSwipeBinding : public NumericBinding {
     VANTREL_OBJECT(UUIMultiSwipeBinding)
     Link<UUIMultiSwipeMoveController> Controller;

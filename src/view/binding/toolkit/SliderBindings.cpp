@@ -22,7 +22,7 @@ void UUISliderBinding::RegisterPaths() {
     RegisterNotEmptyPath(MaxValueOutPath);
 }
 
-/// Finds the properties of the slider and writes the bounds of the slider to the context.
+/// Finds the properties of the slider. Also writes `Min` and `Max` to properties, so that the context knows the bounds.
 void UUISliderBinding::Bind() {
     PollingCustomBoundsNumericBinding::Bind();
     const auto setProperty = [this](const BindingPath& path, double value) {
@@ -32,7 +32,8 @@ void UUISliderBinding::Bind() {
     setProperty(MaxValueOutPath, Max);
 }
 
-/// Disables the slider if the player has nothing to choose, and enables it otherwise.
+/// Disables the slider if the player has no choice: if there is nothing (`Max` is 0) or only one thing (`Max` is 1).
+/// Otherwise enables it.
 void UUISliderBinding::UpdateLock() {
     if (!IsLockable || StopValue < 0) return;
     _isLocked = Max <= 0 || Max == 1;
@@ -44,7 +45,7 @@ void UUISliderBinding::UpdateLock() {
 double UUISliderBinding::GetValue() {
     if (!UiSliderReceiver) return 0;
     UpdateLock();
-    // A locked slider is at its upper end.
+    // The player can't move a locked slider. It stands for the largest number, `Max`.
     if (_isLocked) return 1;
     // The slider's own value goes from `Min` to `Max`.
     const double chosenNumber = UiSliderReceiver->Value();
@@ -53,8 +54,8 @@ double UUISliderBinding::GetValue() {
 
 void UUISliderBinding::SetValue(double part) {
     if (!UiSliderReceiver) return;
-    // The stop value is the largest number that the player can choose. If it is at most 1, it is ignored (0), and only
-    // `Max` limits the slider.
+    // A slider can end at `Max`, but let the player choose only numbers up to `StopValue`. A `StopValue` of at most 1
+    // is no such limit, so pass 0, which means no limit.
     UiSliderReceiver->SetStopValue(StopValue > 1 && Max > 0 ? StopValue : 0);
     UiSliderReceiver->SetMinValue(static_cast<float>(Min));
     UiSliderReceiver->SetMaxValue(static_cast<float>(Max));

@@ -10,7 +10,8 @@ namespace vantrel {
 ///     UUISliderBinding: {Path: Count, MaxPath: Available, StopPath: Affordable, UiSliderReceiver: .}
 class UUISliderBinding : public PollingCustomBoundsNumericBinding {
     VANTREL_OBJECT(UUISliderBinding)
-    /// If true, the slider is disabled when there is no choice, that is, if the maximum is at most 0 or exactly 1.
+    /// If true, the slider is disabled when the player has no choice. This is the case if the maximum is 0 or 1, for
+    /// example if only one unit is available.
     bool IsLockable = false;
     /// If null, the binding uses the slider of its own node.
     Link<UUICustomSlider> UiSliderReceiver;

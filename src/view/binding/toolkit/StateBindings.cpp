@@ -66,8 +66,8 @@ void UUIMultiHsvBindingWithEnabledParam::Unbind() {
     UUIMultiHsvBinding::Unbind();
     _enabled = {};
 }
-/// Gives the image the colours that belong to the value. While the property at `PathEnabled` is 0, the image has the
-/// colours of `DisabledHsl` instead.
+/// Shows the preset with the index `value`. While the property at `PathEnabled` is 0, gives the image the fixed colours
+/// `DisabledHsl` instead. `Controller`, which shows the presets, is disabled during this time.
 void UUIMultiHsvBindingWithEnabledParam::ApplyNewValue(double value) {
     const auto image = Node()->Get<ImageWithHSL>();
     const bool isDisabled = image && _enabled && PropertiesHelper::GetInt(_enabled) == 0;

@@ -75,13 +75,13 @@ void UUITextBinding::WhenCreated() {
 
 void UUITextBinding::OnKeyboardInputChange() { OnInputTextChange(_keyboardInput->Text()); }
 void UUITextBinding::OnInputTextChange(String text) {
-    // Don't change the input field while the player is typing.
+    // The input field already shows the text. With `IgnoreChanges`, the change of the property doesn't set it again.
     const ScopedFlag ignoring(IgnoreChanges);
     SetValue(text);
 }
 
-/// Shows the text in the input field, in the device's keyboard and in the label, if the node has them. If the node has
-/// a `CountEffect`, this effect changes the label, so that a number counts up or down.
+/// Shows the text in each of these components that the node has: an input field, an Android input box and a label. If
+/// the node also has a `CountEffect`, a number in the label counts up or down to its new value.
 void UUITextBinding::ApplyNewValue(const String& text) {
     if (InputReceiver) InputReceiver->SetText(text);
     if (_keyboardInput) _keyboardInput->SetText(text);
@@ -108,7 +108,8 @@ String UUIMultiFormatTextBinding::LocalizedFormat() const {
     const int32_t index = PropertiesHelper::GetInt(_index);
     if (index < 0 || index >= Formats.Count())
         throw IndexOutOfRangeException("UUITextBindingWithMultiFormat. Index is out of range.");
-    // Insert the chosen format into `Format`, which is the same for all of them.
+    // `Format` applies to every index, and the chosen format is inserted into it. For example, "({0})" and "{0} gold"
+    // result in "({0} gold)".
     return Fill(UUITextBinding::LocalizedFormat(), {LocalizeFormat(Formats[index])});
 }
 
@@ -137,8 +138,8 @@ void UUITextMultiBinding::Show(const String& text) {
 /// value and turns {{0}} into {0}. The second pass replaces this {0} by the second value.
 static String InsertOneByOne(String format, const List<String>& values) {
     for (int32_t i = 0; i < values.Count(); ++i) {
-        // Each later pass would read {0} in a player's text as a placeholder, but it turns {{ into {. So double the
-        // braces of this value once for each later pass.
+        // A value can contain braces, for example in the name of a player. The later passes must not read them as
+        // placeholders. Each later pass turns {{ into {, so double the braces once for each of them.
         auto value = values[i];
         for (int32_t pass = i + 1; pass < values.Count(); ++pass)
             value = value.Replace("{", "{{").Replace("}", "}}");
@@ -147,16 +148,17 @@ static String InsertOneByOne(String format, const List<String>& values) {
     return format;
 }
 
-/// Formats each value by its own format and then inserts all of them into the common format.
+/// Formats each value with its own format from `StringFormats`. Then inserts the results into `Format`.
 String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     _values = values;
     auto formatted = List<String>::New();
     const int32_t formats = StringFormats ? StringFormats.Count() : 0;
     for (int32_t i = 0; i < std::max(values.Count(), UseFormatsWithoutValues ? formats : 0); ++i) {
         const auto format = i < formats ? TextBinding::LocalizeFormat(StringFormats[i]) : String("");
-        // If there are more formats than values, this format is a text of its own.
+        // No value is left for this format, so insert the format itself as a text.
         if (i >= values.Count())
             formatted.Add(format);
+        // A format without {0} would hide the value, so it is used only if the template allows this.
         else if (format.Contains("{0}") || AllowFormatWithoutVariable)
             formatted.Add(vantrel::Format(format, values[i]));
         else
@@ -209,15 +211,15 @@ void UUINumericTextBinding::OnTyped(String text) {
     TryParse(text.Replace(AppModel::GetCurrentCulture().Numbers.DecimalSeparator, ".").View(), typed);
     double value = std::trunc(typed);
     if (_max) value = std::min(value, PropertiesHelper::GetNumber(_max));
-    // `_stop` is a second limit. It is ignored without `_max`.
+    // `_stop` can be lower than `_max`, for example if the player can't afford all available units.
     if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
     if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
     PropertiesHelper::SetNumber(Found(), value);
     // If the number was accepted without a change, the view already shows it.
     if (value == typed || !Found()) return;
     const int32_t accepted = PropertiesHelper::GetInt(Found());
-    // The player can't have more than the maximum, so correct the input field immediately. A number below the minimum
-    // may be incomplete, so it stays until the player has finished.
+    // If the number is too large, correct the input field immediately. If it is too small, the player may still add
+    // digits, so wait until the player has finished.
     if (value < typed) _input->SetText(vantrel::ToString(accepted));
     Show(accepted);
 }

@@ -33,7 +33,8 @@ private:
     Link<CountEffect> _countEffect;
 };
 
-/// Like `UUITextBinding`, but with several formats. A second property is the index of the format.
+/// Like `UUITextBinding`, but with several formats. The property at `FormatIndex` contains the index of the format to
+/// use.
 class UUIMultiFormatTextBinding : public UUITextBinding {
     VANTREL_OBJECT(UUIMultiFormatTextBinding)
     BindingPath FormatIndex;
@@ -67,12 +68,14 @@ protected:
 class UUITextMultiBindingWithParams : public Implements<UUITextMultiBinding, IMultiTextProvider> {
     VANTREL_OBJECT(UUITextMultiBindingWithParams)
     List<String> StringFormats;
-    /// If true, applies the format once for each value. For example, "{0}, {{0}}" first becomes "A, {0}" and then "A,
-    /// B".
+    /// If true, the placeholders in `Format` are {0}, {{0}} and so on instead of {0}, {1} and so on. The values are
+    /// inserted one after the other: "{0}, {{0}}" first becomes "A, {0}" and then "A, B".
     bool UsePathsCyclically = false;
-    /// If true and there are more formats than values, the remaining formats are inserted as texts.
+    /// `StringFormats` can contain more formats than there are values. If this is true, `Format` can show the
+    /// additional ones as fixed texts. Otherwise they are ignored.
     bool UseFormatsWithoutValues = false;
-    /// Decides what is shown if a value's format doesn't contain "{0}": the format if true, the plain value if false.
+    /// A format in `StringFormats` may lack the placeholder {0}. If this is true, the format is shown without the
+    /// value. Otherwise the value is shown without the format.
     bool AllowFormatWithoutVariable = false;
 
     List<String> GetTexts() const override { return _values; }
@@ -87,7 +90,8 @@ private:
     Notice<> _changed;
 };
 
-/// Stores the text for other components instead of showing it.
+/// Combines the values of several properties into one text, like `UUITextMultiBinding`. Doesn't show the text, but
+/// stores it, so that other components can use it.
 class TextMultiProviderBinding : public Implements<UUITextMultiBinding, KeptText> {
     VANTREL_OBJECT(TextMultiProviderBinding)
 protected:
@@ -98,7 +102,8 @@ protected:
 class UUINumericTextBinding : public PropertyBinding {
     VANTREL_OBJECT(UUINumericTextBinding)
     BindingPath MinPath;
-    /// The path of the largest number that the player can enter. Ignored if `MaxPath` is empty.
+    /// The path of an additional upper limit, for example the number of units that the player can afford. It is used
+    /// only together with `MaxPath`.
     BindingPath StopPath;
     BindingPath MaxPath;
     /// If true, changes the property only when the player has finished typing.

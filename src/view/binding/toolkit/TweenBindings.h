@@ -25,7 +25,7 @@ class UUIPlayTweenWithDirectionBinding : public UUITweenColorBinding {
 };
 
 /// When the condition becomes true, moves its node from one position to another and changes its opacity. If the node
-/// has an `AlfaTweener`, its curve is used.
+/// has an `AlfaTweener`, this tween changes the opacity. Otherwise the binding adds one.
 class UUITweenPositionBinding : public BooleanBinding {
     VANTREL_OBJECT(UUITweenPositionBinding)
     float Duration = 0;
@@ -33,7 +33,8 @@ class UUITweenPositionBinding : public BooleanBinding {
     float TargetAlpha = 0;
     Vector3 StartPosition;
     Vector3 TargetPosition;
-    /// If not null, the start position has the y coordinate of this node.
+    /// If not null, the movement starts at the height of this node. The y coordinate of `StartPosition` is then
+    /// ignored.
     Link<SceneNode> LookAtObject;
 
 protected:

@@ -32,8 +32,8 @@ bool IsWithin(const fs::path& path, const fs::path& folder) {
     return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
 }
 
-/// Deletes the folder `to` and creates its parent folder. Checks both paths first, so that a wrong path deletes
-/// nothing.
+/// Prepares the path `to`, so that the folder `from` can be copied or moved there. Deletes an old folder `to` and
+/// creates the parent folder. Checks both paths first, so that a wrong path deletes nothing.
 void MakeRoom(const fs::path& from, const fs::path& to) {
     if (!fs::is_directory(from)) throw IOException("There is no folder " + from.string());
     if (IsWithin(from, to) || IsWithin(to, from))
@@ -78,8 +78,8 @@ Ref<IPipelineStep> MoveDirectory(const String& from, const String& to) {
         std::error_code error;
         fs::rename(from, to, error);
         if (!error) return;
-        // `rename` fails if the folders are on different disks, so copy the files. After another error, copying fails
-        // too and throws an exception.
+        // `rename` can't move a folder to another disk, so copy the files instead. If `rename` has failed for another
+        // reason, copying fails too and throws an exception.
         CopyTree(from, to);
         fs::remove_all(from);
     });

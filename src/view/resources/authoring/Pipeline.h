@@ -5,11 +5,12 @@
 
 namespace vantrel {
 
-/// A step that changes files to prepare content. Creating a step does nothing. `Perform` does the work:
+/// A step of a tool that prepares the files of the game, for example by copying a folder. Creating a step does nothing.
+/// `Perform` does the work:
 ///
 ///     PipelineStepSequence({RemoveDirectory(out), CopyDirectory(art, out)})->Perform();
 ///
-/// Throws an `IOException` if something fails. Steps that are already done aren't undone.
+/// Throws an `IOException` if something fails. The changes of earlier steps then remain.
 class IPipelineStep : public Interface {
 public:
     virtual void Perform() const = 0;

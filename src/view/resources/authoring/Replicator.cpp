@@ -60,8 +60,8 @@ String WriteField(const TypeInfo& type, const void* at) {
         return text;
     }
     if (type.kind == TypeKind::Bool) return *static_cast<const bool*>(at) ? "true" : "false";
-    // The kinds up to `String` are numbers and texts.
-    if (type.kind <= TypeKind::String || type.kind == TypeKind::Enum) return Value::Copy(type, at).ToString();
+    const bool isNumberOrText = type.kind <= TypeKind::String;  // `TypeKind` lists these kinds first
+    if (isNumberOrText || type.kind == TypeKind::Enum) return Value::Copy(type, at).ToString();
     // References, lists and similar values have no simple text.
     if (type.refer || type.kind != TypeKind::Struct || type.members.empty()) return nullptr;
     auto parts = List<String>::New();  // creates a text such as "[1, 2, 3]"
@@ -72,7 +72,7 @@ String WriteField(const TypeInfo& type, const void* at) {
     return parts.Count() == 1 ? parts[0] : "[" + String::Join(", ", parts) + "]";
 }
 
-/// Copies the position and the size of another node.
+/// Gives `node` the position and the size of `other`.
 void PlaceLike(const SceneNode& node, const SceneNode& other) {
     auto& target = *node.Transform();
     const auto& source = *other.Transform();
@@ -81,7 +81,7 @@ void PlaceLike(const SceneNode& node, const SceneNode& other) {
     EachField(source, [&](const MemberInfo& member, const void* at) {
         CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&target) + member.offset);
     });
-    // The fields were set directly, as an animation does it. So call `WhenAnimated` of the components.
+    // Components don't notice that their fields were set directly. So report the change to them, as an animation does.
     node.Notify(NodeNotice::Animated);
 }
 
@@ -92,9 +92,10 @@ Link<Component> FindOf(const SceneNode& node, const std::type_info& type, int32_
     return nullptr;
 }
 
-/// Replaces references to parts of one node by references to the corresponding parts of another node.
+/// Rules for `CloneValue`. In the copied value, references to parts of one node (`from`) are replaced by references to
+/// the corresponding parts of another node (`to`).
 struct Counterparts final : CloneRules {
-    // The keys are parts of the old node, the values the corresponding parts of the new one.
+    // The keys are parts of `from`, the values are the corresponding parts of `to`.
     std::unordered_map<const Object*, const Object*> parts;
 
     Counterparts(const SceneNode& from, const SceneNode& to) { Add(from, to); }
@@ -110,14 +111,16 @@ struct Counterparts final : CloneRules {
     }
     const Object* Instead(const Object& original) const override {
         if (const auto found = parts.find(&original); found != parts.end()) return found->second;
-        // Null means that the object is copied. A `MethodCall` must be copied, so that its target can be replaced.
+        // The value continues to refer to all other objects, except for a `MethodCall`. Its `Target` can be a part of
+        // `from`. Null means that the `MethodCall` is copied, and then its `Target` is replaced too.
         return dynamic_cast<const MethodCall*>(&original) ? nullptr : &original;
     }
 };
 
 }
 
-/// Sets the changed values on a copy of the template. `Path` contains the child indices that lead to the node.
+/// Sets the changed values in a copy of the template. `node` is the top node of this copy. `Path` leads from there to
+/// the changed node.
 void Override::Apply(Link<SceneNode> node) const {
     if (Path)
         for (const int32_t index : Path) node = node->Child(index);
@@ -144,18 +147,19 @@ void Override::Apply(Link<SceneNode> node) const {
         if (!field || !field->IsStored() || !ReadField(*field->type, text, address))
             throw InvalidOperationException(Format("{0}.{1} can't be '{2}'", Component, name, text));
     }
-    // The fields were set directly, as an animation does it. So call `WhenAnimated` of the components.
+    // Components don't notice that their fields were set directly. So report the change to them, as an animation does.
     node->Notify(NodeNotice::Animated);
 }
 
-/// Replaces the target by a new copy of the source. References to parts of the target then refer to the copy.
+/// Replaces `Target`, an old copy of the template `Source`, by a new copy. If other components refer to parts of
+/// `Target`, they then refer to the same parts of the new copy.
 void Replication::Apply() const {
     const auto index = Target->SiblingIndex();
     Link<SceneNode> copy;
     try {
         Source->CloneStarted(Target->Parent(), [&](const Link<SceneNode>& node) {
             copy = node;
-            // The source can contain copies of other templates, which must be created too.
+            // `Source` can contain copies of other templates. Replace these by new copies too.
             for (const auto& nested : node->GetAllBelow<Replicator>(true)) nested->Apply();
             if (Overrides)
                 for (const auto& change : Overrides) change->Apply(node);
@@ -168,15 +172,15 @@ void Replication::Apply() const {
     }
     copy->SetSiblingIndex(index);
 
+    // Any component below the top node can refer to parts of `Target`. Let it refer to the new copy instead.
     auto top = copy;
     while (top->Parent()) top = top->Parent();
     const Counterparts counterparts(*Target, *copy);
     for (const auto& component : top->GetAllBelow<Component>(true))
-        // The target will be destroyed, so its own references don't matter.
+        // `Target` is destroyed below, so the references of its own components don't matter.
         if (!component->Node()->IsBelow(Target))
             EachField(*component, [&](const MemberInfo& member, void* at) {
-                // Copy the value onto itself. This only replaces references to parts of the target by references to the
-                // copy.
+                // Copying a value onto itself changes nothing except the references that `counterparts` replaces.
                 CloneValue(*member.type, at, at, &counterparts);
             });
     Target->DestroyNow();
@@ -185,11 +189,12 @@ void Replication::Apply() const {
 void Replicator::Apply() {
     if (const auto replications = std::exchange(Replications, nullptr))
         for (const auto& replication : replications) replication->Apply();
-    // All copies exist now, so this component isn't needed any more.
+    // All copies have been replaced, so this component isn't needed any more.
     DestroyNow();
 }
 
-/// Finds the values in which the target differs from the source, and adds them to `to`.
+/// Finds the values in which `target`, a copy of the template `source`, differs from this template. Adds them to `to`.
+/// `path` leads from the top node of the copy to `target`.
 static void AddOverrides(const SceneNode& source, const SceneNode& target, const List<int32_t>& path,
                          List<Ref<Override>>& to) {
     const auto add = [&](const String& component, const Dictionary<String, String>& values) {
@@ -207,9 +212,10 @@ static void AddOverrides(const SceneNode& source, const SceneNode& target, const
     for (const auto& component : target.GetAll<Component>()) {
         const auto& type = typeid(*component);
         const auto original = FindOf(source, type, 0);
-        // The position of a copy isn't a difference. An `Override` finds a component by its type, so it can only change
-        // the first one of each type.
-        if (!original || component.Is<Transform>() || FindOf(target, type, 0) != component) continue;
+        // A copy usually has another position than its template, so ignore its `Transform`. An `Override` finds a
+        // component by its type, so it can only change the first one of each type.
+        const bool isCompared = original && !component.Is<Transform>() && FindOf(target, type, 0) == component;
+        if (!isCompared) continue;
         auto values = Dictionary<String, String>::New();
         EachField(*component, [&](const MemberInfo& member, const void* at) {
             const auto text = WriteField(*member.type, at);
@@ -231,15 +237,15 @@ List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<Scen
     return overrides;
 }
 
-/// Returns a hash code of the structure of a node. Tools compare the hash codes of a template and its copy. Nodes have
-/// the same hash code if they have the same types of components and the same children.
+/// Returns a hash code of the structure of a node: the types of its components and the structure of its children. A
+/// copy has the same hash code as its template, even if the values of its components differ.
 int32_t SignatureOf(const SceneNode& node) {
     int32_t hash = 17;
     for (const auto& component : node.GetAll<Component>()) {
-        // An existing node may have another type of `Transform` than its template.
+        // A copy may have another type of `Transform` than its template, so ignore this component.
         if (component.Is<Transform>()) continue;
-        // The order of the components doesn't matter, so multiply their hash codes. `| 1` makes each factor odd,
-        // because a multiplication by even numbers can end at 0.
+        // The order of the components doesn't matter, so multiply their hash codes. `| 1` makes each factor odd. A
+        // product of even numbers could become 0, and it would then be the same for different nodes.
         hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
     }
     for (const auto& child : node.Children()) hash = (hash * 397) ^ SignatureOf(*child);

@@ -27,13 +27,13 @@ class Replication : public Object {
     Link<SceneNode> Target;
     List<Ref<Override>> Overrides;
 
-    /// Replaces the target by a new copy of the source and applies the differences. References to the target or its
-    /// parts then refer to the new copy.
+    /// Replaces `Target`, an old copy of the template `Source`, by a new copy, and makes the changes of `Overrides` in
+    /// it. If other components refer to `Target` or its parts, they then refer to the new copy.
     void Apply() const;
 };
 
-/// Updates copies of templates when it starts, and then removes itself. In a template, use `from:` instead, which does
-/// this while the template is loaded.
+/// Replaces old copies of templates by new copies when it starts, and then removes itself. In a template file, use
+/// `from:` instead. It inserts a current copy when the file is loaded.
 class Replicator : public Component {
     VANTREL_OBJECT(Replicator)
     List<Ref<Replication>> Replications;
@@ -46,8 +46,9 @@ protected:
 
 /// Returns the differences between a template and its copy. Assets aren't compared. Only for tools.
 List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<SceneNode>& target);
-/// Returns equal numbers for nodes that have the same types of components in the same places. Don't store the result.
-/// Only for tools.
+/// Returns a hash code of the structure of a node. A copy has the same hash code as its template if both have the same
+/// types of components in the same places. Don't store the hash code, because another version of the program can return
+/// another one. Only for tools.
 int32_t SignatureOf(const SceneNode& node);
 
 }

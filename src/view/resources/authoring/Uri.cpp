@@ -32,8 +32,8 @@ public:
     List<Ref<IUri>> Directories() const override { return All<UriDirectory>(&fs::directory_entry::is_directory); }
 
 private:
-    /// Returns the entries of the directory for which `isWanted` returns true, as objects of the type `T`. `isWanted`
-    /// is the function `is_directory` or `is_regular_file` of an entry.
+    /// Returns either the files or the subdirectories of this directory. `isWanted` is the function that recognizes
+    /// them, `is_regular_file` or `is_directory`. `T` is the class of the returned objects.
     template <class T>
     List<Ref<IUri>> All(bool (fs::directory_entry::*isWanted)(std::error_code&) const noexcept) const {
         auto all = List<Ref<IUri>>::New();
@@ -84,7 +84,7 @@ private:
     const Link<SceneNode> _node;
 };
 
-/// A view of another `IUri`. Subclasses change the lists of files and directories.
+/// The base class of objects that look like another `IUri`, but return other files or directories.
 class UriView : public Implements<Object, IUri> {
 public:
     explicit UriView(const Ref<IUri>& uri) : _uri(uri) {}

@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// A folder, a file, a node or a component. The files of a node are its components. Its directories are its children.
+/// A folder, a file, a node or a component. Tools can search folders and nodes with the same functions, because a node
+/// is treated like a folder: its components are its files, and its children are its directories.
 class IUri : public Interface {
 public:
     virtual String Name() const = 0;
@@ -30,10 +31,10 @@ Ref<IUri> AsUri(const Link<SceneNode>& node);
 Ref<IUri> AsDirectory(const String& path);
 Ref<IUri> AsFile(const String& path);
 
-/// Returns a view of `uri` that lists everything below it. The files directly in `uri` come before those of its
-/// directories. Its directories come after the directories inside them.
+/// Returns an `IUri` that lists not only the direct content of `uri`, but everything below it. The files of a directory
+/// come before the files of its subdirectories. A directory itself comes after its subdirectories.
 Ref<IUri> Recursive(const Ref<IUri>& uri);
-/// Returns a view of `uri` that lists only files with these extensions, for example ".png".
+/// Returns an `IUri` that lists the same as `uri`, but only files with these extensions, for example ".png".
 Ref<IUri> WithExtension(const Ref<IUri>& uri, const List<String>& extensions);
 /// Returns all folders or nodes above `uri`. The nearest one comes first.
 List<Ref<IUri>> Parents(const Ref<IUri>& uri);
