@@ -154,13 +154,13 @@ void InfoAllianceFlagContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// Shows the time until the flag tournament ends, and whether the alliance still has its own flag. Hides itself if no
-/// tournament is running.
+/// In a flag tournament, alliances attack enemy cities to capture their flags. Shows the time until the tournament
+/// ends, and whether the alliance's own flag is still in its city. Hides itself if no flag tournament is running.
 void InfoAllianceFlagContext::Refresh(const UserReadGuard& user) {
     constexpr bool StillRunning = true;
     const auto tournament =
         user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, StillRunning);
-    _tournament.Set(user, tournament);  // a tap opens its screen
+    _tournament.Set(user, tournament);  // OnClick() opens the screen of this tournament
     ShowInfo.Set(tournament != nullptr);
     HasFlag.Set(user.Alliance().City().IsAllianceFlagInCity());
     const auto hideWhenOver = [self = Weak(this)] {
@@ -186,8 +186,8 @@ void AllianceCityInfoTabContext::RequestPlace(const UserReadGuard& user) {
     });
 }
 
-/// Requests the data of the alliance's towers whose current level the client doesn't know, because the next level of
-/// the city may require a number of towers with a certain level.
+/// The next level of the city may require that the alliance owns several towers of a certain level. So requests the
+/// data of all towers whose current level isn't known.
 static void RequestTowers(const UserReadGuard& user) {
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
     if (!towerIds) return;
@@ -243,8 +243,9 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto downgradeLevelAt = [&](int32_t index) {
         return downgradeLevels && downgradeLevels.Count() > index ? downgradeLevels[index] : MaxLevel.Value();
     };
-    // Once the city has reached certain levels, attacks can't reduce it below them. The text names the first two of
-    // these levels. If there is only one, it names the maximum level instead of the second.
+    // Attacks can reduce the city's level. But once the city has reached certain levels, it can't drop below them
+    // again. The text names the first two of these levels. If there are fewer, the maximum level replaces the missing
+    // ones.
     Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), downgradeLevelAt(0),
                                   downgradeLevelAt(1), city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
@@ -269,7 +270,7 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Returns true if the alliance has this place in the ranking or a better one. Null and 0 mean that no place is
-/// required. An alliance without a place doesn't fulfil the requirement.
+/// required. An alliance without a place doesn't fulfil the requirement. `RatingPosition` is 0 for the first place.
 static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> requiredPlace) {
     const int32_t position = user.Alliance().RatingPosition();
     return requiredPlace.value_or(0) == 0 || (position >= 0 && position < *requiredPlace);
@@ -291,8 +292,9 @@ static List<AllianceCityRequirementContext::Params> GetRequirements(const UserRe
         rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel.RequiredEmittersCount,
                             nextLevel.RequiredEmittersMinLevel.value_or(0)),
                   isUpgrading || upgrade.MissingEmittersCount == 0});
-    // The alliance must first attack enemy cities until they lose a level. There can be requirements for several levels
-    // of enemy cities, but the text has room for only one. So it names the first.
+    // Before some upgrades, the alliance must defeat enemy cities, which then lose a level. Only cities of a certain
+    // minimum level count. `RequiredDowngrades` can contain several such levels, but the text has room for only one. So
+    // it names the first.
     if (nextLevel.RequiredDowngrades && nextLevel.RequiredDowngrades.Count() > 0)
         rows.Add(
             {Localized("forms-allianceCityInfo-requirement-downgrade", (*nextLevel.RequiredDowngrades.begin()).Key),
@@ -397,7 +399,8 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
-/// Finishes the running upgrade of the city immediately for gold.
+/// Finishes the running upgrade of the city immediately for gold. The player must confirm this even if the price is
+/// low. The confirmation closes when the upgrade ends by itself.
 void AllianceCityInfoTabContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (WarnIfNewMemberOrDissolving(user)) return;
@@ -429,8 +432,8 @@ void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-/// Lists the troops that defend the city. New members only see their own troops. A text explains this to them. If there
-/// are no troops, it says so.
+/// Lists the troops that defend the city. New members only see their own troops, and a text tells them so. For other
+/// members, a text appears only if the city has no troops.
 void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.Id()) return;
@@ -462,8 +465,8 @@ void AllianceCityTechnologyItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the technologies that this level requires and that the alliance has neither researched nor started to
-/// research.
+/// Some levels of a technology require that the alliance first researches other technologies. Returns the missing ones.
+/// Leaves out technologies that are being researched now: for these, OnUpgrade() offers to finish the research.
 static List<AllianceCityTechnologyBonusItemContext::Params> GetMissingTechnologies(
     const UserReadGuard& user, const AllianceCityTechnologyLevelInfo& level) {
     auto missingTechnologies = List<AllianceCityTechnologyBonusItemContext::Params>::New();
@@ -481,7 +484,8 @@ static Ref<const AllianceCityTechnologyLevelInfo> GetNextLevel(const AllianceCit
     return type.GetLevelInfo(level);  // the list starts with level 1 at index 0
 }
 
-/// Shows the technology's level and bonus, and what the next level costs.
+/// Shows the technology's level and bonus, and what the next level costs. If the level of the city reduces the bonus,
+/// also shows the full bonus (`DevelopedBonusValue`).
 void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     const auto type = Rules().GetTechnologyType(TechTypeId);
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
@@ -499,8 +503,8 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     NextBonusValue.Set(nextLevel ? ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
     DevelopedBonusValue.Set(IsCroppedBonus ? ToInt32(AllianceCityHelper::GetBonusValue(type, level)) : 0);
 
-    // Members who may start the research see its price. Other members can only buy the points that the alliance lacks,
-    // so they see the price of these points.
+    // Research costs technology points, which belong to the alliance. Members who may start the research see its price.
+    // Other members can only buy points for the alliance, so they see how many points are missing.
     const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
     const auto resources = user.Alliance().City().Resources();
     const int32_t price = nextLevel ? nextLevel->AllianceTechPointsPrice : 0;
@@ -549,8 +553,8 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
         return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
                                             New<AllianceCityTechnologyState>(typeId, level + 1));
     const bool mayStartResearch = AllianceCityHelper::GetIfCanUpgrade(user);
-    // The alliance can only research one technology at a time. If another research is running, open a popup that offers
-    // to finish it for gold.
+    // The alliance can only research one technology at a time. If a research is already running, open a popup that
+    // offers to finish it for gold. Members who may not start a research skip this, because they can only buy points.
     const auto runningResearch = city.Technology().ResearchingTechnologies();
     if (mayStartResearch && runningResearch.Count() > 0)
         return AppViewModel::Popups()->Open(
@@ -593,7 +597,8 @@ void AllianceCityTechnologiesTabContext::Refresh(const UserReadGuard& user) {
     TechnologyPoints.Set(FormatHelper::Amount(resources ? resources->TechPoints : 0));
 }
 
-/// Returns the key of a text that names a mission. The history shows it as the source of the resources.
+/// Alliances get resources as a reward for missions, such as training troops. Returns the key of the text with which
+/// the history of the resources describes this reward.
 static const char* MissionKeyOf(AllianceMissionStatsType type) {
     switch (type) {
     case AllianceMissionStatsType::TroopsTrained: return "forms-allianceCityInfo-history-allianceMission-troopsTrained";
@@ -648,7 +653,8 @@ static double GetAmount(const AllianceResourcesHistoryItem& item, bool isTechPoi
     return isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
 }
 
-/// Returns the id of the member who has caused this change of the resources, or -1 if no member has caused it.
+/// Returns the id of the member who has upgraded the city or bought the resources. Returns -1 for all other changes,
+/// because the server doesn't send a member for them.
 static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
     if (item.CityUpgrade) return item.CityUpgrade->UserId;
     return item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
@@ -658,7 +664,7 @@ static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
 void AllianceCityHistoryItemContext::Set(const Params& params) {
     const auto& item = *params.HistoryItem;
     const int64_t userId = GetUserId(item);
-    HasUser.Set(userId > 0);  // nobody is shown for a mission's reward, for example
+    HasUser.Set(userId > 0);
     if (HasUser) User->Set(userId);
     Title.Set(GetReason(item, params.IsTechPoints));
     Picture.Set(PictureOf(item));

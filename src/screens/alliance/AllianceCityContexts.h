@@ -92,7 +92,8 @@ public:
     StringProperty Name, MapPos, Description, DomeLeftTime, LevelUpTime, DevelopTime, AllianceCashCount;
     IntProperty Level, MaxLevel, ImageIndex, BoostCost;
     // `InfluenceBonus` comes from the technologies and is in percent. `CityInfluenceBonus` comes from the city's level
-    // and is a fixed number of points. `BonusAllianceHelpMembers` is how many more members can help with a request.
+    // and is a fixed number of points. The number of members who can help with one request is limited. The city's level
+    // raises this limit by `BonusAllianceHelpMembers`.
     IntProperty InfluenceBonus, CityInfluenceBonus, BonusAllianceHelpMembers;
     /// Progress of the running upgrade, from 0 to 1. It is updated during the upgrade, although the name says "start".
     DoubleProperty StartValue;

@@ -53,9 +53,9 @@ int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const R
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
-/// Returns true if the city's level is "burnt", which means that attacks can't reduce it now. This is so for some time
-/// after the city has lost a level, and always at the lowest level to which the city can drop. Returns false if `city`
-/// isn't a city.
+/// Returns true if attacks can't reduce the city's level now. After the city has lost a level, it burns on the map for
+/// some time. During this time, it can't lose another level. It also can't drop below a certain level, which depends on
+/// its current level (`MinDowngradeLevel`). Returns false if `city` isn't a city.
 bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     const auto& data = StaticData::Current()->AllianceCityData;
     if (!city || !city->IsCity() || !data) return false;
@@ -110,8 +110,8 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
     return note && note->DeletionTime;
 }
 
-/// Opens the city of the player's alliance. Members on trial can't enter it. If the city can't open, shows the reason.
-/// If the player may found the city, offers to choose a place for it.
+/// Opens the screen of the alliance's city. If there is no alliance or no city, or if the player is a member on trial,
+/// shows this reason instead. If the player may found the missing city, also offers to choose a place for it.
 void AllianceCityHelper::Open(AllianceCityTab tab) {
     const char* obstacleKey = nullptr;
     bool canFoundCity = false;
@@ -166,8 +166,9 @@ String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Calls `useTeleport` if the player may move the city and has the item for it. Otherwise shows why the city can't
-/// move, or offers to buy the item.
+/// Moving the alliance's city uses up an item. Calls `useTeleport` if the player may move the city and has the item. If
+/// only the item is missing, offers to buy it, and calls `useTeleport` after the purchase. Otherwise shows why the city
+/// can't move.
 void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto obstacle = FindTeleportObstacle(user); !String::IsNullOrEmpty(obstacle))
@@ -185,9 +186,9 @@ Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& 
     return city && city->IsCity() ? city : nullptr;
 }
 
-/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. The id of a city is part of
-/// the alliance's public data (`AllianceNote`). So the function first requests the notes that the client doesn't have
-/// yet.
+/// Requests the public data of the cities of these alliances, and then calls `whenFetched`. To request a city, its id
+/// is needed, which is part of the alliance's public data (`AllianceNote`). So first requests the notes of those
+/// alliances that aren't known yet.
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
         auto cityIds = List<int64_t>::New();
@@ -198,7 +199,10 @@ void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Acti
         if (cityIds.Count() == 0) return whenFetched();
         New<GetLocationNotesCmd>(cityIds)->IfOk(whenFetched)->Execute();
     };
-    const auto unknownIds = allianceIds.Where([](int64_t id) { return id > 0 && !AppModel::AllianceNotes()[id]; });
+    const auto unknownIds = allianceIds.Where([](int64_t id) {
+        const bool isAllianceId = id > 0;
+        return isAllianceId && !AppModel::AllianceNotes()[id];
+    });
     if (unknownIds.Count() > 0)
         New<AllianceGetNotesCmd>(unknownIds)->IfOk(loadCities)->Execute();
     else

@@ -28,8 +28,8 @@ public:
     static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
     /// Returns the index of the city's picture. It depends on the active skin or on the level of the city.
     static int32_t GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city);
-    /// Returns true if the city's level is "burnt", which means that attacks currently can't reduce it. Returns false
-    /// if `city` isn't a city.
+    /// Returns true if attacks can't reduce the city's level now, for example because the city has just lost a level
+    /// and is still burning. Returns false if `city` isn't a city.
     static bool IsBurnLevel(const Ref<const LocationNote>& city);
     /// Returns the bonus that a technology of the city gives at this level, in percent.
     static double GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel);
@@ -48,8 +48,8 @@ public:
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
     /// Returns the reason why the player can't move the city now, or null if the player can move it.
     static String FindTeleportObstacle(const UserReadGuard& user);
-    /// Calls `useTeleport` if the player may move the city and has the required item. Otherwise shows why the city
-    /// can't move, or offers to buy the item.
+    /// Calls `useTeleport` if the player may move the city and has the required item. If only the item is missing,
+    /// offers to buy it, and calls `useTeleport` after the purchase. Otherwise shows why the city can't move.
     static void UseCityTeleport(const Action<>& useTeleport);
 };
 

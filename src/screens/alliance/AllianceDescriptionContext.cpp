@@ -51,6 +51,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     const bool canJoinImmediately = note && note->AcademyData && note->AcademyData->IsOpen();
     const bool hasSentRequest =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
+    // This button doesn't depend on the player's level. If the level is too low, OnJoinAlliance() shows a message.
     ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && canJoinImmediately);
     // The leader of an alliance can't send a request to another alliance, but its ordinary members can.
     ShowRequestButton.Set(!canJoinImmediately && !hasSentRequest && !alliance.IsAllianceLead() &&

@@ -56,7 +56,8 @@ VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.F
 
 using Applying = AllianceEffectApplyingType;
 
-/// Returns the rules for tactical effects, or null if this server has no tournament with such effects.
+/// Alliances earn tactical effects in the flag tournament: buffs, which strengthen the alliance itself, and debuffs,
+/// which it can use to weaken other alliances. Returns the rules for these effects, or null if this server has none.
 static Ref<const AllianceTacticsStaticData> Rules() { return StaticData::Current()->AllianceData->TacticsData; }
 
 static String GetValueText(const AllianceTacticsEffectType& type, int32_t value) {
@@ -79,8 +80,8 @@ static String FormatTimeUntil(std::optional<DateTime> end) {
 }
 static bool HasPassed(std::optional<DateTime> time) { return time && *time < AppModel::ServerTime().UtcNow(); }
 
-/// Returns all types of buffs or all types of debuffs, depending on `buffOrDebuff`. Each type has its number of active
-/// effects.
+/// Returns one item for each type of buff or of debuff, depending on `buffOrDebuff`. Each item contains how many
+/// elements of `activeEffects` have this type, which can be 0.
 static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& activeEffects,
                                                  Applying buffOrDebuff) {
     auto items = List<EffectItemContext::State>::New();
@@ -95,7 +96,8 @@ static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsE
     return items;
 }
 
-/// Shows the value of the active effects of one type, together with the effects that the player wants to add.
+/// Several effects of one type add up. For example, three effects of 2% give 6%. Shows how much the active effects and
+/// the ones that the player wants to add give together (`Power`), and how much the added ones give (`OwnValue`).
 void EffectItemContext::Set(const State& state) {
     _state = state;
     const auto& type = *state.EffectType;
@@ -126,19 +128,20 @@ static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Returns true if the player can give effects to this alliance now: the player has the permission, and the player's
-/// alliance has effects left. If this alliance has earned effects in the tournament too (`GetEffectsBonus`),
-/// `CanApplyEffects` also checks how many effects are already active on it, and whether it is protected from debuffs.
+/// Returns true if the player can give effects to this alliance now. The player needs the permission, and the player's
+/// alliance must have effects left. If the other alliance has earned effects in the tournament too, it can also be
+/// protected from debuffs or already have the maximum number of effects. `CanApplyEffects` checks this.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
-    if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
+    const bool hasEarnedEffects = tactics.GetEffectsBonus(note->Id) != nullptr;
+    if (hasEarnedEffects) return tactics.CanApplyEffects(note);
     const auto ownEffects = tactics.EffectsBonus();
     return ownEffects && ownEffects->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// Returns true if the popup has a button for giving more effects to this alliance. An alliance that has earned no
-/// effects of its own can only get more debuffs. It needs at least one debuff from this tournament and fewer debuffs
-/// than the maximum.
+/// Returns true if the popup has a button for giving more effects to this alliance. If the alliance has earned no
+/// effects itself, nothing in its data shows that it took part in the tournament. So the button only appears if it
+/// already has a debuff from this tournament, and fewer debuffs than the maximum.
 static bool OffersMoreEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
@@ -163,7 +166,7 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
         AllianceName.Set(note->Name);
         ShortName.Set(note->ShortName);
     }
-    // `_until` is the time when the last effect ends. The popup closes then.
+    // The popup closes when the last effect has ended (`_until`).
     const auto activeEffects = tactics.GetActiveEffects(id);
     _until =
         activeEffects.IsNullOrEmpty() ? std::nullopt : std::optional(activeEffects.Max(&AllianceTacticsEffect::ToTime));
@@ -194,7 +197,7 @@ void AllianceEffectsPopupContext::ShowObstacle(const UserReadGuard& user,
     // on an alliance is limited.
     const int32_t effectsCount =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
-    // An alliance without effects can always get one, even if the limit is 0. So `isFull` is false for it.
+    // An alliance without effects doesn't count as full, even if the limit is 0.
     const bool hasEffects = (isOwn ? BuffList : DebuffList)->Count() > 0;
     const bool isFull = rules && hasEffects &&
                         effectsCount >= (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
@@ -282,8 +285,8 @@ void AllianceEffectsFormContext::Change(int64_t typeId, int32_t difference) {
     MarkAsDirty();
 }
 
-/// Gives the chosen effects to the alliance and returns to the previous screen. In any case, clears the choice and
-/// loads the alliance's current effects. If the server refuses, the screen stays open.
+/// Gives the chosen effects to the alliance and returns to the previous screen. If the server refuses, the screen stays
+/// open. In both cases, the choice is cleared, and the alliance's current effects are loaded again.
 void AllianceEffectsFormContext::OnApplyClick() {
     const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!ownEffects || !HasSelectedItems) return;
@@ -340,17 +343,19 @@ void ClanBonusesFormContext::Initialize(const UserReadGuard& user) {
                                 "forms-allianceBonusesForm-sortTypes-byEffectsCountInClan"});
     const auto ownEffects = user.Alliance().Tactics().EffectsBonus();
     if (!ownEffects) return;
-    _until = ownEffects->ExpirationDate;
+    _until = ownEffects->ExpirationDate;  // the screen closes at this time, because the effects can't be given later
     LoadPage();
 }
 
-/// Loads the next page of alliances from the ranking of the tournament. The ranking contains only the league of the
-/// player's alliance.
+/// Loads the next page of alliances from the ranking of the tournament. Only alliances in the league of the player's
+/// alliance are listed, because debuffs can't be given to others.
 void ClanBonusesFormContext::LoadPage() {
     static constexpr int32_t PageSize = 53;
     const auto ownEffects = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!ownEffects) return;
-    std::optional<int32_t> lastId;  // the server expects a 32-bit id here
+    // The new page begins after the alliance `lastId`. If it is null, the first page is loaded. The server expects a
+    // 32-bit id here.
+    std::optional<int32_t> lastId;
     if (_alliances.Count() > 0) lastId = static_cast<int32_t>(_alliances.Items().Last());
     _alliances.Load(
         this,
@@ -372,8 +377,8 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
     if (!ownEffects) return;
     _alliances.Clear();
     if (name == "") {
-        // Each change of `LastScrollPosition` loads the next page. Reset it, because scrolling to the same row as
-        // before the search wouldn't be a change.
+        // When the player scrolls to the end of the list, `LastScrollPosition` becomes the index of the last row. This
+        // change loads the next page. Reset the value, so that it also changes if the new list has the same length.
         LastScrollPosition.Set(0);
         return LoadPage();
     }
@@ -416,8 +421,8 @@ static int32_t GetSortValue(const AllianceTacticsWrapperReadOnly& tactics, ClanB
     const auto earnedEffects = tactics.GetEffectsBonus(note.Id);
     if (!earnedEffects) return 0;
     if (sortType == ByEffectsCountInClan) return earnedEffects->DebuffsCount;  // debuffs that it can still give
-    // `ByEffectsToApply` puts alliances with many active debuffs first. Debuffs that an alliance is protected from are
-    // subtracted.
+    // `ByEffectsToApply` puts the alliances with the most active debuffs first. Alliances with protection come later:
+    // for each debuff that an alliance is protected from, one active debuff less is counted.
     const int32_t activeDebuffs =
         AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
     return activeDebuffs - GetProtection(earnedEffects);
@@ -433,8 +438,8 @@ static void AddHeaders(List<ClanBonusItemContext::State>& items, int64_t ownId) 
     }
 }
 
-/// Lists the alliances that can get effects. The player's own alliance comes first, and the others follow in the
-/// selected order.
+/// Lists the alliances that can get effects, except those that will be dissolved. The player's own alliance comes
+/// first, and the others follow in the selected order.
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveUnlessMember(user)) return;
     Time.Set(FormatTimeUntil(_until));

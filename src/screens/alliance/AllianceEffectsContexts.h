@@ -97,7 +97,7 @@ private:
     std::optional<DateTime> _until;
 };
 
-/// A row for an alliance that takes part in the tournament with tactical effects.
+/// A row for an alliance to which the player's alliance can give tactical effects. Shows its city and its effects.
 class ClanBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(ClanBonusItemContext)
 public:

@@ -56,8 +56,9 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
         return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
     // After the player's alliance has captured flags here, it must wait before it can capture more.
     if (tactics.GetCooloffExpiration(city)) return Localized("popups-globalMapAllianceCityMenuPopup-protectionAction");
-    // If the server's list of flags in the city is complete but empty, other alliances have already captured all flags.
-    // In spite of its name, `ShouldHaveDummyFlag` returns true if the list is complete.
+    // An empty list of flags usually means that other alliances have captured all flags of this city. But the list can
+    // also be empty because the server hasn't added the city's own flag yet. In spite of its name,
+    // `ShouldHaveDummyFlag` returns false in this case.
     const bool isListComplete = city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
     if (isListComplete && city->CityInfo->TournamentFlags.IsNullOrEmpty())
         return Localized("popups-globalMapAllianceCityMenuPopup-noFlag");
@@ -69,8 +70,8 @@ String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const 
 }
 
 /// Counts the flags of each category in the city, starting with the most valuable category. Flags of the same category
-/// bring the same number of points in the tournament. `ownCategory` is the category of the city's own flag, which the
-/// server's list may not contain.
+/// bring the same number of points in the tournament. The server's list of flags can lack the city's own flag. In this
+/// case, one flag of `ownCategory` is added.
 List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const UserReadGuard& user,
                                                                            const Ref<const LocationNote>& city,
                                                                            int32_t tournamentId, int32_t ownCategory) {
@@ -82,7 +83,7 @@ List<AllianceFlagsHelper::FlagsOfCategory> AllianceFlagsHelper::CountFlags(const
         if (flag->TournamentId == tournamentId)
             ++counts.GetOrAdd(
                 AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(static_cast<int32_t>(flag->Points)));
-    // Until the city has a league in the tournament, the server's list doesn't contain the city's own flag. So count
+    // The server adds the city's own flag to the list when the city gets a league in the tournament. Until then, count
     // this flag here. The list for the player's own city is always complete.
     const bool isListComplete = isOwn || city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
     if (!isListComplete) ++counts.GetOrAdd(ownCategory);

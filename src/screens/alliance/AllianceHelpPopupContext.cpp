@@ -70,8 +70,8 @@ void AllianceHelpPopupContext::KeepInput() {
     Drafts::Keep(AttackTime, vantrel::ToString(_durationIndex));
 }
 
-/// Prepares the popup for the type of the request. If the player has left the popup to choose a target, restores the
-/// text and the duration.
+/// Prepares the popup for the type of the request. For an attack, the player may have left the popup to choose a
+/// target. So restores the text and the duration that KeepInput() has saved.
 void AllianceHelpPopupContext::Set() {
     _durationIndex = 0;
     IsForResources.Set(Type() == TypeId::Resources);
@@ -182,11 +182,13 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);
-    constexpr bool IsImportant = true;  // the popup has no choice for this
+    // Requests can be marked as important. The popup has no button for this, so it marks all requests.
+    constexpr bool IsImportant = true;
     const auto descriptionOr = [&](const char* defaultKey) {
         return Description.Value() == "" ? Localized(defaultKey) : Description.Value();
     };
     if (IsForResources) {
+        // The popup shows no text field for this type of request, so the description is empty.
         const auto requestedResources =
             Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
         Send(New<AddResourcesRequestAllianceHelpCmd>(requestedResources, _durationIndex, IsImportant,

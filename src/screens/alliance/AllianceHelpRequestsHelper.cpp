@@ -47,8 +47,8 @@ static const char* GetReasonAgainstAsking(const UserReadGuard& user, AllianceHel
             return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
     if (help.IsLimitReached(type, target)) {
-        // The limit is reached, either for all targets or only for this one. If the player can still send requests for
-        // other targets, the reason is an existing request for this target.
+        // The limit includes requests of other members for the same target. If it isn't reached without this target, a
+        // member has already asked for this attack. Then show a text that says so.
         const bool hasSameTarget = !help.IsLimitReached(type, /*target=*/std::nullopt);
         return hasSameTarget ? "clanHelp-requestItem-alertText-hasSameTarget"
                              : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";
@@ -58,7 +58,8 @@ static const char* GetReasonAgainstAsking(const UserReadGuard& user, AllianceHel
 }
 
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
-    // The daily limit for help doesn't apply to outposts, which are called `ExternalBuildings` here.
+    // The player can help other members with constructions and research only a limited number of times per day.
+    // `ExternalBuildings` (outposts) isn't checked for this limit, although IsDevelopmentRequest() includes it.
     const bool isHelpLimitedPerDay =
         EmbassyNavigation::IsDevelopmentRequest(type) && type != AllianceHelpRequestTypeId::ExternalBuildings;
     return isHelpLimitedPerDay ? GetReasonAgainstHelping(user.Alliance().Help())

@@ -16,10 +16,11 @@ public:
     using TypeId = AllianceHelpRequestTypeId;
     using Target = std::optional<int64_t>;
 
-    /// Returns the key of a text that explains why the player can't create a request of this type. For constructions
-    /// and research, explains why the player can't help other members. Returns "" if nothing prevents it.
+    /// Call this before the player asks the alliance for troops, resources or an attack, or before the player helps
+    /// another member with a construction or research. Returns the key of a text that explains why this isn't possible,
+    /// or "" if it is possible. `target` is the place to attack, or null if there is none.
     static const char* GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target);
-    /// If `GetWarningMessageKey` returns a text, shows it and returns true.
+    /// If GetWarningMessageKey() finds a reason against the request, shows this reason and returns true.
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
     /// Opens the popup for asking the alliance for troops, for resources or for an attack on the target.
     static void OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk = {});

@@ -81,8 +81,8 @@ VANTREL_TYPE(AllianceInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Form
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-/// Shows an achievement, and prepares the popup with its details. If the player has left the alliance, there is no
-/// popup.
+/// Shows an achievement, and prepares the popup that opens when the player taps it. Mail can contain old reports about
+/// achievements. If the player has left the alliance since then, there is no popup.
 void AchieveItemContext::Set(const Params& params) {
     const auto type =
         StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(params.AchievementType));
@@ -99,21 +99,21 @@ void AchieveItemContext::Set(const Params& params) {
     _popup->AchievementTypeId = params.AchievementType;
     _popup->Level = params.Level;
     _popup->Value = params.Value;
-    // If the value is 0, the server may not have sent the progress. Then show the value that `level` requires, because
-    // the alliance has reached this level.
+    // `Value` is the progress of the alliance, for example the number of won raids. Reports in the mail don't contain
+    // it. Then show the number that `level` requires, because the alliance has reached this level.
     if (_popup->Value == 0 && level) _popup->Value = level->Value;
 }
 
-/// Shows an achievement of an alliance. In the player's own alliance, members with their own progress in it can also
-/// collect a personal reward.
+/// Shows an achievement of an alliance. If this is the player's own alliance, the player can also collect a personal
+/// reward for the levels of the achievement that were reached while the player was a member.
 void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
     Set(params);
-    const bool hasOwnProgress = user.Stats().AllianceAchievements().Any(
+    const bool hasReachedLevel = user.Stats().AllianceAchievements().Any(
         [&](const auto& achievement) { return achievement->TypeId == params.AchievementType; });
-    if (!_popup || !hasOwnProgress || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
+    if (!_popup || !hasReachedLevel || !AllianceInfoHelper::IsOwn(user, params.AllianceId)) return;
     // The exact progress of the player's alliance is known, so show it even if it is 0.
     _popup->Value = params.Value;
-    // Members on trial can't collect rewards, but the leader always can.
+    // New members can't collect rewards during their trial period. This doesn't apply to the leader.
     _popup->UserCanTakeBonus = user.Alliance().IsAllianceLead() || !user.Alliance().UserIsTrial();
     _popup->ApplyBonusCallback = {this, &AchieveItemContext::OnApplyBonus};
     HasUserBonus.Set(_popup->UserCanTakeBonus &&
@@ -139,8 +139,9 @@ static bool IsUnknownOrDissolving(const UserReadGuard& user, int64_t allianceId)
     return !note || note->DeletionTime;
 }
 
-/// Returns the end of the countdown. If the alliance has earned effects, this is the time until which it can give them.
-/// Otherwise it is the time when the first active effect ends. Returns null if there are no effects.
+/// An alliance earns buffs and debuffs in a tournament, and must use them before they expire. Returns when they expire.
+/// If the alliance hasn't earned any, returns when the first effect that is active on it ends, or null if none is
+/// active.
 static std::optional<DateTime> GetEndOfEffects(const Ref<TacticsEffectsBonuses>& earnedEffects,
                                                const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (earnedEffects) return earnedEffects->ExpirationDate;
@@ -148,8 +149,9 @@ static std::optional<DateTime> GetEndOfEffects(const Ref<TacticsEffectsBonuses>&
     return activeEffects.Min(&AllianceTacticsEffect::ToTime);
 }
 
-/// Shows how many buffs and debuffs are active on an alliance, and how many effects it can still give. Shows nothing if
-/// `allianceId` is null or if the alliance will be dissolved soon.
+/// Alliances earn buffs for themselves and debuffs for other alliances. Shows how many of both are active on this
+/// alliance, and how many it has earned but not used yet. Shows nothing if `allianceId` is null or if the alliance will
+/// be dissolved soon.
 void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     _allianceId = allianceId;
     const auto& tactics = user.Alliance().Tactics();
@@ -168,7 +170,7 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     DebuffString.Set(debuffs > 0 ? vantrel::ToString(debuffs) : "-");
     AvailableBuffCount.Set(earnedEffects ? earnedEffects->BuffsCount : 0);
     AvailableDebuffCount.Set(earnedEffects ? earnedEffects->DebuffsCount : 0);
-    // The button opens the list of the alliances that can get effects.
+    // The button opens the screen on which the player gives buffs and debuffs to alliances.
     ShowButton.Set(isOwn && !isHidden && (buffs > 0 || AvailableBuffCount > 0));
 
     // Only the player's own alliance shows the countdown.
@@ -189,14 +191,14 @@ struct CityInfluence {
     int32_t ByLevel = 0;
 };
 
-/// Returns the influence that the alliance gets from its city. The technologies of the city add some percent of the
-/// territory as influence. `ByTechnologies` is the text for this influence, or "" if it is 0. The level of the city
-/// adds a fixed number.
+/// Returns the influence that the alliance gets from its city. `ByLevel` is a fixed number for each level of the city.
+/// `ByTechnologies` is a text, or "" if there is no such influence. For example, technologies with 5 percent and a
+/// territory of 1000 give 50 influence, and the text is "50 (5%)".
 static CityInfluence GetCityInfluence(const Ref<const AllianceNote>& alliance, double territory) {
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     const auto& configuration = StaticData::Current()->AllianceCityData;
-    // The configuration starts with level 1, so use level 1 for a city with level 0.
+    // A city can have level 0, but the configuration starts with level 1. So a city with level 0 counts as level 1.
     const auto levelInfo =
         city && city->IsCity() && configuration ? configuration->GetCityLevelInfo(std::max(city->Level(), 1)) : nullptr;
     if (!levelInfo) return {};
@@ -361,8 +363,8 @@ void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>
     EmittersCount.SetLocalizedValue("forms-embassy-allianceInfo-emitters", towerIds ? towerIds.Count() : 0);
 }
 
-/// Lists all types of achievements with the level that the alliance has reached. Leaves out achievements that the
-/// server has switched off.
+/// Lists all types of achievements with the level that the alliance has reached. The newest types come first. Leaves
+/// out achievements that the server has switched off.
 void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data) {
     const auto configuration = StaticData::Current()->AllianceData;
     const bool isFutureCityEnabled = Features()->FutureCity->Enabled;
@@ -371,7 +373,8 @@ void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, con
         if (!type) continue;
         const bool isDisabled =
             OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId));
-        // All achievements from `FutureTroopsTrained` on are for the city of the future.
+        // The future city is the second part of a player's base. The server can switch it off. The achievements from
+        // `FutureTroopsTrained` on are only possible with this city.
         const bool isForFutureCity = type->TypeId >= AllianceAchievementTypeId::FutureTroopsTrained;
         if (isDisabled || (isForFutureCity && !isFutureCityEnabled)) continue;
         const auto reached = OrEmpty(data ? data->Achievements : nullptr).FirstOrDefault([&](const auto& achievement) {

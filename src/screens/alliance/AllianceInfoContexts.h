@@ -31,7 +31,8 @@ public:
     BoolProperty HasUserBonus;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Shows an achievement in a report. `AllianceId` is 0 if the player has left the alliance in the meantime.
+    /// Shows an achievement in a report in the player's mail. `AllianceId` is 0 if the player has left the alliance
+    /// since the report was sent.
     void Set(const Params& params);
 
     void OnCliCk();
@@ -41,7 +42,8 @@ private:
     Ref<AllianceAchievementPopupState> _popup;
 };
 
-/// Shows the number of active tactical effects on an alliance, and how many effects it can still give.
+/// Shows how many buffs and debuffs are active on an alliance. Also shows how many it has earned in a tournament but
+/// not used yet.
 class EffectsSimpleContext : public RefreshableContext {
     VANTREL_OBJECT(EffectsSimpleContext)
 public:
@@ -49,8 +51,8 @@ public:
     IntProperty BuffCount, DebuffCount, AvailableBuffCount, AvailableDebuffCount;
     /// The numbers of active buffs and debuffs, or "-" if there are none.
     StringProperty BuffString, DebuffString;
-    /// For the player's own alliance: the time in which it can still give the effects that it has earned. If it has
-    /// earned none, the time until the first active effect ends.
+    /// The time until the earned buffs and debuffs expire, as text. If the alliance hasn't earned any, the time until
+    /// the first active one ends. Only shown for the player's own alliance.
     StringProperty Time;
 
     void Set(const UserReadGuard& user, std::optional<int64_t> allianceId);
@@ -69,8 +71,8 @@ private:
 class AllianceInfoHeaderContext : public SimpleContext {
     VANTREL_OBJECT(AllianceInfoHeaderContext)
     StringProperty AllianceName, ShortName;
-    /// `RequiredLevel` is the player level that the alliance requires from new members. It is 0 for the player's own
-    /// alliance.
+    /// `RequiredLevel` is the level that players need to join the alliance. It isn't set for the player's own alliance,
+    /// because the player has already joined.
     IntProperty RatingPlace, RequiredLevel, CityInfluenceBonus;
     /// The name of the alliance's language. It is shown as text, not as a flag.
     StringProperty CountryFlag;

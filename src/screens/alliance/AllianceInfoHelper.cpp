@@ -97,8 +97,8 @@ String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
     return territory > 0 ? FormatHelper::Amount(static_cast<double>(GetPointsFor(territory))) : "";
 }
 
-/// Achievements increase the influence that an alliance gets for its territory. Returns a text with this increase, or
-/// "" if there is none.
+/// Achievements increase the influence that an alliance gets for its territory by some percent. Returns a text with the
+/// additional influence and the percentage, or "" if there is none.
 String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64_t allianceId) {
     const auto note = AppModel::AllianceNotes()[allianceId];
     const double percent = note ? AllianceAchievementHelper::GetRatingBonus(note->CompletedAchievementLevels) : 0;
@@ -153,9 +153,9 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
     return levelsWithBonus.IsNullOrEmpty() ? nullptr : getPersonalBonus(levelsWithBonus.First().Key);
 }
 
-/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory. In the
-/// names, the influence is called rating. `levels` contains the reached level of each achievement type, starting with
-/// type 1.
+/// Returns by how many percent the achievements increase the influence that an alliance gets for its territory.
+/// `levels` contains the reached level of each achievement type, starting with type 1. In the names `GetRatingBonus`
+/// and `BonusAllianceRatingK`, "rating" means influence.
 double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
     if (!levels) return 0;
     const auto configuration = StaticData::Current()->AllianceData;

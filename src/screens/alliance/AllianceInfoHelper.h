@@ -16,8 +16,8 @@ enum class AllianceAchievementTypeId : int32_t;
 enum class AllianceMemberRankId : int32_t;
 enum class AllianceMissionStatsType : int32_t;
 
-/// Helper functions for texts about alliances, such as ranks, territory and influence. They return "" if there is
-/// nothing to show.
+/// Helper functions for the screens about alliances. Most of them return texts, for example about territory and
+/// influence.
 class AllianceInfoHelper {
 public:
     /// Returns true if this is the player's alliance and if it is already loaded.
@@ -25,8 +25,8 @@ public:
     /// Shows a message after the player has asked to join an alliance. If the alliance had already invited the player,
     /// the player is a member now. In this case, the message says so and the function returns true.
     static bool TellAsked(int64_t allianceId);
-    /// Screens that are only for members of an alliance call this. If the player has left the alliance, opens the
-    /// previous screen and returns true.
+    /// Goes back to the previous screen and returns true if the player isn't a member of an alliance any more. Call
+    /// this on screens that are only for members.
     static bool LeaveUnlessMember(const UserReadGuard& user);
     /// Requests an alliance's influence and its place in the ranking. The server doesn't send them without a request.
     static void FetchStanding(int64_t allianceId, const Action<>& whenKnown);
@@ -37,11 +37,13 @@ public:
 
     static String GetAllianceOccupiedTerritoryString(double territory);
     static String GetPointsForTerrytoryString(double territory);
-    /// Returns a text with the additional points that the alliance gets for its territory because of its achievements.
+    /// An alliance gets influence for its territory, and its achievements increase this influence by some percent.
+    /// Returns a text with the increase, or "" if there is none.
     static String GetBonusForAchievementsString(double territory, int64_t allianceId);
     static String GetInfluenceForAchievementsString(const List<Ref<AllianceAchievement>>& achievements);
     static int64_t ConvertAchievementInfluencePoints(double points);
-    /// Returns the additional influence from active tactical effects.
+    /// Buffs that are active on an alliance can increase its influence by some percent. Returns the increase for an
+    /// alliance with this `influence`.
     static double GetBonusForTacticsEffects(const UserReadGuard& user, int64_t allianceId, double influence);
 };
 

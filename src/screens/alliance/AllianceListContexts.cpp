@@ -73,15 +73,16 @@ AllianceListItemContext::AllianceListItemContext() {
     AllianceNote->OnJoinCmdAborted.Subscribe(_onJoinAborted);
 }
 
-/// Shows an alliance. If the alliance has invited the player, the row has buttons for answering. In the ranking, the
-/// row also shows the alliance's place.
+/// Shows an alliance. If it has invited the player, the row has buttons for accepting and declining the invitation.
+/// Otherwise it has buttons for joining, but only if the player has no alliance. In the ranking, the row also shows the
+/// alliance's place.
 void AllianceListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     AllianceNote->Set(user, params.AllianceId);
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(params.AllianceId).IsNullOrEmpty());
     HeaderText.Set(params.Header.IsNull() ? "" : params.Header);
     IsInvitation.Set(params.Invitation != nullptr);
-    if (IsInvitation) {  // an invited player can accept the invitation instead
+    if (IsInvitation) {  // the player accepts the invitation instead of joining or sending a request
         AllianceNote->ShowJoinAllianceButton.Set(false);
         AllianceNote->ShowSendRequestButton.Set(false);
     }
@@ -117,8 +118,8 @@ void AllianceListContext::Reload() {
     IsEmpty.Set(false);
     {   // Unlock the player's state before the next command starts.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        // A player who has an alliance isn't joining one any more. If the flag stayed true, the buttons for joining
-        // would be disabled after the player has left this alliance.
+        // `JoinAllianceInProgress` disables the buttons for joining. Reset it once the player has an alliance.
+        // Otherwise the buttons would still be disabled after the player has left this alliance.
         if (user.Alliance().HasAlliance()) AlliancesTabContext::JoinAllianceInProgress = false;
         if (ShowsInvitations(user)) AddInvitations(user);
         Show(user);
@@ -133,8 +134,8 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
         _items.Add({.AllianceId = invitation->AllianceId,
                     .Invitation = invitation,
                     .OnDecline = {this, &AllianceListContext::Decline}});
-    // The client may not know the players who have sent the invitations. So request the notes with the names of these
-    // players.
+    // The rows show who has sent each invitation. The client may not know the names of these players yet, so request
+    // them. `Show` then fills in the names.
     const auto inviterIds = invitations.Select(&UserAllianceInvitation::InviterUserId);
     if (const auto notes = GetNotesCmd::ForUnknown(inviterIds, /*allianceIds=*/nullptr))
         notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
@@ -162,7 +163,8 @@ void AllianceListContext::Show(const UserReadGuard& user) {
     Alliances->Set(user, rows);
 }
 
-/// Sends the command for the next page and calls `addRows` with the answer.
+/// Sends `cmd`, which requests the next page, and calls `addRows` with the server's answer. `addRows` may leave out
+/// some alliances of the page.
 template <class TCmd, class Take>
 void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
     const int32_t receivedBefore = _receivedCount, rowsBefore = _items.Count();
@@ -171,9 +173,9 @@ void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
         const bool mayHaveMore = _receivedCount - receivedBefore >= PageSize;
         return mayHaveMore;
     };
-    _items.Load(this, cmd, onAnswer, [=, this] {
-        // Some alliances of a page aren't shown. If none is shown, the player can't scroll to request the next page, so
-        // load it here.
+    _items.Load(this, cmd, onAnswer, /*whenOver=*/[=, this] {
+        // Usually, the player scrolls down to load the next page. If `addRows` has left out the whole page, there is
+        // nothing new to scroll to. So load the next page immediately.
         if (_receivedCount > receivedBefore && _items.Count() == rowsBefore) LoadPage();
     });
 }
@@ -207,21 +209,21 @@ void EnterImmediatelyTabContext::OnJoin(bool isJoining) {
 
 static constexpr int32_t MinimumLevelForRandomAlliance = 5;
 
-/// Returns true if the player can join this alliance immediately, because its academy for new members has free places.
-/// Also returns true if the player has already sent a request for membership. Returns false for alliances that have
-/// sent an invitation, because they are already at the top of the list.
+/// Returns true if the tab `EnterToAlliance` lists this alliance below the invitations. New members start in the
+/// academy of an alliance. If it has free places, the player can join immediately, so the alliance is listed. An
+/// alliance to which the player has sent a request is listed too.
 static bool IsListed(const UserReadGuard& user, const AllianceSearchItem& item) {
     const auto isFromAlliance = [&](const auto& each) { return each->AllianceId == item.AllianceId; };
-    if (user.Alliance().UserAllianceInvitations().Any(isFromAlliance)) return false;
-    // The name and the emblem come from the alliance's note, so the list can't show an alliance without a note.
+    if (user.Alliance().UserAllianceInvitations().Any(isFromAlliance)) return false;  // already listed at the top
+    // `AllianceNotes` contains the names and emblems of alliances. Without them, the list can't show the alliance.
     if (!AppModel::AllianceNotes().Contains(item.AllianceId)) return false;
     const bool hasFreePlaces = item.AcademyEnabled && item.AcademyVacanciesCount > 0;
     return hasFreePlaces || user.Alliance().UserAllianceRequests().Any(isFromAlliance);
 }
 
-/// Loads alliances that the player can join immediately. Also lists the alliances to which the player has sent a
-/// request for membership. If there are any, and the player's level is high enough, shows the button for joining an
-/// alliance that the server chooses.
+/// Loads the next alliances that the player can join immediately, and those to which the player has sent a request. If
+/// the list isn't empty and the player's level is high enough, also shows a button that lets the server choose an
+/// alliance.
 void EnterImmediatelyTabContext::LoadPage() {
     const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
     const auto language = AppModel::GetCurrentLanguage();
@@ -241,9 +243,9 @@ void EnterImmediatelyTabContext::LoadPage() {
          });
 }
 
-/// Lets the server choose an alliance for the player. If the server doesn't find one at once, it goes on searching and
-/// sends the player a message later. The buttons for joining are disabled until the player has joined an alliance or
-/// the command has failed.
+/// Lets the server choose an alliance, which the player joins. If the server doesn't find one immediately, it continues
+/// the search and informs the player later. The player can't join another alliance during the search, so the buttons
+/// for joining are disabled. If the command fails, they are enabled again.
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     if (AppModel::ReadUserOrUseCurrent().Experience().Level() < MinimumLevelForRandomAlliance)
         return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
@@ -305,10 +307,11 @@ void AlliancesDataContext::LoadPage() {
     LoadRanking();
 }
 
-/// Loads the next page of the whole ranking.
+/// Loads the next page of the ranking of all alliances. In the answer, `TopItems` contains the influence of each
+/// alliance, and `AdditionalItems` contains its territory.
 void AlliancesDataContext::LoadRanking() {
-    // The server's page starts with the last alliance of the previous page. Skip this alliance, because it is already
-    // shown. `TopItems` contains the influence of each alliance, and `AdditionalItems` contains the territory.
+    // The command requests the alliances from `_lastId` on. This is the last alliance of the previous page, so it is
+    // already shown. Skip it. On the first page, `_lastId` is 0, and there is nothing to skip.
     const int32_t skippedCount = _lastId ? 1 : 0;
     Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, /*points=*/0, skippedCount,
                               PageSize),
@@ -319,22 +322,22 @@ void AlliancesDataContext::LoadRanking() {
          });
 }
 
-/// Adds the alliances of a page to the list, each with its place, its influence and its territory. The server sends
-/// influence and territory in two lists.
+/// Adds the alliances of a page to the list, each with its place, its influence and its territory. The server sends two
+/// lists: `influence` is sorted by place, and `territory` only provides the territory of the same alliances.
 void AlliancesDataContext::AddPage(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory) {
     auto newItems = Items::New();
     const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
     for (int32_t i = 0; i < items.Count(); ++i) {
         const auto& item = *items[i];
-        // Skip entries with negative points, and alliances that the client can't show because it doesn't know their
-        // name.
+        // `Points` is the influence. Skip alliances with a negative influence. Also skip alliances that aren't in
+        // `AllianceNotes`, because the client doesn't know their names.
         if (item.Points < 0 || !AppModel::AllianceNotes().Contains(item.EntityId)) continue;
         const auto territoryItem =
             territory && territory->Items
                 ? territory->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == item.EntityId; })
                 : nullptr;
-        // Search results contain the place of each alliance. Other pages contain only the place of their first
-        // alliance. Places start at 0.
+        // Alliances with consecutive places need only the place of the first one (`StartPosition`). The results of a
+        // search aren't consecutive, so `ItemPositions` contains the place of each alliance. Both count from 0.
         const bool hasExplicitPlaces = influence->ItemPositions && i < influence->ItemPositions.Count();
         newItems.Add({.AllianceId = item.EntityId,
                       .Place = (hasExplicitPlaces ? influence->ItemPositions[i] : influence->StartPosition + i) + 1,
@@ -376,14 +379,15 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
         Distance.Set("");
 }
 
-/// Opens the screen for sending troops to a city. If the player may not send troops there, for example because the
-/// target or the city of the player's own alliance is new, shows the reason instead.
+/// Opens the screen for sending troops to the city of an alliance. If the player may not send troops there, shows a
+/// message with the reason instead.
 static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = AppModel::LocationNotes()[cityId], .SectorNote = {}, .CheckList = {}, .AllianceId = allianceId};
-    // The player must be a full member of an alliance that has a city. Neither this city nor the target may be new, and
-    // the target's alliance must not be dissolving.
+    // The player must be in an alliance that has a city, and must have completed the trial period for new members. New
+    // cities are protected for some time: they can't be attacked, and their alliances can't attack other cities. The
+    // alliance of the target must not be about to be dissolved.
     using Checks = TroopsSendingHelper::Checks;
     info.CheckList = {Checks::UserInAlliance, Checks::IsTrial,    Checks::HasAllianceCity,
                       Checks::IsUserBeginner, Checks::IsBeginner, Checks::IsAllianceDissolve};
@@ -454,8 +458,8 @@ void CitiesTabContext::LoadPage() {
         _cities.AddRange(found->CitySearchItems);
         CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
         IsEmpty.Set(_cities.Count() == 0);
-        // `LastIndex` is the index of the last city that the server has found, starting at 0. So the list is complete
-        // if it contains more than `LastIndex` cities.
+        // `LastIndex` is the index of the last city in the whole search result, not only on this page. Indexes start at
+        // 0. If `LastIndex` is 59, for example, the list is complete when it contains 60 cities.
         const bool isFullPage = found->CitySearchItems && found->CitySearchItems.Count() >= PageSize;
         const bool isLastPage = _cities.Count() > found->LastIndex;
         return isFullPage && !isLastPage;
@@ -472,9 +476,10 @@ void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 /// Loads the selected list again if the player has joined or left an alliance. A player with an alliance can't see the
 /// tab for joining one.
 void AlliancesTabContext::Refresh(const UserReadGuard& user) {
-    // The rows have buttons for joining an alliance. Players who already have an alliance can't join another one, so
-    // load the rows again when this changes.
-    if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _needsReload = true;
+    // The rows have buttons for joining an alliance, but only for players without an alliance. So load the rows again
+    // when the player has joined or left one.
+    const bool hasJoinedOrLeft = HasUserAlliance.Set(user.Alliance().HasAlliance());
+    if (hasJoinedOrLeft) _needsReload = true;
     if (HasUserAlliance && Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) {
         Tabs->SetTab(static_cast<int32_t>(AlliancesTab::AlliancesList));
         _needsReload = false;  // `SetTab` already loads the other tab

@@ -81,19 +81,20 @@ protected:
     virtual void LoadPage() = 0;
     /// Returns true if the list currently starts with the alliances that have invited the player.
     virtual bool ShowsInvitations(const UserReadGuard& user) const = 0;
-    /// Sends the command for the next page and calls `addRows` with the answer.
+    /// Sends `cmd`, which requests the next page, and calls `addRows` with the server's answer.
     template <class TCmd, class Take>
     void Load(const Ref<TCmd>& cmd, Take addRows);
     /// Adds the rows of a page. `receivedCount` is the number of alliances that the server has sent. It can be higher
     /// than the number of rows, because some alliances aren't shown. If `receivedCount` is less than `PageSize`, there
     /// are no more pages.
     void Add(const Items& newItems, int32_t receivedCount);
-    /// The key of the heading above the alliances that haven't invited the player. If `HasHeaderAlone` returns true,
-    /// the heading is shown even without invitations.
+    /// Returns the key of the translated heading above the alliances that haven't invited the player. The heading
+    /// separates them from the invitations, so it is only shown if there are invitations or if `HasHeaderAlone` returns
+    /// true.
     virtual const char* HeaderKey() const = 0;
     virtual bool HasHeaderAlone() const { return false; }
-    /// Called with true when the player starts to join an alliance, and with false if that has failed. The other
-    /// buttons for joining are disabled in between.
+    /// Called with true when the player starts to join an alliance. Disables the buttons for joining, because the
+    /// player can't join two alliances. Called with false if joining has failed, which enables the buttons again.
     virtual void OnJoin(bool isJoining);
 
     int32_t _receivedCount = 0;
@@ -170,8 +171,8 @@ public:
     BoolProperty ActionsEnable, HasEffects;
 
     void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
-    /// Shows an alliance and its city. If there is no city, `Level` is 0. Doesn't change the influence, because only
-    /// the results of a search (`CitySearchItem`) contain it.
+    /// Shows an alliance and its city. If there is no city, `Level` is 0. Doesn't show the influence (`Realm`), because
+    /// the client only knows it for cities that the server has found in a search (`CitySearchItem`).
     void Set(const UserReadGuard& user, int64_t allianceId);
 
     void OnAttackClick();

@@ -12,7 +12,8 @@ class AllianceLogoHelperBinding : public Binding {
     VANTREL_OBJECT(AllianceLogoHelperBinding)
     List<int32_t> Backgrounds, Colors, Icons;
 
-    /// Converts the ranges to a list of all ids. If the number of elements is odd, the last element is a single id.
+    /// Converts ranges to a list of all ids. For example, [1, 3, 8, 9] becomes [1, 2, 3, 8, 9]. If the number of
+    /// elements is odd, the last element is a single id: [1, 3, 8] becomes [1, 2, 3, 8].
     static List<int32_t> Expand(const List<int32_t>& ranges);
 
 protected:

@@ -115,11 +115,11 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const bool isMe = note && user.Id() == _member->UserId;
     // Higher ranks have lower numbers, so `*ownRank < rank` means that the player's rank is higher than the member's.
     const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
-    // `isActive` is true if the member has recently done something for the alliance. `IsActiveMember` is true if the
-    // member's base is active on the map.
+    // There are two kinds of activity. `isActive` is true if the member has recently done something for the alliance.
+    // `IsActiveMember` is true if the member's base is on the map, which doesn't show the bases of inactive players.
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
-    // `IsYou` shows the button to leave the alliance. A leader leaves by dissolving the alliance, so hide the button if
-    // the alliance is already being dissolved.
+    // If `IsYou` is true, the row has a button for leaving the alliance. When a leader taps it, the alliance will be
+    // dissolved after some time. Hide the button during that time, because the leader can't do this twice.
     const bool isDissolving = rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress();
     IsYou.Set(isMe && !isDissolving);
     IsAdmin.Set(note && !isMe && rank == AllianceMemberRankId::Leader);
@@ -141,8 +141,8 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
         WereConnected.Set("");
 }
 
-/// Shows how long ago the member was last online. The colour is yellow after one day of absence, and red after three
-/// days.
+/// Shows how long ago the member was last online, for example "3d ago". The colour is green on the first day, then
+/// yellow, and red after three days. If the time isn't known, shows "A long time ago" in red.
 void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     if (!_member->LastVisitDate) {
         ColorIndex.Set(static_cast<int32_t>(Colors::Red));
@@ -152,7 +152,7 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     const TimeSpan absence = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
-        // After exactly 24 hours, `Hours()` is 0, because it doesn't contain whole days. So show at least 1.
+        // `count` is only 0 after exactly 24 hours, because `Hours()` doesn't contain whole days. Then show 1.
         WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
                                         Format("{0}{1}", std::max(count, 1), Localized(unit)));
     };
@@ -189,9 +189,9 @@ void AllianceMembersListItemContext::OnSetRank() {
                                      New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
-/// Counts the player's troops that wait for a joint attack or are on their way to the member who started it. These
-/// troops return home if the player leaves the alliance, so the confirmation mentions them. Troops that have already
-/// left for the target of the attack aren't counted.
+/// Members of an alliance can attack together. They first send their troops to the base of the member who starts the
+/// attack. Returns how many of the player's troops are there or on their way there. They return home if the player
+/// leaves the alliance. Troops that have already left for the enemy aren't counted.
 static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
                                                 !UnitIs::MovingBack);
@@ -241,7 +241,7 @@ void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the key of the text for a way to sort the members.
+/// Returns the key of the translated text that the drop-down list shows for a sort order, for example "By rank".
 static const char* GetSortingKey(AllianceMembersContext::SortingType type) {
     using enum AllianceMembersContext::SortingType;
     switch (type) {
@@ -314,11 +314,11 @@ void AllianceMembersContext::RequestMembers() {
 /// and the others get a button to find their own row.
 void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    // While the alliance is being dissolved, a countdown appears in addition to the members. The members stay visible,
-    // because the leader can still appoint a successor.
     _members = alliance.Membership().Members().ToList();
+    // When the leader dissolves the alliance, it still exists for some time. A countdown shows this time. It needs
+    // regular updates, so `Subscribe` must be called again when the countdown appears or disappears.
     const bool hasCountdownChanged = ShowCountdown.Set(alliance.DeletionInProgress());
-    if (hasCountdownChanged) MarkAsDirtyAndResubscribe();  // only the countdown needs regular updates
+    if (hasCountdownChanged) MarkAsDirtyAndResubscribe();
     CanCancelDeletion.Set(ShowCountdown && alliance.UserRankId() == AllianceMemberRankId::Leader);
     ShowTimeLeft(user);
     _messagesLeft = AllianceInfoHelper::GetMessagesLeft(user);
@@ -337,8 +337,8 @@ void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
         Countdown.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
-/// Returns the sort key of a member. The smallest key comes first. Members whose public data (`note`) isn't loaded yet
-/// are last.
+/// Returns the sort key of a member: a number, and for `Name` also the member's name. Smaller keys come first. If the
+/// client doesn't know the value yet, for example the level, the member comes last.
 static std::tuple<double, String> GetSortKey(const UserReadGuard& user, AllianceMembersContext::SortingType type,
                                              const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;
@@ -353,7 +353,7 @@ static std::tuple<double, String> GetSortKey(const UserReadGuard& user, Alliance
         }
         // Members who have been absent for the longest time are first.
         case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
-        default: return {static_cast<double>(member.RankId), ""};
+        default: return {static_cast<double>(member.RankId), ""};  // the leader has the smallest `RankId`
     }
 }
 

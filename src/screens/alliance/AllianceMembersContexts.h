@@ -157,8 +157,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The screen with the members of an alliance. For the player's own alliance, it also shows applications and
-/// invitations.
+/// The screen with the members of an alliance. For the player's own alliance, it also lists the players who want to
+/// join and the players who were invited.
 class AllianceMembersFormContext : public FormContext<AllianceMembersState> {
     VANTREL_OBJECT(AllianceMembersFormContext)
 public:

@@ -64,7 +64,8 @@ VANTREL_TYPE(AllianceMissionContext, FormContextBase,
 
 using Stats = AllianceMissionStatsType;
 
-/// Returns the name that the text keys use for the task of a mission. Returns null for unknown tasks.
+/// Returns the last part of the text keys for a mission's task. For example, the key of the introduction to
+/// `TroopsKilled` is "forms-allianceMissionForm-introText-killTroops". Returns null for unknown tasks.
 static const char* GetTaskName(Stats type) {
     switch (type) {
     case Stats::TroopsTrained: return "trainTroops";
@@ -86,7 +87,8 @@ static const char* GetButtonKey(Stats type) {
     }
 }
 
-/// Returns the reward for a step of a mission, or null if there is none.
+/// A mission has several steps, and each step has a chest as its reward. Returns the content of this chest, or null if
+/// there is none. The first step is 0.
 static Ref<const UserPrize> GetStepReward(int32_t step) {
     const auto& data = *StaticData::Current();
     const auto& chestIds = data.AllianceData->MissionItemIdByStep;
@@ -94,19 +96,19 @@ static Ref<const UserPrize> GetStepReward(int32_t step) {
     return rewards && chestIds && step < chestIds.Count() ? rewards.GetValueOrDefault(chestIds[step]) : nullptr;
 }
 
-/// Shows the reward for one step of the mission. The step is reached when the alliance has enough points.
+/// Shows one step of a mission. When the alliance has enough points for this step, each member gets a chest, and the
+/// city of the alliance gets cash and technology points.
 void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Params& params) {
     Index.Set(params.Index);
     Points.Set(FormatHelper::Amount(params.Points));
     StepBonusState.Set(params.IsReached);
     const auto& data = *StaticData::Current();
     const auto& chestIds = data.AllianceData->MissionItemIdByStep;
-    // Each step of the mission has its own chest. The reward has the name of this chest.
     const int32_t chestId = chestIds && params.Index < chestIds.Count() ? chestIds[params.Index] : 0;
     const auto item = data.BlackMarketData->GetType(chestId);
     ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
     const auto reward = GetStepReward(params.Index);
-    // The cash and technology points for the alliance's city aren't part of the items. They are shown separately below.
+    // `Items` shows what the player gets. `CashCount` and `TechPointsCount` show what the city gets.
     Items->Set(reward ? TrophyDataFactory::Get(user, reward, {.ExcludeAllianceReward = true})
                       : TrophyDataFactory::Trophies());
     const auto cityShare = reward && user.Alliance().City().HasAllianceCity() ? reward->AllianceResources : nullptr;
@@ -121,7 +123,8 @@ void AllianceMissionInfoContext::Initialize(const UserReadGuard& user) {
     ReportEnd(user);
 }
 
-/// Tells the server that the player has seen the result of the mission (`OutroShown`), so that it isn't shown again.
+/// This screen shows the result of a completed mission. Tells the server that the player has seen it (`OutroShown`).
+/// Otherwise the client would continue to offer this mission instead of the next one.
 void AllianceMissionInfoContext::ReportEnd(const UserReadGuard& user) {
     const auto& missions = user.Alliance().Missions();
     const auto mission = missions.GetAllianceMission(MissionId);
@@ -168,7 +171,8 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows how many points the alliance has collected, and which steps of the mission it has reached with them.
+/// Shows how many points the alliance has collected. Each step of the mission requires a certain number of points, so
+/// also shows which steps the alliance has reached.
 void AllianceMissionInfoContext::ShowSteps(const UserReadGuard& user, const AllianceMission& mission) {
     const auto steps = AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(mission);
     const double progress = user.Alliance().Missions().GetAllProgress(mission);
@@ -205,7 +209,8 @@ void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const 
     TechPointsCount.Set(techPoints);
 }
 
-/// Shows the remaining time of the mission. After this time, the mission still waits for the result from the server.
+/// Shows the remaining time of the mission. When the time is over, the server still has to calculate the result. Until
+/// the client has received it, the title says so.
 void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(MissionId);
     if (!mission) return;

@@ -38,8 +38,9 @@ void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-/// Shows the next level of the alliance's city, and how much gold the missing cash for it costs. Closes the popup if no
-/// cash is missing any more, for example because another member has bought it.
+/// An alliance pays for the next level of its city with cash. If it has too little, a member can buy the missing cash
+/// with gold. Shows the next level and the price in gold. Closes the popup if no cash is missing any more, for example
+/// because another member has bought it.
 void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto nextLevel =
@@ -47,9 +48,9 @@ void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const double ownedCash = city.Resources() ? city.Resources()->Cash : 0;
     const double missingCash = nextLevel ? nextLevel->UpgradePriceCash - ownedCash : 0;
     if (missingCash <= 0) return ClosePopup();
-    // If the player has the permission for the upgrade (`CurrentState->CanUpgrade`), the purchase also starts it. If
-    // something other than cash is missing, the popup only sells the cash, and `HasRequirements` shows a text about
-    // this.
+    // If the player has the permission for the upgrade (`CurrentState->CanUpgrade`), buying the cash also starts the
+    // upgrade. But if the alliance also needs something else for it, for example more towers, the player only buys the
+    // cash. `HasRequirements` shows a text that explains this.
     const auto status = city.Buyable->Status;
     const bool lacksOnlyCash = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
     CanUpgrade.Set(lacksOnlyCash && CurrentState->CanUpgrade);
@@ -75,8 +76,9 @@ void PurchaseAllianceTechnologyPointsContext::Subscribe(const UserReadGuard& use
     Subscriber.Enable(user.Alliance().City().Technology().OnChanged);
 }
 
-/// Shows the next level of the alliance's technology, and how much gold the missing points for it cost. Closes the
-/// popup if no points are missing any more, for example because another member has bought them.
+/// An alliance pays for the technologies of its city with technology points. If it has too few, a member can buy the
+/// missing points with gold. Shows the next level of a technology and the price in gold. Closes the popup if no points
+/// are missing any more, for example because another member has bought them.
 void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(CurrentState->TechId);

@@ -55,7 +55,8 @@ public:
     IntProperty Level, BonusValue;
     StringProperty RequiredTechnologyPoints;
     Child<ResourcesContext> Price;
-    /// True if the purchase doesn't start the research.
+    /// If possible, buying the points also starts the research for the next level of the technology. True if the player
+    /// only buys the points. `HasRequirements` and `NeedsPermission` contain the reason.
     BoolProperty PurchaseOnly;
     /// True if another technology is being researched.
     BoolProperty HasRequirements;

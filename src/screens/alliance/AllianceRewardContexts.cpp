@@ -49,13 +49,15 @@ VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
     FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressText), FIELD(ProgressValue), FIELD(ShowProgress),
     FIELD(ShowRewardButton), FIELD(TypeId), FIELD(Level), METHOD(GetReward))
 
-/// Returns the rewards for active alliances of all sizes. The list can be empty, but is never null.
+/// The members of an active alliance get a daily reward. Returns all possible rewards. They depend on the number of
+/// members and on their activity. The list can be empty, but is never null.
 static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
     const auto& data = StaticData::Current()->AllianceActivity;
     return data && data->BonusInfos ? data->BonusInfos : List<Ref<const AllianceActivityBonusInfo>>::New();
 }
 
-/// Returns the rewards that this player gets. Players without VIP status don't get items that extend it.
+/// Returns what the player gets from a reward for the alliance's activity. Some rewards contain items that extend the
+/// VIP status. Players without this status don't get them.
 static TrophyDataFactory::Trophies GetTrophies(const UserReadGuard& user, const AllianceActivityBonusInfo& bonus) {
     if (!bonus.Prize) return {};
     const auto prize = Clone(bonus.Prize);
@@ -101,7 +103,8 @@ void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the rewards for alliances of this size. The reward for the lowest activity comes first.
+/// The activity of an alliance is a percentage, and a higher activity earns a better reward. Returns the rewards for
+/// alliances with at least `allianceSize` members. The reward for the lowest activity comes first.
 static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianceSize) {
     auto items = List<AllianceActivityRewardItemContext::State>::New();
     for (const auto& bonus : AllBonuses())
@@ -109,15 +112,15 @@ static List<AllianceActivityRewardItemContext::State> GetRewards(int32_t allianc
     items.Sort([](const auto& a, const auto& b) {
         return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
     });
-    // Each reward is for a range of the alliance's activity, in percent. A range ends below the start of the next
-    // reward's range, and the last range ends at 100.
+    // Each reward is for a range of percentages, which ends just before the range of the next reward. If the rewards
+    // require 20, 50 and 80 percent, for example, the ranges are 20-49, 50-79 and 80-100.
     for (int32_t i = 0; i + 1 < items.Count(); ++i)
         items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
     return items;
 }
 
-/// Returns true if an alliance with this many members gets the rewards for `sizes[index]`. Each element of `sizes` is
-/// the smallest number of members for some rewards.
+/// Returns true if an alliance with this many members gets the rewards for `sizes[index]`. If `sizes` is [1, 10, 50],
+/// for example, the rewards for index 1 are for alliances with 10 to 49 members.
 static bool IsSizeOf(int32_t membersCount, const List<int32_t>& sizes, int32_t index) {
     const bool isLargestSize = index + 1 == sizes.Count();
     return membersCount >= sizes[index] && (isLargestSize || membersCount < sizes[index + 1]);
@@ -163,12 +166,13 @@ void AllianceActivityRewardPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Activity().OnChanged);
 }
 
-/// Shows yesterday's activity and the reward for it. If there is no reward any more, closes the popup with a message.
+/// Shows yesterday's activity of the alliance and the reward for it. If there is no reward any more, closes the popup
+/// and shows a message.
 void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     if (_isClaimed) return;
     const auto day = user.Alliance().Activity().GetLastAllianceActiveBonusDay();
     if (!day) {
-        _isClaimed = true;  // closing the popup must not collect a reward
+        _isClaimed = true;  // closing the popup usually collects the reward, but here there is none
         ClosePopup();
         return ShowMessage("popup-clanShutdown-no-Reward");
     }
@@ -178,9 +182,9 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     RewardsList->Set(bonus ? GetTrophies(user, *bonus) : TrophyDataFactory::Trophies());
 }
 
-/// Collects the reward. Returns false if there is no reward or if it was already collected. Also returns false if the
-/// player's stores are too small for the reward. Then a popup asks whether to collect it anyway and lose the part that
-/// doesn't fit.
+/// Collects the reward and returns true. If the player's stores are too small for it, returns false, and a popup asks
+/// whether to collect the reward anyway and lose the part that doesn't fit. Also returns false if there is no reward or
+/// if this function was already called.
 bool AllianceActivityRewardPopupContext::Claim() {
     if (_isClaimed) return false;
     _isClaimed = true;
@@ -251,8 +255,8 @@ void AllianceAchievementPopupContext::SetProgress(const AllianceAchievementType&
                           : 0);
 }
 
-/// Shows the progress of an achievement, the rewards for its current and its next level, and the personal reward that
-/// the player can collect.
+/// Shows an achievement of an alliance and the rewards of the alliance for the current and the next level. If the
+/// player can collect a personal reward, also shows this reward, with a button instead of the progress bar.
 void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
     const auto type =

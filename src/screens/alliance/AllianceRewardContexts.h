@@ -21,7 +21,8 @@ class AllianceActivityRewardItemContext : public SimpleContext {
 public:
     struct State {
         Ref<const AllianceActivityBonusInfo> BonusInfo;
-        /// The highest activity of the alliance for which it gets this reward, in percent.
+        /// The alliance gets this reward if its activity is between `BonusInfo->RequiredActivityPercent` and
+        /// `MaxPercent`. Above `MaxPercent`, it gets a better reward.
         int32_t MaxPercent = 100;
         /// True if the alliance gets this reward for its current activity.
         bool IsActive = false;
@@ -41,7 +42,7 @@ public:
     Child<AllianceActivityContext> TodayActivityContext, YesterdayActivityContext;
     BoolProperty IsTodayActivityExist, IsYesterdayActivityExist;
     IntProperty AllianceMembersCount;
-    /// Time until the end of the day.
+    /// Time until the end of the day. Then the alliance's activity of the day is final, and decides about the reward.
     StringProperty TimerValue;
     Child<DropDownContext> DropDownMenu;
     Child<ContextList<AllianceActivityRewardItemContext>> RewardItems;
@@ -76,9 +77,9 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Collects the reward. Returns false if there is no reward or if it was already collected. Also returns false if
-    /// the player's stores are too small for the reward. Then a popup asks whether to collect it anyway and lose the
-    /// part that doesn't fit.
+    /// Collects the reward and returns true. If the player's stores are too small for it, returns false, and a popup
+    /// asks whether to collect the reward anyway and lose the part that doesn't fit. Also returns false if there is no
+    /// reward or if this function was already called.
     bool Claim();
 
     bool _isClaimed = false;

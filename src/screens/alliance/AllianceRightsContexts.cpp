@@ -145,10 +145,10 @@ void RankPermissionsListContext::OnOpened(Rank rank) {
 
 void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::OpenKnowledgeBase(); }
 
-/// Saves the permissions of all ranks.
+/// Sends the permissions of all ranks to the server. Called whenever the player has changed a permission.
 void RankPermissionsListContext::Save() {
-    // One request saves the permissions of all ranks. If the player changes more during a request, `OnSaved` sends
-    // another request afterwards. If the first request fails, the later changes are lost, too.
+    // `IsBusy` is true while an earlier request is running. Only one request can run at a time, so `OnSaved` calls this
+    // function again when the earlier request has finished. If that request fails, the new change is lost, too.
     if (IsBusy) {
         _mustSaveAgain = true;
         return;
@@ -185,8 +185,10 @@ void TowerTroopsPermissionsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Membership().MembersChanged);
 }
 
-/// Lists the members, highest ranks first. Marks the members that have a certain permission. Depending on the screen's
-/// state, this is the permission to send home all troops in a tower, or only the troops in a single slot.
+/// Several members can send troops to defend a tower of their alliance, and each of them uses a slot. There are two
+/// permissions for sending the troops of others home: one for all troops that can only attack, because they don't help
+/// the defence, and one for the troops in a single slot. Lists the members, and marks those who have the permission
+/// that the screen's state selects.
 void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool isForWholeTower = NotEmptyState()->IsReturnAttackPermissions;
@@ -203,8 +205,9 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     }));
 }
 
-/// Saves which members may send troops of others home, and returns to the previous screen. The screen's state selects
-/// one of two permissions: for all troops in a tower, or for the troops in a single slot of a tower.
+/// Saves which members may send troops of others home from the alliance's towers, and returns to the previous screen.
+/// The screen's state selects one of two permissions: for all troops in a tower that can only attack, or for the troops
+/// in a single slot. A slot contains the troops of one member.
 void TowerTroopsPermissionsContext::OnSaveChanges() {
     auto permittedIds = List<int64_t>::New();
     for (int32_t i = 0; i < Members->Count(); ++i)

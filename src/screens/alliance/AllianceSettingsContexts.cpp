@@ -99,7 +99,8 @@ void AllianceBroadcastMessageContext::OnSend() {
     if (text == "") return;
     if (AvailableMessageCount <= 0) return ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
-    // If the player writes more while the message is being sent, only the sent text is deleted.
+    // The client keeps an unsent text as a draft. Delete it after the message was sent. If the player has written more
+    // in the meantime, only delete the part that was sent.
     const auto deleteDraft = [sent = TextMessageToSend.Value()] { DraftProperty::OnSent(DraftPlace, sent); };
     cmd->IfOk(deleteDraft);
     Do(cmd, [this] {
@@ -108,8 +109,9 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
-/// Returns the languages that the alliance can select. If a spoken language has several variants, for example Chinese,
-/// the list contains only one of them: the variant that the alliance uses, or otherwise the first one.
+/// Returns the languages that the alliance can select. The game has several variants of Chinese and Japanese, but the
+/// list contains only one variant of each. This is the alliance's `current` language if possible, or otherwise the
+/// first variant.
 static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();
     for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
@@ -160,12 +162,12 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
         extensions && extensions.Any([&](const auto& each) { return each->MembersLimit > membership.MembersLimit(); }));
 }
 
-/// Replaces repeated spaces and repeated line breaks by a single one.
+/// Replaces several spaces in a row by a single space, and several line breaks in a row by a single line break.
 static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
-        // On some systems, a line break consists of two characters, "\r\n". If several of these line breaks follow each
-        // other, treat each of them as one character.
+        // On some systems, a line break consists of two characters, "\r\n". In "\r\n\r\n", neither character follows
+        // itself. So compare pairs of characters there.
         const bool startsWithLongBreaks = text.starts_with("\r\n\r\n");
         const auto character = text.substr(0, startsWithLongBreaks ? 2 : 1);
         const bool isBlank = character == " " || character.ends_with('\n');
@@ -193,8 +195,9 @@ void AllianceSettingsContext::SaveSettings() {
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
     const auto academy = CopyOrCreateAcademy(AppModel::ReadUserOrUseCurrent());
     const auto language = static_cast<Language>(Languages->Index());
-    const String shortDescription = "";  // this screen edits only the long one
-    // If a command contains a short description, it ignores `NewMembersEnabled` and keeps the current setting.
+    // Alliances have a short and a long description. This screen edits only the long one, and empties the short one.
+    const String shortDescription = "";
+    // The command ignores this value and keeps the current setting, because `shortDescription` isn't null.
     constexpr bool NewMembersEnabled = false;
     Do(New<UpdateAllianceSettingsCmd>(shortDescription, description, RequiredLevel, NewMembersEnabled, language,
                                       academy),

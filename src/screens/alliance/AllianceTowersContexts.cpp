@@ -65,8 +65,8 @@ VANTREL_TYPE(AllianceStatisticsContext, FormContextBase,
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
 
-/// Shows a tower, which is called emitter in the names. Towers collect antigen from battles. The client knows a tower's
-/// antigen, troops and upgrade only if the tower belongs to the player's own alliance.
+/// Shows a tower. Its antigen, its troops and the progress of its upgrade are only known if the tower belongs to the
+/// player's own alliance. Antigen is a resource that turns troops into mutants.
 void EmittersListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _id = params.LocationId;
     const auto note = AppModel::LocationNotes()[_id];
@@ -99,19 +99,19 @@ void EmittersListItemContext::OnClick() {
     AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup, popupState);
 }
 
-/// Shows which types of troops defend towers that no alliance holds. For the player's own alliance, also requests the
-/// current state of its towers, because the client may know an older state.
+/// Shows which troops guard the towers that no alliance holds yet. If the screen is about the player's own alliance,
+/// also requests the towers of this alliance from the server, because the client's data may be old.
 void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceEmitters-title");
     using enum TroopsTypeId;
-    // In the templates, these troops are called `Tarvesh`.
+    // The templates call the guards of towers without an owner `Tarvesh`.
     Tarvesh->Set(List{TowerGuard1, TowerGuard2, TowerGuard3, TowerGuard4}
                      .Select([](TroopsTypeId type) { return StaticData::GetObjectType(static_cast<int32_t>(type)); })
                      .Where([](const auto& type) { return type != nullptr; }));
-    const auto ids = user.Alliance().Towers().OccupiedTowerIds();
-    if (user.Alliance().UserAllianceId() != NotEmptyState()->AllianceId || ids.IsNullOrEmpty()) return;
+    const auto ownTowerIds = user.Alliance().Towers().OccupiedTowerIds();
+    if (user.Alliance().UserAllianceId() != NotEmptyState()->AllianceId || ownTowerIds.IsNullOrEmpty()) return;
     _isLoading = true;
-    New<GetOwnLocationsCmd>(ids)
+    New<GetOwnLocationsCmd>(ownTowerIds)
         ->DisableErrorPopup()
         ->IfFinished([self = Ref(this)] {
             self->_isLoading = false;
@@ -156,11 +156,13 @@ static List<EmittersListItemContext::Params> GetTowersOf(int64_t allianceId) {
     return items;
 }
 
-/// Lists the towers of the alliance. The strongest ones are first.
+/// Lists the towers of the alliance. The towers with the highest level are first.
 void AllianceEmittersContext::Refresh(const UserReadGuard& user) {
+    // If the player has just left the alliance, LeaveUnlessMember() opens the previous screen.
     if (_isOwn && AllianceInfoHelper::LeaveUnlessMember(user)) return;
     auto items = _isOwn ? GetOwnTowers(user) : GetTowersOf(CurrentState->AllianceId);
-    // Sort the towers by level, then by troops, then by antigen. The highest values are first.
+    // Sort the towers by level, then by troops, then by antigen. The highest values are first. If all three are equal,
+    // the tower with the lower id is first, so that the order doesn't change at each refresh.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(b.Level, b.Troops, b.Antigen, a.LocationId) <
                std::tuple(a.Level, a.Troops, a.Antigen, b.LocationId);
@@ -209,11 +211,11 @@ void AllianceStatisticsContext::OnTab() {
     MarkAsDirty();
 }
 
-/// Fills the drop-down lists, and requests the towers of the player's alliance.
+/// Fills the drop-down lists. Also requests the alliance's towers, because the screen shows how strongly each member
+/// defends them.
 void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
-    // The strength of the player's own troops in the towers is calculated from the data of the towers. The client may
-    // not have the current data, so request it.
+    // GetOwnTroopsDefence() needs the troops in the towers. The client's data about them may be old.
     if (const auto towers = user.Alliance().Towers().OccupiedTowerIds(); !towers.IsNullOrEmpty())
         New<GetOwnLocationsCmd>(towers)
             ->DisableErrorPopup()
@@ -241,8 +243,8 @@ static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> grou
     return sum;
 }
 
-/// Adds up a member's troops of one kind. The server sends recon troops in two lists, because some of them can also
-/// attack. So adds up both lists for them.
+/// Adds up the statistics of a member's attacking, defensive or recon troops. The statistics of recon troops are in two
+/// dictionaries, because the server counts recon troops that can also attack separately.
 static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
     if (kind == TroopsKindId::Attacking) return AddUp(stats.AttackPowerByGroup, group);
     if (kind == TroopsKindId::Defensive) return AddUp(stats.DefensivePowerByGroup, group);
@@ -253,15 +255,16 @@ static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind
     return sum;
 }
 
-/// Returns the defence of the player's own troops among `units`. All troops of a player in a tower form one unit. The
-/// server's statistics contain this number too, but they are updated later.
+/// Returns the defence of the player's own troops among `units`, which are all units in a tower or in the alliance's
+/// city. Calculates it from the troops themselves, because the server updates its statistics later.
 static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    // All troops that a player has in the same place form one unit.
     const auto ownUnit = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
     return ownUnit ? TroopsParametersHelper::GetOwnPower(user, *ownUnit).Defence : 0;
 }
 
-/// Returns the defence of a member's troops in all towers of the alliance, or only of one `group` of troops. For the
-/// current player, `group` is ignored, because `GetOwnTroopsDefence` only knows the defence of all troops together.
+/// Returns the defence of a member's troops in all towers of the alliance. If `group` isn't null, only counts troops of
+/// this group. For the current player, always counts all groups, because GetOwnTroopsDefence() can't separate them.
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     double sum = 0;
     if (memberId == user.Id()) {
@@ -270,8 +273,8 @@ static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::
                 sum += GetOwnTroopsDefence(user, tower->GameData->WorldData->Units);
         return sum;
     }
-    for (const auto& [tower, byUser] : user.Alliance().Towers().TowerUserTroopsStats())
-        if (const auto stats = byUser ? byUser.GetValueOrDefault(memberId) : nullptr)
+    for (const auto& [towerId, statsByMember] : user.Alliance().Towers().TowerUserTroopsStats())
+        if (const auto stats = statsByMember ? statsByMember.GetValueOrDefault(memberId) : nullptr)
             sum += AddUp(stats->DefensivePowerByGroup, group).Power;
     return sum;
 }
@@ -296,7 +299,8 @@ static std::optional<TroopsGroupId> GetGroup(int32_t index) {
 
 void AllianceStatisticsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Sorts the members by name, by rank, or by a number that describes their troops. The highest number comes first.
+/// Sorts the members by name or rank, or by the number, the power or the growth of their troops. The highest rank or
+/// number is first.
 static void SortStatistics(List<MemberStatisticsItemContext::State>& items, AllianceStatisticsContext::SortTypes type) {
     using enum AllianceStatisticsContext::SortTypes;
     const auto nameOf = [](const auto& item) {

@@ -14,14 +14,15 @@ class LocationNote;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// A row for a tower that an alliance holds.
+/// A row for a tower that an alliance holds. In the code, towers are also called emitters.
 class EmittersListItemContext : public SimpleContext {
     VANTREL_OBJECT(EmittersListItemContext)
 public:
     struct Params {
         int64_t LocationId = 0;
         int32_t Level = 0;
-        // Set only for towers of the player's own alliance.
+        // The client knows the antigen, the upgrade and the troops only for towers of the player's own alliance. For
+        // other towers, these fields are 0.
         double Antigen = 0, AntigenLimit = 0;
         /// The progress of the tower's upgrade to the next level, in percent.
         int32_t UpgradePercent = 0;
@@ -33,7 +34,7 @@ public:
     StringProperty Range;
     IntProperty Level, MaxLevel;
     IntProperty UpgradesCount;
-    /// The tower's antigen and how much it can store, for example "120 / 500".
+    /// The amount of antigen in the tower and its limit, for example "120 / 500". Antigen turns troops into mutants.
     StringProperty Antigen;
     LongProperty Troops;
     BoolProperty IsOwn;
@@ -47,19 +48,22 @@ private:
     int64_t _id = 0;
 };
 
+/// The screen with the towers of an alliance.
 class AllianceEmittersContext : public FormContext<AllianceFormState> {
     VANTREL_OBJECT(AllianceEmittersContext)
 public:
     Child<ContextList<EmittersListItemContext>> Emitters;
     BoolProperty IsEmpty;
-    /// The types of troops that defend towers without an owner. "Tarvesh" is the name of these troops in the templates.
+    /// The types of troops that guard towers without an owner. The templates call these guards "Tarvesh".
     Child<ContextList<RelatedObjItemContext>> Tarvesh;
-    /// True if the player is the leader of the alliance or a deputy.
+    /// True if the buttons for OpenTowerPermissions() and OpenSlotPermissions() are visible. Only the leader of the
+    /// alliance and the deputies see them.
     BoolProperty ShowRights;
 
-    // Open the screens where the player chooses the members who may send home the troops of others: either all troops
-    // in a tower, or only the troops in a single slot.
+    /// Opens the screen where the player chooses which members may send home all troops in a tower.
     void OpenTowerPermissions();
+    /// Each member's troops take up one slot of a tower. Opens the screen where the player chooses which members may
+    /// send home the troops in a single slot.
     void OpenSlotPermissions();
 
 protected:
@@ -97,7 +101,8 @@ class AllianceStatisticsContext : public FormContextBase {
 public:
     VANTREL_NESTED_ENUM(SortTypes, int32_t, Rank = 0, Name = 1, TroopsCount = 2, Power = 3, ChangingRise = 4)
 
-    /// Contains a `TroopsKindId`, which means attack, defence or reconnaissance.
+    /// The selected tab. Each tab shows one kind of troops, so the index is also a `TroopsKindId`: 0 = attacking,
+    /// 1 = defensive, 2 = recon.
     IntProperty TabIndex;
     Child<DropDownContext> TroopsType, SortType;
     Child<ContextList<MemberStatisticsItemContext>> StatisticsItems;

@@ -56,13 +56,13 @@ void ChangeRankContext::SelectRank(Rank rank) {
     for (int32_t i = 0; i < Ranks->Count(); ++i) (*Ranks)[i]->IsSelected.Set((*Ranks)[i]->Rank() == rank);
 }
 
-/// Gives the member the selected rank. If the member becomes the new leader, the player must confirm this. A member who
-/// is on trial or inactive can't become the leader.
+/// Gives the member the selected rank. Only the leader can make another member the new leader, and must confirm this.
+/// Trainees and inactive members can't become the leader.
 void ChangeRankContext::Apply() {
-    auto change = DoLater(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
-                         {this, &ChangeRankContext::ClosePopup});
+    auto changeRank = DoLater(New<ChangeRankCmd>(CurrentState()->UserId, CurrentState()->Rank),
+                              {this, &ChangeRankContext::ClosePopup});
     const bool isNewLeader = CurrentState()->Rank == Rank::Leader;
-    if (!isNewLeader) return change();
+    if (!isNewLeader) return changeRank();
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto member = user.Alliance().Membership().Members().FirstOrDefault(
         [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
@@ -71,13 +71,13 @@ void ChangeRankContext::Apply() {
         ClosePopup();
         return ShowMessage("popup-clanShutdown-can-not-promote-inactive-user");
     }
-    // If a member becomes the new leader, the alliance isn't dissolved any more. Only the old leader can cancel the
-    // dissolution, so cancel it before the rank changes.
+    // The player may have begun to dissolve the alliance. A change of the leader stops this. Only the leader can cancel
+    // the dissolution, so cancel it before the player loses this rank.
     if (user.Alliance().DeletionInProgress())
-        change = [change, id = *user.Alliance().UserAllianceId()] {
-            BlockScreenDuring(New<CancelDeleteAllianceCmd>(id))->IfOk([change] { change(); })->Execute();
+        changeRank = [changeRank, id = *user.Alliance().UserAllianceId()] {
+            BlockScreenDuring(New<CancelDeleteAllianceCmd>(id))->IfOk([changeRank] { changeRank(); })->Execute();
         };
-    vantrel::Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), change);
+    vantrel::Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), changeRank);
 }
 
 }

@@ -86,10 +86,11 @@ void CreateAllianceContext::Select(int32_t AllianceEmblemData::*part, int32_t id
     ShowEmblem();
 }
 
-/// Shows the emblem and the parts that the player can select for it. Backgrounds and logos are shown in the selected
-/// colour.
+/// Shows the emblem, and the lists where the player selects its background, colour and logo. Backgrounds and logos are
+/// shown in the selected colour.
 void CreateAllianceContext::ShowEmblem() {
     Emblem->Set(_emblem, "");
+    // `part` is the field of the emblem that changes when the player selects an element of `list`.
     const auto fill = [&](auto& list, const List<int32_t>& ids, int32_t AllianceEmblemData::*part) {
         if (!ids) return;
         const auto select = [self = Weak<CreateAllianceContext>(this), part](int32_t chosenId) {
@@ -125,8 +126,8 @@ EmbassyContext::EmbassyContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-/// Shows the building of the embassy (`Consulate`). If the player's level is too low for its next level, shows the
-/// required player level.
+/// Shows the embassy, a building that is called `Consulate` in the data. If its next level is locked, shows which
+/// player level the next level requires.
 void EmbassyContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, /*minLevel=*/0);
     if (!building) throw InvalidOperationException("SceneObject not found");
@@ -138,22 +139,23 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
         EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
 }
 
-/// Returns the tab to open. Reports and quests may request a tab that the player can't see, because the player has left
-/// or joined an alliance in the meantime. For example, a player without an alliance then gets the list of all alliances
-/// instead of the player's alliance.
+/// Returns the requested tab, or another one if the player can't use it. Players in an alliance can't create one, so
+/// they see their alliance instead. Players without an alliance only have three tabs. Instead of the other tabs, they
+/// see the list of alliances.
 static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab) {
     using enum EmbassyTab;
     if (user.Alliance().UserInAlliance()) return requestedTab == CreateAlliance ? AllianceInfo : requestedTab;
-    const bool needsNoAlliance =
+    const bool isForEveryone =
         requestedTab == BuildingInfo || requestedTab == CreateAlliance || requestedTab == Alliances;
-    return needsNoAlliance ? requestedTab : Alliances;
+    return isForEveryone ? requestedTab : Alliances;
 }
 
-/// Opens the tabs that were requested when the screen was opened (`TabNavigation`). If the player returns to this
-/// screen, keeps the selected tabs.
+/// `TabNavigation` contains the tab that was requested when the screen was opened, and the tab inside this tab. Selects
+/// both. Does this only once, so that a player who returns from another screen finds the same tabs as before.
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
     if (_fulfilledNavigation == TabNavigation) return;
     _fulfilledNavigation = TabNavigation;
+    // Returns the requested tab inside `tab`, or `defaultSubtab` if another tab was requested.
     const auto getSubtab = [&](EmbassyTab tab, int32_t defaultSubtab) {
         return TabNavigation->GetChainForTab(static_cast<int32_t>(tab), defaultSubtab)->CurrentIndex();
     };
@@ -190,7 +192,8 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     HasAnAlliance.Set(hasAlliance);
     AllianceHelpEnabled.Set(hasAlliance && alliance.Help().IsEnabled());
     int32_t tab = Tabs->Index();
-    if (_hadAlliance && *_hadAlliance != hasAlliance)
+    const bool hasJustJoinedOrLeft = _hadAlliance && *_hadAlliance != hasAlliance;
+    if (hasJustJoinedOrLeft)
         tab = static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
     _hadAlliance = hasAlliance;
 
@@ -200,8 +203,8 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
         AllianceInfo->Set(user, alliance.Id(), permissions.HasPermission(*rank, AlliancePermissionType::Statistics),
                           permissions.HasPermission(*rank, AlliancePermissionType::Diplomatic));
     ShowSettings.Set(MayChangeSettings(user));
-    // Only full members with a base on the map can take part in joint attacks. Higher ranks have lower numbers, so the
-    // comparison leaves out trainees.
+    // Only full members with a base on the map can take part in joint attacks. Trainees aren't full members. Their rank
+    // has a higher number than `Recruit`, because the numbers of low ranks are higher.
     const bool isFullMember = hasAlliance && rank && *rank <= AllianceMemberRankId::Recruit && !alliance.UserIsTrial();
     JointAttackAvailable.Set(isFullMember && CooperativeAttackRules::IsEnabled() && user.MapPos());
     RequestsCount.Set(hasAlliance ? Requests->GetRequestsCount(user) : 0);

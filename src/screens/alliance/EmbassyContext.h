@@ -78,7 +78,8 @@ public:
     /// The tabs of the screen. The enum `EmbassyTab` lists them.
     Child<TabsContext> Tabs;
     BoolProperty HasAnAlliance, AllianceHelpEnabled, ShowSettings, JointAttackAvailable;
-    /// True if the next level of the building is locked. `EmbassyLockedInfo` then names the required player level.
+    /// True if the embassy can't be upgraded now, for example because the player's level is too low. In this case,
+    /// `EmbassyLockedInfo` names the player level that the upgrade requires.
     BoolProperty EmbassyLocked;
     StringProperty EmbassyLockedInfo;
 

@@ -79,9 +79,9 @@ static bool MayDeleteOthersRequests(const UserReadGuard& user) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Returns the name of the building, the technology, the ability or the hero's item that the alliance should help with.
-/// An item can be upgraded or dismantled (`Powder`). For the others, the name contains the new level. Returns "" for
-/// unknown objects.
+/// Members can help to finish an upgrade faster. Returns the text for the upgraded object. For buildings, technologies
+/// and abilities, it contains the name and the new level. For items of the hero, it says whether the item is upgraded
+/// or dismantled, which the type calls `Powder`. Returns "" for unknown objects.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();
     if (type == TypeId::DragonAbility) {
@@ -195,8 +195,9 @@ void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
     if (isOpen && hasExpired) _params.OnExpired();
 }
 
-/// Helps the member who has sent the request: sends troops or resources, attacks the target, or speeds up the
-/// construction. If this is the player's own request, deletes it.
+/// Helps the member who has sent the request. For troops, resources and attacks, opens the screen where the player
+/// sends them. Other requests only need a message to the server, which speeds up the member's construction. If this is
+/// the player's own request, deletes it.
 void AllianceHelpRequestItemContext::OnClick() {
     if (IsOwnRequest) return CloseRequest();
     const auto& request = *_params.Request;
@@ -218,6 +219,7 @@ void AllianceHelpRequestItemContext::OnClick() {
                 New<SendResourcesState>(request.UserId, info.ResourcesRequested - info.ResourcesConfirmed));
         }
         return;
+    // Each kind of target has its own order: bases are robbed, and towers are occupied.
     case TypeId::AttackSector: return Attack(TroopsOrderId::Robbery);
     case TypeId::AttackTower: return Attack(TroopsOrderId::Occupation);
     case TypeId::AttackAllianceCity: return Attack(TroopsOrderId::Attack);
@@ -264,7 +266,8 @@ static TroopsSendingHelper::ChecksInfo GetChecks(bool isTower, int64_t target) {
         checks.CheckList = {UserInAlliance, IsTrial};
         return checks;
     }
-    // If an attack can't reduce the city's level at the moment, `IsNotBurnLevel` asks for a confirmation.
+    // An attack usually reduces the level of the city. If this isn't possible now, `IsNotBurnLevel` lets the player
+    // decide whether to attack anyway.
     checks.CheckList = {HasAllianceCity, IsBeginner, IsNotBurnLevel, IsAllianceDissolve, UserInAlliance, IsTrial};
     if (const auto city = AppModel::LocationNotes().GetByTargetId(target); city && city->CityInfo) {
         checks.CityNote = city;
@@ -274,7 +277,8 @@ static TroopsSendingHelper::ChecksInfo GetChecks(bool isTower, int64_t target) {
 }
 
 /// Lets the player send troops to the target of the request. If an attack is forbidden, shows the reason. If an attack
-/// is allowed but has a disadvantage, such as the loss of the player's own protection, asks for a confirmation.
+/// has a disadvantage, asks for a confirmation first. For example, novices lose their protection from an experienced
+/// player whom they attack.
 void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     const auto& request = *_params.Request;
     if (!request.AttackInfo || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
@@ -303,8 +307,9 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 
 /// Opens the popup where the player can ask for help.
 void AllianceHelpRequestTabContext::OpenPopup() {
-    // The popup needs a type of help request before the player has chosen a target. Use a type for which the player can
-    // still send requests. If there is none, use the first type. The popup then explains why the player can't send one.
+    // A tab can have several types of requests, and there is a limit for each type. The popup must know a type, so pass
+    // the first one whose limit isn't reached. If all limits are reached, any type will do: instead of the popup, a
+    // message with the reason appears.
     const int32_t possibleIndex = [this] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return _types.FindIndex(
@@ -326,7 +331,8 @@ void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     AllianceHelpRequests->Set(user, items);
 }
 
-/// Converts a request of the current player to the format of the other members' requests.
+/// The player's own requests have another class than those of other members. Converts an own request, so that the tab
+/// can show all requests in the same way.
 static Ref<AllianceHelpRequest> ConvertOwnRequest(const UserReadGuard& user, const UserAllianceHelpRequest& own) {
     const auto request = New<AllianceHelpRequest>();
     request->Id = own.Id;
@@ -449,9 +455,9 @@ void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     IsResponsesLimitReached.Set(alliance.Help().CheckResponsesGivenLimitReached());
     ResponsesLimit.Set(StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount);
     const auto& city = alliance.City();
-    // In spite of its name, this shows the button that opens the city, even if the city can't be upgraded now.
-    // `HighestLevel` is the highest level that the city has ever had, so a higher `Level` would be an error in the
-    // data.
+    // In spite of its name, this property only shows the button that opens the alliance's city. The city may not be
+    // ready for an upgrade. The comparison of the levels is always true for valid data, because `HighestLevel` is the
+    // highest level that the city has ever had.
     IsCityUpgradeAvailable.Set(alliance.HasAlliance() && city.HasAllianceCity() && city.Level() <= city.HighestLevel());
 }
 

@@ -20,8 +20,8 @@ public:
     /// `EnemyIsNPC` is true if no alliance holds the target.
     BoolProperty AllianceEmblemVisibility, EnemyIsNPC, CanRemoveAttack, IsGeneralsAvailable;
     StringProperty RankId, Time, SlotsQuantity, SquadFullness, BonusValue, TotalOffense, TotalDefense;
-    /// The number of slots with a general of this element. Each element beats one of the others, like in the game
-    /// "rock, paper, scissors".
+    /// Each general who takes part in the attack has an element: rock, paper or scissors. As in the game of this name,
+    /// each element beats one of the others. The properties contain the number of generals with each element.
     IntProperty Rocks, Papers, Scissors;
 
     static int64_t KeyOf(const Ref<AllianceCooperativeAttack>& attack);

@@ -33,7 +33,7 @@ static void OpenTechnology(int32_t typeId) {
 /// Returns true if another caravan can leave. Otherwise shows the reason. If a technology would allow more caravans,
 /// offers to open the screen of this technology.
 bool SendResourcesHelper::CheckCaravansCount() {
-    // The technology that raises the number of armies and of caravans.
+    // In spite of its name, this technology also raises the number of caravans.
     static constexpr auto MarchesTechnology = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;
@@ -49,9 +49,9 @@ bool SendResourcesHelper::CheckCaravansCount() {
     return false;
 }
 
-/// Returns how many caravans the player has sent to another player today. `ResourceCaravansSentToday` can still contain
-/// the number of an earlier day, because only the server resets it. So use it only if the last entry of
-/// `DailyResourceFlows` is from today.
+/// Returns how many caravans the player has sent to another player today. If the two players haven't exchanged anything
+/// today, `ResourceCaravansSentToday` may still contain the number of an earlier day, because only the server resets
+/// it. So the result is 0 in this case.
 static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     const auto& days = flow.DailyResourceFlows;
     return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;
@@ -63,8 +63,8 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
     const auto limits = StaticData::Current()->KnownUsersData;
     const auto now = user.RawGameData()->NormalizationTime;
     const auto& world = *user.RawGameData()->WorldData;
-    // `ResourceCaravansSentToday` can still contain the number of an earlier day, because only the server resets it. So
-    // use it only if a caravan has left today.
+    // If no caravan has left today, `world.ResourceCaravansSentToday` may still contain the number of an earlier day,
+    // because only the server resets it. So ignore it in this case.
     const bool hasSentToday =
         !world.ResourcesFlow.IsNullOrEmpty() &&
         world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });
@@ -78,8 +78,8 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
 
 double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t userId) {
     const auto exchanged = user.Units().GetResourcesFlow(userId);
-    // `balance` is what the player has received from the other player, minus what the player has sent. What the player
-    // has received raises the limit.
+    // The player can send back everything that came from the other player, and `UserResourcesFlowLimit` in addition.
+    // `balance` is the amount that the player has received minus the amount that the player has sent.
     const double balance = exchanged ? exchanged->GetResources(user.RawGameData()->NormalizationTime) : 0;
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }

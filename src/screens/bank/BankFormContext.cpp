@@ -86,8 +86,8 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // Other screens, such as the hospital, open the shop to advertise a subscription. So if `SourceForm` isn't the shop
-    // itself (`BankForm`), open the tab with the subscriptions.
+    // `SourceForm` is set only if another screen, such as the hospital, has advertised a subscription and the player
+    // has tapped the advertisement. So open the tab with the subscriptions. The default of `SourceForm` is `BankForm`.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
@@ -138,9 +138,9 @@ static bool HasTakenTodaysReward(const UserPromotionOffer& offer) {
     return !dates.IsNullOrEmpty() && dates.Last().Date() >= AppModel::ServerTime().UtcNow().Date();
 }
 
-/// Returns the offers in the order in which the tab shows them: first the offer that the player wants to see, then
-/// packs with a reward that the player can take now, then offers to buy. Packs whose reward was already taken today
-/// come last.
+/// Returns the offers in the order in which the tab shows them. First comes the offer for which the shop was opened
+/// (`_targetOfferId`), then packs with a reward that the player can take now, then offers to buy. Packs whose reward
+/// was already taken today come last.
 List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
                                                  const List<Ref<UserPromotionOffer>>& offers) {
     static constexpr int32_t ColorsCount = 6;
@@ -148,8 +148,8 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
     const auto getPlace = [&](const UserPromotionOffer& offer) {
         if (offer.OfferId == _targetOfferId) return Target;
         if (HasTakenTodaysReward(offer)) return DoneForToday;
-        // A retention pack brings a reward on each of several days after the purchase. So a bought pack counts as
-        // `WithReward`.
+        // A bought retention pack gives one reward a day. HasTakenTodaysReward() has returned false, so today's reward
+        // is still there.
         const bool hasReward =
             offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
         return hasReward ? WithReward : ToBuy;
@@ -160,7 +160,9 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
         data->CanBeMarkedAsRead = CurrentState->OffersCanBeMarkedAsRead;
         data->ColorIndex = result.Count() % ColorsCount;  // uses the colours in turn
         data->TabId = TabIndex;
-        data->Position = result.Count() + 1;  // for reports to the server, which count in the order of `offers`
+        // The client reports to the server where the player has seen the offer. The reported position is the one in
+        // `offers`, not the one on the screen.
+        data->Position = result.Count() + 1;
         data->OnExpired = {this, &BankFormContext::MarkAsDirty};
         result.Add(data);
     }

@@ -24,13 +24,14 @@ VANTREL_TYPE(BankItem, SimpleContext, nullptr,
     FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(BlueLightPoints),
     FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 
-/// Returns the packs of this currency that the player can buy. Topazes are only for players who have unlocked the
-/// generals. The server's settings can hide some packs of gold during the first hours after the registration.
+/// Returns the packs of this currency that the player can buy. Topazes pay for items for generals, so only players with
+/// generals can buy them. The server can hide some packs of gold from new players for some hours.
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
     const auto& features = *Features();
     const auto visibleProducts = AppModel::Payments().GetVisibleProducts(user);
     if (!visibleProducts) return List<Ref<IapProduct>>::New();
     if (currency == VirtualCurrencyType::Topazes) {
+        // Generals are unlocked when the player has completed the quest to construct their building.
         const bool hasGenerals = features.Generals->Enabled &&
                                  user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
         return visibleProducts.Where(

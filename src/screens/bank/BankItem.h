@@ -8,7 +8,7 @@ namespace vantrel {
 class IapProduct;
 class UserReadGuard;
 
-/// A pack of gold or topazes that all players can buy.
+/// A pack of gold or topazes, the two currencies that the shop sells for real money.
 class BankItem : public SimpleContext {
     VANTREL_OBJECT(BankItem)
 public:

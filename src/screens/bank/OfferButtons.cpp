@@ -71,10 +71,11 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     const bool hasGenerals =
         user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters);
     int32_t addedCount = 0;
-    for (const int32_t index : settings.Tab->MainSceneIcons) {
-        // The limit only applies from the second button on, so there is one button even if the limit is 0.
+    for (const int32_t index : settings.Tab->MainSceneIcons) {  // `index` is a `BankTabType`
+        // The first button is always allowed, even if the server sets the limit to 0.
         if (addedCount > 0 && addedCount >= settings.Tab->MainSceneIconsLimit) break;
         if (index == static_cast<int32_t>(BankTabType::Topazes) && !hasGenerals) continue;
+        // Offers that contain topazes can be on other tabs too. Players without generals have no use for them.
         const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index).Where([&](const auto& offer) {
             return hasGenerals || offer->VirtualCurrencyType != VirtualCurrencyType::Topazes;
         });
@@ -147,7 +148,8 @@ void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
                      .Amount = count,
                      .IsReward = true});
     if (const auto quest = FindVipQuest(user)) {
-        // The support is a chat. A crown would look like the button for the VIP status.
+        // The VIP support is a chat with the agent, so the button for the invitation shows a chat. The buttons for the
+        // agent's offers and gifts show a crown (`Vip`).
         const bool isInvitation = quest->PrototypeId == VipQuest::JoinVipSupport;
         buttons.Add(
             {.Caption = GetCaption(*quest),

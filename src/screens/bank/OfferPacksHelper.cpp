@@ -48,8 +48,9 @@ static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
     return skins;
 }
 
-/// Returns a filter for offers. It removes offers on other tabs of the shop, unless `tabIndex` is null. It also removes
-/// offers with a skin that the player already has, and offers for which `filter` returns false.
+/// Returns a filter that removes offers with a skin that the player already has. If `tabIndex` is set, it also removes
+/// the offers on other tabs of the shop. If `filter` is set, it also removes offers for which `filter` returns
+/// false.
 OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGuard& user,
                                                                std::optional<int32_t> tabIndex, const Filter& filter) {
     return [skins = GetUserSkins(user), tabIndex, filter](const UserPromotionOffer& offer) {
@@ -67,6 +68,8 @@ OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadG
                                                                  std::optional<int32_t> tabIndex) {
     const auto filter = GetPromotionsFilter(user, tabIndex);
     auto offers = user.Promotions().GetActivePromotions(filter).OrderByDescending(&UserPromotionOffer::GivenTime);
+    // GetActivePromotions() leaves out everything that the player has bought. But a bought pack with daily rewards must
+    // stay visible, because the player takes the rewards there.
     offers.AddRange(user.Promotions().GetRetentionPromotions(filter).Where(
         [&](const auto& offer) { return !offers.Contains(offer); }));
     // Leave out free packs with daily rewards that the player hasn't accepted yet, because they have their own screen.
@@ -88,8 +91,8 @@ Action<int32_t> OfferPacksHelper::Opening(const UserReadGuard& user, const Ref<U
     };
 }
 
-/// Counts the skins in a reward, including those inside of items. If `skin` isn't null, counts only skins of the same
-/// type.
+/// Counts the skins for the base in a reward. A skin can also be inside of an item. If `skin` isn't null, counts only
+/// skins that look like `skin`.
 int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {
     if (!prize) return 0;
     const auto isCounted = [skin](const Ref<const TemporarySkin>& candidate) {
@@ -114,8 +117,8 @@ Ref<UserPromotionOffer> OfferPacksHelper::GetOfferWithLatestDay(const Offers& of
         [](const auto& offer) { return GetRetentionPackPrizeDay(*offer); });
 }
 
-/// If `PrimaryPrize` and `SecondaryPrize` contain the same item or the same troops, moves the whole amount to
-/// `PrimaryPrize`, so that the shop shows only one icon for it.
+/// A prize has two parts: the shop shows the items in `PrimaryPrize` in large, and those in `SecondaryPrize` in small.
+/// If both contain the same item or the same troops, moves everything to `PrimaryPrize`, so that only one icon appears.
 static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
     const auto& [primary, secondary] = std::tie(prize.PrimaryPrize, prize.SecondaryPrize);
     if (!primary || !secondary) return;
@@ -147,8 +150,9 @@ static bool HasAnyItem(const UserReadGuard& user, std::initializer_list<BlackMar
                        [&](BlackMarketItemId id) { return user.BlackMarket().HasItems(static_cast<int32_t>(id)); });
 }
 
-/// Returns true if the player doesn't need another temporary worker: the player already has the maximum number of
-/// workers, or an unused item that adds a worker. The server's settings can turn off the first check or both.
+/// Returns true if the player doesn't need another temporary worker. This is the case if the player already has the
+/// maximum number of workers, or an unused item that adds one. The server decides with its settings whether both
+/// conditions count, only the second one, or none.
 static bool HasEnoughWorkers(const UserReadGuard& user) {
     using enum BlackMarketItemId;
     const auto& settings = *Features()->BlackMarket;
@@ -166,8 +170,8 @@ bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, co
     using enum BlackMarketItemId;
     static constexpr auto AttackAndDefenceItem = EffectUserAttackAndDefensePowerBonus50P7D;
     if (item && item->Id == static_cast<int32_t>(AttackAndDefenceItem)) {
-        // Hide the item for more attack and defence if the player already has such an item or if its effect is active.
-        // A second item would be useless.
+        // A second item for more attack and defence would be useless. So hide the item if the player would then have
+        // more than one. An item whose effect is active now counts too.
         const bool isActive = user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,
                                                                          EffectSource::BlackMarketItem);
         return (isActive ? 1 : 0) + user.BlackMarket().GetItemsCount(item->Id) + count > 1;
@@ -184,8 +188,7 @@ bool OfferPacksHelper::ShopHides(const UserReadGuard& user, TrophyTypes type, co
         return item && item->TemporarySkinData &&
                GetUserSkins(user).Any([&](const auto& skin) { return AreEqual(*skin, *item->TemporarySkinData); });
     default:
-        // The functions with `TryHide` in their names hide nothing. They return true if the player couldn't use the
-        // reward.
+        // In spite of their names, the `TryHide` functions only return whether to hide the reward.
         return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) ||
                IsSubscriptionBonus(type);
     }

@@ -13,8 +13,9 @@ public:
     using Filter = UserPromotionWrapperReadOnly::Filter;
     using Offers = UserPromotionWrapperReadOnly::Offers;
 
-    /// Returns a filter that removes offers with a skin that the player already has. If `tabIndex` is set, only offers
-    /// of this tab in the shop remain.
+    /// Returns a filter that removes offers with a skin that the player already has. If `tabIndex` is set, it also
+    /// removes the offers on other tabs of the shop. If `filter` is set, it also removes offers for which
+    /// `filter` returns false.
     static Filter GetPromotionsFilter(const UserReadGuard& user, std::optional<int32_t> tabIndex = {},
                                       const Filter& filter = nullptr);
     /// Returns the offers that the shop shows. The latest one is first. Never returns null.
@@ -23,20 +24,20 @@ public:
     static Ref<UserPromotionOffer> GetFilteredOfferWithBmi(const UserReadGuard& user, const List<int32_t>& itemIds,
                                                            const Filter& filter = nullptr);
 
-    /// Returns a callback that opens this offer in the shop. The black market uses the callback for the button of an
-    /// offer.
+    /// Returns a callback that opens this offer in the shop. The black market also shows such offers, and calls this
+    /// when the player taps one. The callback ignores its argument, the number of items to buy.
     static Action<int32_t> Opening(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
 
-    /// Counts the skins in a reward, including those inside of items. If `skin` isn't null, counts only skins of the
-    /// same type.
+    /// Counts the skins for the base in a reward. A skin can also be inside of an item. If `skin` isn't null, counts
+    /// only skins that look like `skin`.
     static int32_t GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin = nullptr);
 
     // Functions for packs with daily rewards.
 
     /// Returns how many daily rewards the player has already taken from this pack.
     static int32_t GetRetentionPackPrizeDay(const UserPromotionOffer& offer);
-    /// Returns the pack with daily rewards from which the player has taken the most rewards, or null if `offers` is
-    /// empty. If several packs have a reward for the player, only this pack opens automatically.
+    /// Returns the pack from which the player has already taken the most daily rewards, or null if `offers` is empty.
+    /// A pack with a new reward can open automatically. If there are several, this function selects the one to open.
     static Ref<UserPromotionOffer> GetOfferWithLatestDay(const Offers& offers);
     /// Returns the sum of all daily rewards, or null if there are none.
     static Ref<UnitedPrize> MergeUnitedPrizes(const UserPromotionOffer& offer);

@@ -74,8 +74,9 @@ String OfferTexts::GetPriceNote(const Ref<IapProduct>& product) {
                                                   : String("");
 }
 
-/// Calculates the price before the discount. The discount is rounded to a multiple of 5 percent. `Price` must end with
-/// a currency code of three letters, for example "4.99 EUR". Otherwise returns the old price in dollars.
+/// Returns the price before the discount in the currency of the store. Calculates it from the current price and the
+/// discount, which is rounded to a multiple of 5 percent. This only works if `Price` consists of a number and a
+/// currency code of three letters, for example "4.99 EUR". Otherwise returns the old price in dollars.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
     const auto& culture = AppModel::GetCurrentCulture();
@@ -83,6 +84,7 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
     double price = 0;
     if (numberLength <= 0 || !TryParse(product.Price.Remove(numberLength).View(), price, culture))
         return FormatHelper::PriceInUsd(product.AmountOld);
+    // `Amount` and `AmountOld` are the prices in dollars.
     const double percent = std::nearbyint((product.AmountOld - product.Amount) / product.AmountOld * 100);
     const double discount = std::nearbyint(percent / 5) * 5 / 100;
     if (discount >= 1) return FormatHelper::PriceInUsd(product.AmountOld);

@@ -20,8 +20,9 @@ public:
     // Both functions return the name of the asset bundle with the image.
     static String GetBanner(const UserPromotionOffer& offer);
     static String GetIcon(const UserPromotionOffer& offer);
-    /// Returns the end of the countdown, or null if the offer shows none. Only offers for real money that the player
-    /// hasn't bought yet have a countdown, and the server can hide it.
+    /// Some offers show how long they are still available. Returns the end of this countdown, or null if the offer
+    /// shows none. Free and bought offers, offers of topazes, and offers for which the server hides it have no
+    /// countdown.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
     /// Returns the price, or "Free" if the billing service accepts purchases without payment. See
     /// `BillingHelper::IsStoreSimulated`.

@@ -76,8 +76,9 @@ void PromotionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the price and the discount in the store, the discount that the offer itself announces (`ClientDiscount`), and
-/// the points that the purchase earns in the event "Blue Light".
+/// Shows the price, up to two discounts, and the points that the purchase earns in the event "Blue Light". One discount
+/// belongs to the price in the store. The other one (`ClientDiscount`) is only a label that the server has sent with
+/// the offer.
 void PromotionPackContext::SetPrices(const UserReadGuard& user, const UserPromotionOffer& offer) {
     Price.Set(OfferTexts::GetPrice(_product));
     PriceNote.Set(OfferTexts::GetPriceNote(_product));
@@ -116,7 +117,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Marks the offer as special or new, or removes a mark that is out of date.
+/// Shows whether the offer is special or new. This can change with time, so the function runs regularly.
 void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
@@ -146,8 +147,8 @@ int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const 
     return offer.TypeId == PromotionOfferTypeId::Trigger ? std::numeric_limits<int32_t>::max() : UsualLimit;
 }
 
-/// Shows the content of the offer. A few special items are shown in large, the others below them. In the shop's list,
-/// there is only room for some of them. The detailed view shows all items in the same size.
+/// Shows the items in the offer. The shop's list shows a few special items in large, and some of the other items below
+/// them. The detailed view shows all items in the same size.
 void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromotionOffer& offer,
                                     const Ref<UnitedPrize>& prize) {
     _hidesItems = false;
@@ -165,8 +166,9 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     const auto specialItems = getTrophies(hasSpecialItems ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
     const auto usualItems = getTrophies(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
 
-    // Offers that appear after an event in the game (`Trigger`) show more special items in large. The detailed view
-    // shows all items in the same size, so it has no special items.
+    // Offers that appear after an event in the game (`Trigger`) show more special items in large. Special items above
+    // the limit are shown like usual items. The limit is 0 in the detailed view, because it shows all items in the same
+    // size.
     constexpr int32_t UsualSpecialLimit = 2, SpecialLimitAfterEvent = 4;
     int32_t specialLimit = offer.TypeId == PromotionOfferTypeId::Trigger ? SpecialLimitAfterEvent : UsualSpecialLimit;
     if (_data->IsDetailedView) specialLimit = 0;
@@ -183,14 +185,15 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     Items->Set(otherItems);
     const int32_t shownCount = SpecialItems->Count() + Items->Count();
     const bool hasMoreItems = Items->Count() < otherCount;
-    // Show the button for the detailed view if the list has no room for all items. The server can limit this to offers
-    // that show more than `DetailedViewItemsCount` items.
+    // The detailed view is only useful if the list has no room for all items. The server can also turn off its button
+    // for small offers, which show no more than `DetailedViewItemsCount` items.
     CanShowDetail.Set(!_data->IsDetailedView && hasMoreItems &&
                       shownCount > Features()->PromotionOffers->DetailedViewItemsCount);
 }
 
 /// If the offer contains fortifications for the base, shows their level and how much they improve the defence.
-/// Otherwise hides these texts.
+/// Otherwise hides these texts. A fortification can have a robot with some power, and can also raise the defence of the
+/// base by some percent.
 void PromotionPackContext::SetFortifications(const UserReadGuard& user, const UserPromotionOffer& offer) {
     FortificationLevel.Set("");
     ItemsDefence.Set("");
@@ -205,7 +208,7 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
         const auto& building = *StaticData::GetObjectType(fortification->TypeId)->BuildingInfo;
         const auto level = building.GetLevelInfo(fortification->Level);
         if (!level) continue;
-        power += GetRobotPower(user, *level) * fortification->Count;  // only robots have power
+        power += GetRobotPower(user, *level) * fortification->Count;  // 0 if the fortification has no robot
         bonusPercents +=
             DefenseCenterWrapper::ConvertDefenseBonusToPercentage(level->DefenceBonusPoints.value_or(0)) *
             fortification->Count;
@@ -221,8 +224,8 @@ static String FormatAmount(double number) {
     return number >= 0.5 ? FormatHelper::Amount(std::nearbyint(number)) : String("");
 }
 
-/// Shows the total strength of the troops in the offer. Scouts don't attack, so their `Attack` is the strength of their
-/// reconnaissance. It has its own total.
+/// Shows how strong the troops in the offer are in attack, reconnaissance and defence. For scouts, `Attack` contains
+/// the strength in reconnaissance, because scouts don't attack.
 void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize) {
     const auto allItems = prize ? prize->ToUserPrize() : nullptr;
     double attack = 0, recon = 0, defence = 0;
@@ -244,18 +247,18 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
-    // Add the gold or topazes of the store's product. Packs with daily rewards are skipped, because they have their own
-    // amounts for each day.
+    // The player gets the items of the offer, and also the gold or topazes of the store's product. Packs with daily
+    // rewards are an exception: all their gold and topazes are in the daily rewards.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack) {
-        // For topazes, use the bonus only if the product has no usual amount. For gold, add the bonus to the usual
-        // amount.
+        // Careful: the bonus is added to the usual amount only for gold. For topazes, it replaces a missing amount.
         const int64_t topazes = _product->Topazes.value_or(_product->TopazesBonus.value_or(0));
         const int64_t goldMoney = _product->GoldMoney + _product->GoldMoneyBonus;
         amount += static_cast<double>(isTopaz ? topazes : goldMoney);
     }
     const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
     const bool hasItems = SpecialItems->Count() + Items->Count() > 0;
-    // The offer contains only the total worth of all items. So don't show it if some items are hidden.
+    // The server only sends the worth of all items together. If some items are hidden, this number would be too high
+    // for the visible ones.
     const bool isWorthKnown = hasItems && !_hidesItems;
     CurrencyType.Set(isTopaz);
     Amount.Set(static_cast<int32_t>(amount));
@@ -268,13 +271,15 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
                                : String(""));
 }
 
-/// Opens the player's skins after the purchase, so that the player can use the new skin. The store doesn't report
-/// cancelled purchases. So the listener only waits for the next purchase, even if the player buys something else.
+/// Waits until the player has bought this offer, and then opens the player's skins, so that the player can use the new
+/// one. The player may cancel the purchase, which the store doesn't report. So the listener stops after the next
+/// purchase, even if it failed or was for something else.
 static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     struct PurchaseListener : Object {
         EventSubscriber Purchase;
     };
-    // The callbacks below keep the listener alive until it unsubscribes.
+    // There is at most one listener, for the latest offer. The callbacks below own it, so it is destroyed when it
+    // unsubscribes.
     static Weak<PurchaseListener> latestListener;
     if (const auto previous = latestListener.Lock()) previous->Purchase.Unsubscribe();
     const auto listener = New<PurchaseListener>();

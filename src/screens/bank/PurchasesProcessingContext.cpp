@@ -55,22 +55,22 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
 }
 
-/// Adds a popup for the next chest that the player has earned by payments. During the event "Blue Light", payments
-/// bring points for such chests. Waits while another chest is open, and while the game still opens its first popups
-/// after the start.
+/// During the event "Blue Light", players earn chests by payments. Opens a popup with the next chest that the player
+/// hasn't seen yet. Waits while another chest is open, and while the game still opens its first popups after the start.
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();
-    // The screen with the player's items already shows the content of the last chest, so wait until it closes.
+    // After opening a chest, the player can go from the popup to the list of items, to see the new ones. Don't cover
+    // this list with the next popup.
     const bool showsItems = form && form->Type() == FormType::MyItemsForm;
     const bool isGameOpening = scene && scene->AutoFirstOpening->IsInProgress(user);
     if (_showsChest || showsItems || isGameOpening) return;
     auto chests = List<int32_t>::New();
     for (const auto& event : user.Bluelight().States())
         if (event->ObtainedBonusIds) chests.AddRange(event->ObtainedBonusIds);
-    // After the player has closed a chest, it is marked as seen and leaves the list. If the list is still the same, the
-    // server has refused to mark the chest. Then don't show the chests again, because the popup would never stop
-    // opening.
+    // The popup informs the server that the player has seen the chest, which removes the chest from the list. If the
+    // list is still the same as at the last popup, this has failed. Then open no further popup, because the same chest
+    // would appear again and again.
     const bool areSame = std::ranges::equal(_chests, chests);
     _chests = chests;
     if (areSame || chests.Count() == 0) return;

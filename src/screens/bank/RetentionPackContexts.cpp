@@ -56,15 +56,15 @@ static int32_t CountTakenRewards(const UserPromotionOffer& offer) {
     return OfferPacksHelper::GetRetentionPackPrizeDay(offer);
 }
 
-/// Leaves the shop after the player has taken a reward. Only after the first reward, the screen stays open, so that the
-/// player can look at the other days.
+/// Closes all screens after the player has taken a reward, because the next reward is available only tomorrow. After
+/// the first reward of a new pack, the screen stays open, so that the player can look at the other days.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
     if (CountTakenRewards(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
     AppViewModel::Forms()->Leave();
 }
 
-/// Calls `take` if the player's stores have enough room for the reward. Otherwise asks the player first, because a part
-/// of the reward would be lost. The player can also take the reward later.
+/// Calls `take`, which collects the next reward of the pack. If a part of the reward doesn't fit into the player's
+/// stores, asks first whether the player accepts the loss. After a "No", the reward stays in the pack.
 static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Action<>& take) {
     if (offer.IsNull()) return;
     const auto prize =
@@ -72,8 +72,8 @@ static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Ac
     ResourcesCapacityHelper::TakeReward(prize, take);
 }
 
-/// Leaves the screen by calling `leave`. If the player hasn't taken today's reward from the pack yet, a message says
-/// that the game now takes it for the player.
+/// Leaves the screen by calling `leave`. If the player hasn't taken today's reward from the pack yet, the game takes it
+/// now, so that the player doesn't miss it. A message announces this first.
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
@@ -84,8 +84,9 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     });
 }
 
-/// Takes the first reward of each retention pack that the player has bought. Such a pack contains one reward for each
-/// of several days. If the storage is too small for a reward, the player can take it later.
+/// A retention pack contains one reward for each of several days. The first one is available right after the purchase,
+/// so the game takes it for the player. This function does so for all packs from which nothing was taken yet. If the
+/// player's stores have no room for a reward, it stays in the pack.
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {
     for (const auto& offer : user.Promotions().GetRetentionPromotions()) {
         if (CountTakenRewards(*offer) > 0) continue;
@@ -109,8 +110,9 @@ bool RetentionPackOfferContext::Hides(const UserReadGuard& user, TrophyTypes typ
            OfferPacksHelper::TryHideWorker(user, type) || OfferPacksHelper::IsSubscriptionBonus(type);
 }
 
-/// Shows a retention pack in the shop. Such a pack contains one reward for each of several days. After the purchase, it
-/// stays in the shop without a price, because the player takes the rewards there.
+/// Shows a retention pack in the shop. Such a pack contains one reward for each of several days. After the purchase,
+/// the pack stays in the shop, because the player takes the rewards there. It can't be bought again, so the price and
+/// the number of possible purchases are hidden.
 void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     PromotionPackContext::Refresh(user);
     if (!HasOffer()) return;
@@ -176,8 +178,8 @@ void RetentionPackDayContext::SetSelected(const UserReadGuard& user, bool isSele
     RefreshOnNormalized(user);
 }
 
-/// Shows what the player gets on this day of a pack. Leaves out permanent slots for outposts if the player already has
-/// the maximum number of them.
+/// Shows what the player gets on this day of a pack. Some items let the player have one more outpost, but their number
+/// is limited. Leaves out such an item if the player couldn't use it.
 void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
     Day.Set(_state.DayIndex + 1);
     const auto isHidden = [&](TrophyTypes type, const Ref<const BlackMarketItem>&, int32_t count) {
@@ -194,8 +196,8 @@ void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates the state of this day's reward: already taken, available now, or available after a waiting time. The view
-/// marks the day that the player is looking at (`Selected`).
+/// Updates the colour of this day (`StateIndex`) and the waiting time for its reward. The colour shows whether the
+/// reward is available or already taken. For all other days, it shows whether the player has selected the day.
 void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
     using enum RetentionDayState;
     const auto& offer = *_state.Offer.Get(user);
@@ -226,9 +228,11 @@ void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
 }
 
-/// Returns a text with the worth of the rewards of all days, in gold or topazes. Returns "" if the worth is unknown.
+/// Returns a text with the total worth of a pack, in gold or topazes: the worth of its items, plus the gold or topazes
+/// in its rewards. Returns "" if the worth is unknown.
 static String GetWorthText(const UserPromotionOffer& offer) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
+    // In spite of their names, `TopazesPrice` and `GoldMoneyPrice` contain what the items are worth.
     double worth = static_cast<double>(isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice);
     for (const auto& prize : offer.Prizes) worth += UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
     if (worth <= 0) return "";
@@ -247,7 +251,8 @@ void RetentionPackContext::ShowPrice(const UserPromotionOffer& offer) {
 }
 
 /// Shows a pack with a reward for each of several days: its price and worth, and what each day brings. Selects the day
-/// that the caller has asked for, or the day of the next reward. Closes all screens if the pack has ended.
+/// that the caller has asked for, or the day of the next reward. Closes all screens if the player has already taken the
+/// last reward.
 void RetentionPackContext::Refresh(const UserReadGuard& user) {
     if (Offer().IsNull()) return Days->Clear();
     const auto& offer = *Offer().Get(user);
@@ -260,7 +265,8 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
     RefreshOnNormalized(user);
-    // When a free pack ends, all screens close. When a pack for money ends, the player returns to the previous screen.
+    // The player can get the pack only until this time. Then go back to the shop if the pack was on sale. A free pack
+    // isn't sold in the shop, so close all screens.
     Timer->Set(IsBought ? std::nullopt : offer.ValidTillClient(), DateFormatModes::Full, {},
                [isFree = IsFree.Value()] {
                    if (isFree)
@@ -295,7 +301,8 @@ void RetentionPackContext::ShowSelection(const UserReadGuard& user) {
     ShowNextDay.Set(CurrentDayIndex < Days->Count() - 1);
 }
 
-/// Buys the pack for real money. The server is told first that the player has tapped the button.
+/// Buys the pack for real money. First reports to the server that the player has tapped the button, even if the player
+/// then cancels the payment.
 void RetentionPackContext::OnGetPack() {
     if (!_product || IsStoreBusy()) return;
     const auto offer = Offer().Get(AppModel::ReadUserOrUseCurrent());
@@ -321,7 +328,8 @@ void RetentionPackContext::Close() {
 }
 
 void RetentionPackContext::OnBackClick() {
-    // The player hasn't opened a free pack from the shop. So close all screens instead of returning to the shop.
+    // The player has usually come from `FreeRetentionPackForm`, where this free pack was taken. That screen isn't
+    // needed any more, so don't return to it.
     if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return AppViewModel::Forms()->Close();
     RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
 }
@@ -331,7 +339,7 @@ void FreeRetentionPackContext::Subscribe(const UserReadGuard& user) { Subscriber
 /// Shows the oldest free pack that the player hasn't taken yet. Closes the screen if there is none.
 void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-bank-freeRetentionPack-formTitle");
-    if (Offer->IsBusy) return;  // the screen of the selected pack will open in a moment
+    if (Offer->IsBusy) return;  // the player is just taking the pack, and then its own screen opens
     const auto isStillFree = [](const UserPromotionOffer& offer) {
         return offer.StateId != PromotionOfferStateId::Bought;
     };

@@ -12,13 +12,13 @@ public:
     /// Returns the time until the player can take the reward of this day, or "" if it is available. The first day is 0.
     static String GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day);
     static bool CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer);
-    /// Takes the first reward of each pack that the player has bought.
+    /// Takes the first reward of each pack that the player has bought or received, because it is available immediately.
     static void TakeFirst(const UserReadGuard& user);
-    /// Calls `leave`. If the player has forgotten to take today's reward, takes it afterwards.
+    /// Calls `leave`, which leaves the current screen. If today's reward is still in the pack, takes it for the player.
     static void ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave);
 };
 
-/// A pack with daily rewards in the shop's list. Shows the sum of all rewards.
+/// A pack with daily rewards, as one entry in the shop's list. The entry shows the items of all days together.
 class RetentionPackOfferContext : public PromotionPackContext {
     VANTREL_OBJECT(RetentionPackOfferContext)
     BoolProperty IsFree, IsBought, CanClaim;  // `IsFree` means that the pack costs nothing
@@ -79,7 +79,7 @@ private:
 class RetentionPackContext : public FormContext<RetentionPackState> {
     VANTREL_OBJECT(RetentionPackContext)
     Child<ContextList<RetentionPackDayContext>> Days;
-    /// The index of the selected day, starting at 0. The view can also change it.
+    /// The index of the selected day, starting at 0. The view scrolls to this day.
     IntProperty CurrentDayIndex;
     BoolProperty ShowPreviousDay, ShowNextDay;
     BoolProperty IsFree, IsBought, CanClaim;

@@ -18,7 +18,8 @@ bool IsStoreBusy() {
     return true;
 }
 
-/// Tells the player that purchases for real money aren't possible now. A button contacts the support.
+/// Shows a message that purchases for real money aren't possible on this device. A button in the message opens the
+/// support.
 void TellPurchasesNotAllowed() {
     const auto error = New<ErrorPopupContextState>();
     error->Message = Localized("forms-bank-purchasesNotAllowed");

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Tells the player that purchases for real money aren't possible now. Offers to contact the support.
+/// Shows a message that purchases for real money aren't possible on this device, with a button for the support.
 void TellPurchasesNotAllowed();
 
 /// Returns true if the last purchase isn't completed yet. In this case, also asks the player to wait.

@@ -111,7 +111,8 @@ void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {
 
 void SubscriptionTabContext::Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type) {
     _source = source == FormType::HospitalForm ? OpenShopClickType::Hospital : OpenShopClickType::BankButton;
-    // Don't show a lower type than that of the player's current subscription, or than the lowest type in the store.
+    // Subscriptions have a type: silver, gold or platinum. Don't open the tab of a lower type than the player already
+    // has. Also skip types that the store doesn't sell.
     if (const auto active = GetActive(user)) type = std::max(type, active->SubscriptionType);
     if (const auto lowest = GetSubscriptions().FirstOrDefault()) type = std::max(type, lowest->Type);
     TabIndex.Set(static_cast<int32_t>(type) - 1);
@@ -194,8 +195,9 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     HasGift.Set(GetSubscriptions().Any([this](const auto& each) {
         return each->Type <= ShownType() && HasMonthlyGift(*each);
     }));
-    // Show each bonus only once, with the amount from the selected type and with the name of the lowest type that
-    // contains the bonus. So begin with the selected type, go on with the lower types, and end with the higher ones.
+    // Several types can contain the same bonus with different amounts. Show it only once, with the amount that the
+    // selected type gives. So look at the selected type first, then at the lower types, and at the higher types last.
+    // `Type` becomes the lowest type that contains the bonus.
     const auto subscriptions = GetSubscriptions().OrderBy([this](const auto& each) {
         const auto type = static_cast<int32_t>(each->Type);
         return each->Type <= ShownType() ? -type : type;
@@ -215,8 +217,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
         }
     }
     Bonuses->Set(bonuses.OrderBy(&Parameters::Type));
-    // The monthly gift waits among the player's items. The player can collect it on the tab of the current
-    // subscription, or on each tab if the subscription has ended.
+    // The player receives the monthly gift as an item and must still open it. The button for this is on the tab of the
+    // current subscription. If the subscription has ended, the button is on all tabs.
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!activeType || activeType == ShownType()));
 }
 
@@ -252,8 +254,8 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     _selected = chosenPeriod;
     if (!_selected) _selected = currentPeriod;
     if (!_selected) _selected = periods.FirstOrDefault();
-    // The player can't buy the current subscription again, so its button has no caption. But if the player has
-    // cancelled the subscription, the button offers to renew it.
+    // The player can't buy the current subscription again. So leave the caption empty, which hides the button. But if
+    // the player has cancelled the subscription, the button offers to renew it.
     const bool isCurrentSelected = currentPeriod && _selected == currentPeriod;
     if (isCurrentSelected)
         BuyCaption.Set(IsCanceled ? Localized("forms-bank-subscription-renew") : String(""));
@@ -266,7 +268,8 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     ReportSelectionToServer();
 }
 
-/// Informs the server about each subscription that the player looks at.
+/// Informs the server which subscription the player looks at. Each report has a new id. If the player then buys the
+/// subscription, the purchase contains this id.
 void SubscriptionTabContext::ReportSelectionToServer() {
     if (!_selected || _exposed == _selected->Id) return;
     _exposed = _selected->Id;
@@ -293,7 +296,8 @@ void SubscriptionTabContext::PurchaseSubscription() {
     };
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
     const bool isSame = active && active->SubscriptionId == _selected->Id;
-    // On servers where purchases are free, there is no store that renews a cancelled subscription, so the game does it.
+    // A cancelled subscription is usually renewed in the store. If purchases are free, there is no real store, so the
+    // game renews the subscription itself.
     if (isSame && BillingHelper::IsStoreSimulated())
         Renew(*active);
     else if (active && !isSame)
@@ -302,9 +306,9 @@ void SubscriptionTabContext::PurchaseSubscription() {
         buy();
 }
 
-/// Cancels the subscription after the player has confirmed it. A cancelled subscription still runs until the end of the
-/// paid time. If the subscription is already cancelled, offers to end it immediately and to get a refund. Only devices
-/// without an app store have a button for this.
+/// Cancels the subscription after the player has confirmed it. A cancelled subscription still runs until the end of its
+/// period. If it is already cancelled, offers to end it immediately. The button for this exists only where purchases
+/// are free. Otherwise the player cancels the subscription in the store.
 void SubscriptionTabContext::OnEnd() {
     using enum SubscriptionNotificationType;
     const auto active = GetActive(AppModel::ReadUserOrUseCurrent());
@@ -316,8 +320,8 @@ void SubscriptionTabContext::OnEnd() {
         New<ChangeSimulatedSubscriptionCmd>(*active, Refund), [] { ShowMessage("forms-bank-subscription-refunded"); });
 }
 
-/// Continues a cancelled subscription. The player pays again only after the current period. The command is the one for
-/// changing to another plan, but here the plan stays the same.
+/// Renews a cancelled subscription, so that it continues after the current period. This is a change of the plan
+/// (`ChangePlan`) in which the new plan is the current one.
 void SubscriptionTabContext::Renew(const Subscription& current) {
     Do(New<ChangeSimulatedSubscriptionCmd>(current, SubscriptionNotificationType::ChangePlan),
        [periodEnd = current.ExpirationDate] {

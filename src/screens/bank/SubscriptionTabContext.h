@@ -36,7 +36,8 @@ public:
     /// Time until the insurance is available in full again.
     Child<CountdownTimerContext> BonusesExpirationTime;
 
-    /// Shows the limit of this type. If no type is set, the limit of the player's subscription is shown.
+    /// Shows the insurance of this type of subscription. Before the first call, the insurance of the player's own
+    /// subscription is shown.
     void Set(vantrel::SubscriptionTypeId type);
     /// Returns the time when the insurance is available in full again. Returns null if the subscription ends before
     /// that time.
@@ -81,7 +82,7 @@ public:
 
     // The player's current subscription. The type is 0 if there is none.
     IntProperty ActiveSubscriptionTypeId, CurrentPeriodInMonth;
-    BoolProperty IsActiveType;  // true if this is the selected type
+    BoolProperty IsActiveType;  // true if the selected tab shows the type of the player's subscription
     BoolProperty IsCanceled;
     StringProperty HowToCancel;  // how to cancel, or a note that purchases are free; can be ""
     StringProperty EndCaption;   // label of the button for ending the subscription, or "" if that isn't possible here
@@ -96,8 +97,8 @@ public:
     BoolProperty HasGift, CanBeClaimed;
 
     Child<ContextList<SubscriptionPeriodItemContext>> Periods;
-    /// The price of the selected period. For the period of the player's current subscription, this is "" or, after the
-    /// player has cancelled the subscription, an offer to renew it.
+    /// The caption of the button that buys the selected period, usually the price. "" hides the button, because the
+    /// player can't buy the current subscription again unless it was cancelled.
     StringProperty BuyCaption;
 
     void Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type);

@@ -107,8 +107,9 @@ void BoostContext::ShowItems(const UserReadGuard& user) {
         // the player's finger.
         const bool isShown = count > 0 || _shownItemIds.Contains(item->Id);
         if (!isShown || !CurrentState->Takes(user, *item)) continue;
-        // Bought and won items with the same effect share a row. A tap on the row uses the item that comes last in the
-        // configuration. This is the won item, which should be used first because it may expire.
+        // Some items exist twice with the same effect: one to buy, and one to win. Both share a row. A tap on the row
+        // should first use the won item, because it may expire. The won item comes later in the configuration, so let
+        // later items replace earlier ones in the row.
         const auto sameEffect = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
             return GetSavedSeconds(*each.Item) == GetSavedSeconds(*item) &&
                    GetSavedPart(*each.Item) == GetSavedPart(*item) && GetNameKey(*each.Item) == GetNameKey(*item);
@@ -130,8 +131,9 @@ void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
     BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
 }
 
-/// Returns a question if the player would waste more than half of the time that the item saves. Otherwise returns "".
-/// Time is also wasted if the player could soon finish the job for free without the item.
+/// Returns a question if the player would waste more than half of an item, otherwise "". For example, an item that
+/// saves 8 hours is wasted on a job that ends in 3 hours. It is also wasted if the player can finish the job for free
+/// in 3 hours.
 static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, const BlackMarketItem& item) {
     const auto leftTime = job.GetLeftTime(user);
     const auto savedTime = TimeSpan::FromSeconds(GetSavedSeconds(item));
@@ -146,8 +148,8 @@ static String GetWasteWarning(const UserReadGuard& user, const BoostState& job, 
     return Localized("forms-boost-wasteSoonFree", format(timeUntilFree), format(savedTime));
 }
 
-/// Uses the item. Asks for a confirmation first if the job has a warning, for example because the target of a march has
-/// a shield. Also asks if more than half of the saved time would be wasted.
+/// Uses the item. First asks for a confirmation if the job has a warning, for example because the target of a march has
+/// a shield. If there is no such warning, asks if more than half of the saved time would be wasted.
 void BoostContext::UseItem(int32_t itemId) {
     String warning;
     {  // release the player's state before the command runs

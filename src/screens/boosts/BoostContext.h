@@ -37,7 +37,7 @@ public:
     /// The price in screws, a resource for outposts. 0 if the player can't pay with screws.
     DoubleProperty BoostWithScrewsCost;
     StringProperty UnitTypeName, UnitsCount;
-    /// False for a queue of troops, because only its remaining time is known.
+    /// True if the progress of the job is known. For a queue of troops, only the remaining time is known.
     BoolProperty HasProgress;
     Child<ContextList<BoostItemContext>> Boosts;
 

@@ -55,8 +55,8 @@ public:
     static Ref<BoostState> ForHealing(int64_t healingId);
     /// Returns the research of a technology of the alliance's city.
     static Ref<BoostState> ForCityTechnology(int32_t typeId);
-    /// Returns the revival of a dead general. `onRevived` is called after the player has paid gold to revive the
-    /// general immediately. It isn't called if the general revives after the waiting time, which items can shorten.
+    /// Returns the revival of a dead general. Generals revive after a waiting time. Items shorten this time, and the
+    /// player can also pay to revive the general immediately. `onRevived` is called only after such a payment.
     static Ref<BoostState> ForGeneral(int64_t generalId, Action<> onRevived = nullptr);
 
     virtual BoostActionType Type() const = 0;

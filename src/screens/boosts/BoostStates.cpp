@@ -162,7 +162,7 @@ int64_t IdOf(const Location& location) { return location.Id; }
 int64_t IdOf(const TroopsOrder& order) { return order.Id; }
 int64_t IdOf(const Unit& unit) { return unit.UnitId; }
 
-/// Base class for jobs whose object is stored in the player's state.
+/// Base class for jobs that belong to an object in the player's state, for example to a building or a march (`Unit`).
 template <class T>
 class BoostOf : public BoostState {
 public:
@@ -320,8 +320,8 @@ public:
     bool IsRunning(const UserReadGuard& user) const override {
         return _target.Get(user)->StateId == QuestStateId::InProgress;
     }
-    /// The quest is finished at its deadline. After that, the player can't speed it up any more, because it only waits
-    /// for the server's answer.
+    /// A daily quest takes a fixed time and is completed at `TimeDeadline`. After this time, there is nothing left to
+    /// speed up, even if the server hasn't confirmed the completion yet.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& deadline = _target.Get(user)->TimeDeadline;
         return !deadline || *deadline > user.Normalization().Time();
@@ -405,7 +405,8 @@ public:
         const auto price = _fortification ? user.Shop().GetTowerFortificationBoostPrice(
                                                 *LocationWrapper::GetFortification(tower, *_fortification))
                                           : user.Shop().GetTowerBoostUpgradePrice(tower);
-        // The price can be 0, but a donation of 0 wouldn't speed up the upgrade. So the price is at least 1 gold.
+        // In the last seconds of an upgrade, the price is rounded to 0. But a donation of 0 wouldn't finish the
+        // upgrade, so the player pays at least 1 gold.
         return price->ThresholdMin(*Resources::FromGoldMoney(1));
     }
     String GetName(const UserReadGuard&) const override {
@@ -498,9 +499,9 @@ protected:
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         if (!building) return {};
         auto times = TimesOf(building->ConstructionInfo);
-        // If the outpost was in storage during its construction, `times.Start` can still be the start of an earlier
-        // construction. So calculate the start from the end. For repairs and deployments, `times.Start` is always
-        // right.
+        // The player can put an outpost into storage while it is under construction. The construction continues later,
+        // and then `times.Start` can be wrong. So calculate the start from the end. For repairs and deployments,
+        // `times.Start` is always right.
         const bool isConstruction = !building->IsBroken && !building->IsDeploying;
         if (!isConstruction || !building->Type() || !times.Finish) return times;
         const auto nextLevel = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
@@ -509,14 +510,14 @@ protected:
     }
 
 private:
-    /// Returns true if the outpost needs a repair. Returns false if it doesn't exist any more.
+    /// Returns true if the outpost is damaged now. Returns false if it doesn't exist any more.
     bool IsBroken(const UserReadGuard& user) const {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         return building && building->IsBroken;
     }
 
     const int32_t _buildingId;
-    const bool _isRepair;  // false if the outpost is being built or upgraded
+    const bool _isRepair;  // true if this job is a repair, and false if it is a construction or an upgrade
 };
 
 class GeneralRevival : public BoostState {
@@ -602,7 +603,8 @@ public:
     }
 
 protected:
-    /// Returns the begin and the end of the training of all troops in the order.
+    /// An order usually contains many troops, which are trained one after another. Returns when the training of the
+    /// first ones began, and when that of the last ones will end.
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& factory = user.Troops().Factory();
         const auto remainingTime = factory.GetOrderTotalTimeLeft(_target.Get(user), /*includeWaiting=*/false);

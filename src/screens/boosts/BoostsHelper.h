@@ -18,10 +18,10 @@ VANTREL_ENUM(BoostTypes, int32_t, BoostWithCrystals = 0, BoostWithItems = 1, Fre
 /// Helper functions for speeding up jobs such as constructions, research, training and marches.
 class BoostsHelper {
 public:
-    /// Returns what the button for finishing a job earlier does. It finishes the job for free if `hasFreeBoost` is
-    /// true. Otherwise it asks the alliance for help, uses items or costs gold, in this order. `helpType` is the type
-    /// of help that the alliance can give, or null. `layer` is the scene of the job, because some items work only in
-    /// one scene.
+    /// Returns what the button for finishing a job earlier does. This is the first of these actions that is possible:
+    /// finish the job for free (`hasFreeBoost`), ask the alliance for help, use items, or pay gold. `helpType` is null
+    /// if the alliance can't help with the job. `layer` is the scene of the job, because some items work only in one
+    /// scene.
     static BoostTypes GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
                                    std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);
     static String GetBoostButtonText(BoostTypes type);
@@ -32,8 +32,8 @@ public:
     /// Returns the time until the player can finish the job for free. If the player can do this now, the result is 0 or
     /// negative.
     static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
-    /// Returns true if the player can finish a job with this remaining time for free now or soon. Then it is hardly
-    /// useful to pay gold.
+    /// Returns true if the player can finish a job with this remaining time for free now or soon, so that it is hardly
+    /// useful to pay gold. Example: if the last 5 minutes are free, the result is true for the last 10 minutes.
     static bool IsSoonFree(const UserReadGuard& user, TimeSpan leftTime);
     static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
                                        bool includeWaiting);

@@ -65,32 +65,35 @@ void JobContext::Refresh(const UserReadGuard& user) {
     ShowBoost(user);
 }
 
-/// Returns what the button for speeding up a job does. The first possible way is used: finish for free, ask the
-/// alliance for help, use items, pay gold. `price` is in gold, and null if the player can't pay for this job. If
-/// `offersAllWays` is false, the button only finishes the job for free or for gold.
+/// Returns what the button for speeding up a job does. This is the first of these actions that is possible: finish the
+/// job for free, ask the alliance for help, use items, or pay. If `offersAllWays` is false, the button only finishes
+/// the job for free or for a payment. `price` is empty if the job is free now, and null if the player can't finish it
+/// by a payment.
 static BoostTypes ChooseButtonAction(const UserReadGuard& user, const BoostState& job, const Ref<Resources>& price,
                                      bool offersAllWays) {
-    if (price && !price->GreaterAny(0)) return BoostTypes::FreeBoost;
+    const bool isFree = price && !price->GreaterAny(0);
+    if (isFree) return BoostTypes::FreeBoost;
     if (!offersAllWays) return BoostTypes::BoostWithCrystals;
     if (job.CanAskForHelp(user)) return BoostTypes::HelpRequest;
     const bool offersItems = !price || job.HasItems(user) || job.GetScrewsPrice(user) > 0;
     // `BoostWithItems` opens the job's screen, where the player can choose between items, screws and gold.
-    // `BoostWithCrystals` pays gold.
+    // `BoostWithCrystals` pays immediately.
     return offersItems ? BoostTypes::BoostWithItems : BoostTypes::BoostWithCrystals;
 }
 
-/// Shows the button for speeding up the job, with its text, its price, and the time until the player can finish the job
+/// Shows the button for speeding up the job, with its text and its price. Also shows when the player can finish the job
 /// for free.
 void JobContext::ShowBoost(const UserReadGuard& user) {
     const bool isBoostable = IsRunning && _job->CanBoost(user);
     _price = isBoostable ? _job->GetPrice(user) : nullptr;
-    // If the player can't pay gold for this job, items or the alliance's help may still speed it up.
+    // Show the button if the player can pay for the job. If not, items or the alliance's help may still speed up the
+    // job, but only the mode `Ways::All` offers them.
     CanBoost.Set(_price || (_ways == Ways::All && isBoostable));
     const auto previousAction = _buttonAction;
     _buttonAction = CanBoost ? ChooseButtonAction(user, *_job, _price, /*offersAllWays=*/_ways == Ways::All)
                              : BoostTypes::BoostWithCrystals;
-    // A tap on the button now does something else than before. When `Meaning` changes, the view ignores quick further
-    // taps.
+    // If a tap on the button now does something else than before, change `Meaning`. The view then ignores quick further
+    // taps, so that the player doesn't pay by mistake.
     if (_buttonAction != previousAction) Meaning.Set(Meaning + 1);
     const bool costsGold = _price && _buttonAction == BoostTypes::BoostWithCrystals;
     if (_buttonAction == BoostTypes::BoostWithItems)

@@ -90,8 +90,9 @@ bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation) {
     return IsAggressiveOrder(order) || order == TroopsOrderId::MissileStrike;
 }
 
-/// Returns true if the player has this shield or can buy it, and may activate it now. New players are protected from
-/// attacks and usually need no shield. If `canUseUnderNoviceProtection` is true, they can use one anyway.
+/// Returns true if the player has this shield or can buy it, and the base isn't moving. Beginners can't be attacked
+/// ("novice protection"), so they don't need a shield. Screens that offer shields to them anyway pass true for
+/// `canUseUnderNoviceProtection`.
 bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::EffectItems);
@@ -147,8 +148,8 @@ String TeleportHelper::GetImportantTeleportInfo(bool isDirected) {
                            : "popups-teleportActionPopup-randomTeleport-importantInfo");
 }
 
-/// Returns the text for the popup about moving the base or the alliance's city. It explains the item, or why the player
-/// can't use it now.
+/// Returns the text of the popup that opens when the player wants to move the base or the alliance's city. It says
+/// which item is missing, that the player must wait, or that the base is already moving.
 String TeleportHelper::GetTeleportItemPopupInfoText(TeleportInfoType type) {
     switch (type) {
         case TeleportInfoType::ItemInfo: return Localized("popups-teleportItemInfoPopup-information");

@@ -31,10 +31,12 @@ public:
     static bool IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item);
 
     static bool IsAggressiveOrder(TroopsOrderId order);
-    /// Returns true if the player's shield ends when the player sends troops with this order.
+    /// Returns true if the player's shield against attacks ends when the player sends troops with this order. Robbing
+    /// another player ends the shield, but robbing a raid location doesn't.
     static bool IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation);
 
-    /// Returns true if the player can get this shield and may activate it now.
+    /// Returns true if the player has this shield or can buy it, and can activate it now. Pass true for
+    /// `canUseUnderNoviceProtection` to offer shields also to beginners, who can't be attacked anyway.
     static bool CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection);
     static bool CanUseFullShield(const UserReadGuard& user, bool canUseUnderNoviceProtection);
     /// Returns true if the player can use a shield with `EffectTypeId::UserFullProtection` against this march. No

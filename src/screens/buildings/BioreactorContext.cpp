@@ -28,8 +28,9 @@ VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
     FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
 
-/// Starts a conversion after a confirmation. The confirmation is needed even if the price contains no gold, because a
-/// conversion uses many resources. If resources are missing, the player can buy them first.
+/// Asks for a confirmation and then calls `start`, which starts the conversion. If resources are missing, first offers
+/// to buy them. `AlwaysAsks` is true because a conversion uses many resources. Without it, purchases that cost no gold
+/// need no confirmation.
 static void ConfirmConversion(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
     const auto price = Resources::Scale(*type.InResources, count);
     if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, start)) return;
@@ -118,8 +119,8 @@ void BioreactorContext::Refresh(const UserReadGuard& user) {
                    }));
 }
 
-/// Shows whether the player can convert resources immediately, and how many biochips are possible. One batch is the
-/// smallest amount that can be converted.
+/// Shows whether the player can convert resources immediately, and how many biochips are possible. The player can only
+/// convert whole batches. The configuration of the conversion (`type`) describes one batch.
 void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const auto type = GetImmediateType();
     if (!type || type->OutResources->Biochips <= 0) {
@@ -132,15 +133,15 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     const double expectedBiochips = job && job->OutResources ? job->OutResources->Biochips : 0;
     const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - expectedBiochips;
     const double batchesThatFit = std::max(room / type->OutResources->Biochips, 0.0);
-    // Titanite and uranium limit the number of batches. Gold doesn't limit it, because the player can buy missing gold.
+    // The player's titanite and uranium limit the number of batches.
     double possibleBatches = batchesThatFit;
     for (const auto resource : {&Resources::Titanite, &Resources::Uranium}) {
         const double neededAmount = (*type->InResources).*resource;
         if (neededAmount > 0) possibleBatches = std::min(possibleBatches, owned.*resource / neededAmount);
     }
 
-    // If the player doesn't have enough gold for one batch, no conversion is possible. The game sells missing gold only
-    // to players who select more batches.
+    // The player must own the gold for one batch. If gold is missing for further batches, the game offers to buy it, so
+    // gold doesn't limit their number.
     const bool lacksGold = owned.GoldMoney < type->InResources->GoldMoney;
     // `batchesThatFit` is only about biochips. A conversion can also produce other resources, which need room too.
     const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, /*scale=*/1);

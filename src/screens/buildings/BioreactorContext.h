@@ -36,8 +36,8 @@ private:
     Ref<const ResourcesConversionJobType> _type;
 };
 
-/// The screen of the bioreactor. It converts other resources to biochips, either immediately or over time. Slow
-/// conversions produce more.
+/// The screen of the bioreactor. It converts other resources to biochips. Some conversions take time, and one is
+/// immediate but also costs gold.
 class BioreactorContext : public FormContextBase {
     VANTREL_OBJECT(BioreactorContext)
 public:
@@ -59,8 +59,8 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// Shows the immediate conversion again if it wasn't possible before, because the player may have enough resources
-    /// now.
+    /// Checks again whether an immediate conversion is possible if it wasn't before, because the player's resources
+    /// increase over time.
     void RefreshOnNormalized(const UserReadGuard& user) override {
         if (ReactionIsUnavailable) ShowImmediate(user);
     }

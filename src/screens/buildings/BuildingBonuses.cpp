@@ -83,8 +83,9 @@ std::optional<TroopsGroupId> GetTrainedGroup(int32_t buildingTypeId) {
     }
 }
 
-/// Returns the type of the bonus "new troops of this group go to the bunker automatically", or null if there is none
-/// for this group. Groups with a 2 in their name have the same bonus as their main group.
+/// At some levels, a building sends newly trained troops to the bunker automatically. Returns the type of this bonus
+/// for a group of troops, or null if the group has none. `Infantry2` belongs to `Infantry`, so both have the same
+/// bonus. The other groups with a 2 work in the same way.
 std::optional<Bonus> GetBunkerBonus(int32_t troopsGroupId) {
     switch (TroopsGroupId{troopsGroupId}) {
     case TroopsGroupId::Infantry:
@@ -139,8 +140,8 @@ private:
         return values.IsNullOrEmpty() ? nullptr : &*values.begin();
     }
 
-    /// Adds a bonus. "0%" is shown as "-". If the last bonus has the same type, adds the value to its text. For
-    /// example, "3 / 5" contains the limits for two kinds of infantry.
+    /// Adds a bonus. "0%" is shown as "-". If the bonus that was added before has the same type, both share one text.
+    /// For example, "3 / 5" contains the limits for two kinds of infantry.
     void Add(Bonus type, const String& text, std::optional<ResourceTypeId> resource = {}) {
         const auto value = text == "0%" ? String("-") : text;
         if (!_bonuses.IsNullOrEmpty())

@@ -37,13 +37,14 @@ struct BuildingBonus {
     String Value;
 
     String Name() const;
-    /// Returns true for the bonus "new troops go to the bunker automatically". Only some levels have it.
+    /// Returns true if this is the bonus that sends newly trained troops to the bunker automatically.
     bool MovesTroopsToBunker() const;
     bool IsSameKind(const BuildingBonus& other) const { return Type == other.Type && Resource == other.Resource; }
     bool operator==(const BuildingBonus&) const = default;
 };
 
-/// Returns the power of the robot that defends the base if the building has this level. Returns 0 if there is none.
+/// Some buildings are robots that defend the base. Returns the power of the robot at this level, or 0 if the building
+/// isn't a robot.
 double GetRobotPower(const UserReadGuard& user, const BuildingLevelInfo& level);
 
 /// Returns all bonuses of this level in the order in which they are shown. The list is empty if there are none.

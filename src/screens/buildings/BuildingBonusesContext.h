@@ -28,7 +28,7 @@ class BuildingBonusContext : public SimpleContext {
 class BuildingBonusesContext : public SimpleContext {
     VANTREL_OBJECT(BuildingBonusesContext)
     Child<ContextList<BuildingBonusContext>> Bonuses;
-    // The titles above the two columns. They can be "".
+    // The titles above the columns for the current and the next level. A title is "" if the building has no such level.
     StringProperty CurrentTitle, NextTitle;
 
     void Set(const UserReadGuard& user, const SceneObject& building);

@@ -80,6 +80,7 @@ VANTREL_TYPE(BuildingInfoContext, FormContextBase,
 /// Returns the level that a building of type `buildingTypeId` must have before the player can build or train
 /// `dependent`. Returns 1 if `dependent` doesn't require a certain level.
 static int32_t GetRequiredLevel(const SceneObjectType& dependent, int32_t buildingTypeId) {
+    // The configuration stores requirements for single levels and for the type as a whole. Look at both.
     const auto firstLevel = dependent.SaleableInfo->GetLevelInfo(1);
     const auto requiredForFirstLevel = firstLevel ? firstLevel->RequiredObjects : nullptr;
     for (const auto& requirements : {requiredForFirstLevel, dependent.SaleableInfo->RequiredObjects})
@@ -98,8 +99,8 @@ static TimeSpan GetConstructionTime(const UserReadGuard& user, const SceneObject
 }
 
 /// Shows the construction time, experience and price of a new building or of the next level of an existing one.
-/// `InstantPrice` is the price without construction time, if the game offers this. `robot` is a defensive building that
-/// the new building replaces, or null. For a replacement, the player pays only the difference between the two prices.
+/// `InstantPrice` is a higher price for which the building is finished at once. If `robot` is set, the new building is
+/// a robot that replaces this older one. The player then pays only the difference between the two prices.
 void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& buildingRef,
                                   const Ref<SceneObject>& robot) {
     const auto& building = *buildingRef;
@@ -120,7 +121,7 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));
     const auto additionalResources = AdditionalResources::Of(sale.Get());
-    // Construction blocks matter only for a new level, not for the replacement of a robot.
+    // Some levels also cost construction blocks, a special resource. The replacement of a robot costs none.
     const bool hasBlocks = robot || building.Buyable().MissingConstructionBlocks < 1;
     // For a replacement, show how the price is calculated: " (new robot - old robot)".
     const auto calculation =
@@ -138,14 +139,15 @@ static T FindAchievement(const List<T>& required) {
                : nullptr;
 }
 
-/// Returns the value that an achievement must reach before the player can build the next level. Returns null if no
-/// achievement is required.
+/// Statues require an achievement, for example a certain number of trained infantry. Returns this number, or null if
+/// the building requires no achievement.
 static std::optional<double> GetRequiredValue(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto achievement = sale ? FindAchievement(sale->RequiredObjects) : nullptr;
     const auto& quests = StaticData::Current()->QuestData;
     if (!achievement || !quests || !quests->StatsQuestTypes) return {};
-    // Achievements are stored as quests. A requirement contains the id of such a quest plus this number.
+    // Each achievement has a quest. The id of this quest is the id of the achievement plus this number. The building's
+    // requirement contains the id of the quest.
     constexpr int32_t AchievementIdOffset = 200'000;
     for (const auto& type : quests->StatsQuestTypes)
         for (const auto& level : type->Levels)
@@ -165,8 +167,8 @@ void StatueAchievementProgressContext::Subscribe(const UserReadGuard& user) {
     if (const auto& state = _achievement.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
 }
 
-/// Shows the progress towards the required achievement. If `_reachedValue` is set, the player has already reached the
-/// achievement, and the progress is full.
+/// Shows how far the player is from the achievement that a statue requires. If the player already has the achievement,
+/// `_reachedValue` is set, and the progress is shown as complete.
 void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
     const auto& state = _achievement.Get(user);
     const auto stats = state ? QuestWrapperReadOnly::GetCompletionByStats(*state) : nullptr;
@@ -184,8 +186,8 @@ void StatueAchievementProgressContext::Refresh(const UserReadGuard& user) {
                            FormatHelper::Amount(currentValue), FormatHelper::Amount(requiredValue));
 }
 
-/// Shows this building. For a new building, `slotId` is its slot. If there is already a robot on this slot, `robot` is
-/// that robot, and the new building replaces it.
+/// Shows this building. `slotId` is set only for a new building, and says where it will be built. `robot` is set only
+/// if a robot already stands on this slot. The new building is then a better robot, which replaces it.
 void BuildingInfoTabContext::Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId,
                                  BuildingInfoMode mode, const UserRef<SceneObject>& robot) {
     _building = building;
@@ -218,7 +220,8 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
         UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
 }
 
-/// Returns true for a mine with such a short construction that the player can finish it for free immediately.
+/// Returns true if the building is a mine and its next level takes only a few minutes. The player can then finish the
+/// construction for free right after its start.
 static bool CanBeFinishedForFree(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto nextLevel = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
@@ -227,8 +230,8 @@ static bool CanBeFinishedForFree(const SceneObject& building) {
     return producesResources && sale && static_cast<double>(sale->ConstructionSeconds) <= freeSeconds;
 }
 
-/// Returns the building's description. The hospital's description contains the current discount for healing. For
-/// players with a sufficient level, this includes the discounts of events.
+/// Returns the building's description. The hospital's description contains the current discount for healing. Events can
+/// change this discount, but only for players who have the level for events (`GlobalEventsRangeLevel`).
 static String GetDescription(const UserReadGuard& user, const SceneObjectType& type) {
     if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
     const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
@@ -238,8 +241,8 @@ static String GetDescription(const UserReadGuard& user, const SceneObjectType& t
                                          : StaticData::Current()->ResurrectionData->StaticDiscount);
 }
 
-/// Shows the building. If `AutoClose` is true, closes the screen when the building reaches another level, or when the
-/// construction of a mine starts that the player can finish for free.
+/// Shows the building. If `AutoClose` is true, closes the screen when the next level is finished. Also closes the
+/// screen when the player has started a construction that can be finished for free at once.
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto building = _building.Get(user);
     if (!building) return;
@@ -257,7 +260,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         _initialLevel = building->Level();
         _wasInProgress = building->InProgress();
     }
-    // The button for finishing a construction for free is in the base, so close the screen.
+    // The button for finishing the construction for free is in the base. So close the screen, which covers the base.
     if (AutoClose && !_wasInProgress && building->InProgress() && CanBeFinishedForFree(*building))
         return AppViewModel::Forms()->Leave();
     if (AutoClose && !building->InProgress() && building->Level() != *_initialLevel) {
@@ -324,7 +327,8 @@ void BuildingInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (const auto& building = _building.Get(user)) SaleInfo->Set(user, building, _robot.Get(user));
 }
 
-/// Shows the building's bonuses, and names the next level at which new troops go to the bunker automatically.
+/// Shows the building's bonuses. At certain levels, the building also sends newly trained troops to the bunker
+/// automatically. `ExtraBonusText` names the next such level.
 void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneObject& building) {
     Bonuses->Set(user, building);
     const auto& type = *building.Type();
@@ -391,14 +395,16 @@ void BuildingInfoTabContext::OnImprove() {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-/// Opens the shop on the tab with the troops that this building trains. Troops from the city of the future have no tab
-/// of their own. For them, opens the tab for infantry and marks the infantry of the future there.
+/// Opens the shop on the tab with the troops that this building trains. Troops from the city of the future are on the
+/// tab for infantry. For them, also scrolls to the infantry of the future.
 void BuildingInfoTabContext::OnTrain() {
     auto tab = TrainingClicker::TabOf(_building.Get(AppModel::ReadUserOrUseCurrent())->TypeId);
-    if (tab == UnitShopTab::Queue) {  // the building trains troops from the city of the future
+    const bool trainsFutureTroops = tab == UnitShopTab::Queue;  // only `FutureBarracks` has this tab
+    if (trainsFutureTroops) {
         const auto future = StaticData::Current()->SceneObjectTypes.FirstOrDefault([](const auto& type) {
             return type->IsTroop() && type->TroopsInfo->GroupId == TroopsGroupId::FutureInfantry;
         });
+        // The shop scrolls to the troop type that a quest asks for. Use this here without a quest.
         if (future) QuestsUtils::Hints().QuestTroopTypeId = future->Id;
         tab = UnitShopTab::Infantry;
     }
@@ -434,8 +440,8 @@ void BuildingInfoContext::Close() {
     TellVisit();
 }
 
-/// Informs the offer system that the player is looking at a gate or a defence tower, because there may be an offer for
-/// them. Does nothing for buildings in the city of the future.
+/// Informs the offer system that the player has looked at a gate or a defence tower. The server may then offer better
+/// defences. Buildings in the city of the future have no such offers.
 void BuildingInfoContext::TellVisit() const {
     if (!CurrentState || !Features()->PromotionOffers->Enabled) return;
     const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());

@@ -39,8 +39,8 @@ public:
     FloatProperty ProgressValue;
     BoolProperty ProgressVisibility;
 
-    /// Shows the progress towards the achievement that is still missing for the building. If no achievement is missing
-    /// and `tellsReached` is true, shows the required achievement as reached.
+    /// Shows the progress towards the achievement that is still missing for the building. If the player already has the
+    /// achievement, shows nothing, or a complete progress if `tellsReached` is true.
     void Set(const UserReadGuard& user, const SceneObject& building, bool tellsReached = false);
 
 protected:
@@ -63,7 +63,7 @@ public:
     /// The picture depends on the state of the building, for example whether it is broken.
     StringProperty Picture;
     StringProperty Description, CurrentLevel;
-    /// Advice and additional information.
+    /// Advice about the building, for example to collect its resources in time.
     StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
     BoolProperty ShowInstantConstructionInfoControl;
@@ -78,7 +78,7 @@ public:
     Child<BuildingSaleInfoContext> SaleInfo;
     Child<UpgradeObjectContext> UpgradeObject;
     Child<BuildingBonusesContext> Bonuses;
-    /// Names the next level that has an additional bonus.
+    /// Names the next level at which newly trained troops go to the bunker automatically. "" if there is none.
     StringProperty ExtraBonusText;
     /// True if there is a screen with the bonuses of all levels.
     BoolProperty IsCanShowInformation;
@@ -96,8 +96,8 @@ public:
     BoolProperty ShowServerInfo;
     Child<ServerInfoContext> ServerInfo;
 
-    /// Shows this building. For a new building, `slotId` is its slot. If there is already a robot on this slot, `robot`
-    /// is that robot, and the new building replaces it.
+    /// Shows this building. `slotId` is set only for a new building, and says where it will be built. `robot` is set
+    /// only if a robot already stands on this slot. The new building is then a better robot, which replaces it.
     void Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {},
              BuildingInfoMode mode = BuildingInfoMode::Full, const UserRef<SceneObject>& robot = {});
     void OnMoreInformationClick();

@@ -17,8 +17,8 @@
 
 namespace vantrel {
 
-/// Returns true if the requirement is an item that the player can buy in a pack. Such an item doesn't lock the
-/// building.
+/// Returns true if the requirement is an item from a pack. If only such items are missing, the building isn't locked,
+/// because the player can buy them.
 static bool IsPackItem(const Ref<const RequiredObject>& required) {
     return required->RequiredType == RequiredType::BlackMarketPackItem;
 }
@@ -55,9 +55,9 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     }
 }
 
-/// Returns true if the building looks locked in the base, because the player or other buildings must first reach a
-/// certain level. Buildings above level 1, decorations, defences, the command center and the research center never look
-/// locked.
+/// Returns true if the base shows a lock on the building, because the player or other buildings must first reach a
+/// certain level. Buildings above level 1 never show a lock, even if something is missing for their next level.
+/// Decorations, defences, the command center and the research center never show one either.
 bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
     const bool isCenter = building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
                           building.TypeId == BuildingTypeId::BuildingIdResearchCenter;
@@ -149,15 +149,17 @@ static const char* GetAutomaticBunkerKey(int32_t buildingTypeId) {
     }
 }
 
-/// Returns a text with the level from which on new troops go to the bunker automatically.
+/// Returns a text that names the first level at which newly trained troops go to the bunker automatically. Returns ""
+/// if no level does this.
 static String DescribeAutomaticBunker(const SceneObjectType& type) {
     const char* key = GetAutomaticBunkerKey(type.Id);
     if (!key) return "";
     for (int32_t level = 1;; ++level) {
         const auto info = type.BuildingInfo->GetLevelInfo(level);
         if (!info) return "";
-        const auto& moved = info->TroopsMovedToBunkerAfterFinished;
-        if (moved && moved.Any([](const auto& group) { return group.Value > 0; })) return Localized(key, level);
+        const auto& percentByGroup = info->TroopsMovedToBunkerAfterFinished;
+        if (percentByGroup && percentByGroup.Any([](const auto& percent) { return percent.Value > 0; }))
+            return Localized(key, level);
     }
 }
 

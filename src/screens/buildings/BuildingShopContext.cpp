@@ -81,6 +81,7 @@ static String DescribeMissingRequirement(const UserReadGuard& user, const SceneO
                                          std::optional<int32_t> slotId) {
     if (sold.Buyable().Status == BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel)
         return Localized("controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel");
+    // `RelatedObjItemContext` is a row that describes a requirement. Only its texts are used here.
     const auto required = New<RelatedObjItemContext>();
     const auto missing = BuildingInfoHelper::GetRequiredObjects(sold);
     if (missing && missing.Count() > 0)
@@ -122,9 +123,10 @@ void BuildingShopItemContext::OnOpenCallback() {
     auto slot = _data.SlotId;
     {  // release the player's state before the screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
-        // If the slot is already used because the player has just built there, use the next free slot.
-        const bool isTaken = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);
-        if (!slot || isTaken)
+        // If the player has just built on the chosen slot and returned to this list, the slot is no longer empty. Then
+        // use the next free one. The slot of a robot that the player wants to replace is never empty, so keep it.
+        const bool hasJustBuiltThere = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);
+        if (!slot || hasJustBuiltThere)
             if (const auto free = user.Sector().GetTargetSlot(BuildingTypeId)) slot = free;
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
@@ -169,8 +171,9 @@ bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
     return type.BuildingInfo->IsFutureBuilding() == (CurrentState->Layer == SceneLayer::Future);
 }
 
-/// Returns the types of buildings that fit on the chosen slot. If the player wants to replace a robot, returns only
-/// better robots.
+/// Returns the types of buildings that the player can put on the chosen slot. If the player wants to replace a robot,
+/// returns only robots with more defence points. If no slot was chosen, returns all types except defences and
+/// decorations.
 BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
     auto buildings = Types::New();
     const bool isDefensive = IsDefensive();
@@ -185,8 +188,9 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
             // Skip ore deposits, because they exist from the start.
             const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
                                type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
-            // The list shows either the buildings of the present or those of the city of the future (`CheckLayer`). For
-            // defences, only the kind of the slot matters, which is checked below.
+            // The shop can be open for the base or for the city of the future (`CurrentState->Layer`). `CheckLayer`
+            // skips the buildings of the other place. Defences need no such check, because only those that fit on the
+            // chosen slot are kept below.
             if (isDefensive || (!isOre && CheckLayer(*type))) buildings.Add(type);
         }
     }
@@ -208,6 +212,7 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(isDefensive && CurrentSlotKind() != SlotKindId::Decor
                                     ? "forms-buildingShop-towerDefence"
                                     : "forms-buildingShop-title");
+    // Defences need no builder, so don't show the builders for them.
     Workers->Set(isDefensive ? List<int32_t>::New()
                              : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
     ShowBuildings(user, GetAvailableBuildings(user));

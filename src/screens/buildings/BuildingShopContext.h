@@ -53,8 +53,8 @@ public:
     VANTREL_NESTED_ENUM(Tab, int32_t, RegularBuildings = 0, Workers = 1, DefensiveBuildings = 2, OutsideBuildings = 3)
 
     Child<ContextList<BuildingShopItemContext>> Buildings;
-    /// The builders. Places without a builder have a button to hire one. Empty for defences, because they need no
-    /// builder.
+    /// The player's builders, who are needed for most buildings. If the player can hire another builder, a row has a
+    /// button for this. Empty if the shop shows defences, because they need no builder.
     Child<ContextList<ActionPanelBuildItemContext>> Workers;
     /// The outposts on the map. If their tab is open, they are shown instead of the other lists.
     Child<ExternalBuildingsShopContext> Outside;

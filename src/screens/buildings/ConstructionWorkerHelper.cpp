@@ -87,8 +87,8 @@ static void AskToPay(const Ref<const Resources>& price, const String& question, 
                                       .AlwaysAsks = true});
 }
 
-/// Returns true if a new permanent builder would replace a temporary one. This happens on servers where both types
-/// share the same places.
+/// Some servers limit the number of all builders, permanent and temporary ones together. Returns true if this limit is
+/// reached, so that a new permanent builder would replace a temporary one.
 static bool WouldReplaceTemporaryWorker(const WorkerWrapperReadOnly& workers) {
     return !Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
            workers.MaxAdditionalWorkersCountReached();
@@ -136,8 +136,8 @@ void ConstructionWorkerHelper::FollowOffers(const UserReadGuard& user, Refreshab
     subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Returns false if these workers would have nothing to do. Researchers need a research centre, and dismantling needs
-/// items.
+/// Returns false if a new worker of this type would have nothing to do. A researcher needs a research centre. A worker
+/// that dismantles items needs an item in the inventory.
 bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return true;
@@ -148,8 +148,8 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
     throw ArgumentException("Invalid worker TypeId!");
 }
 
-/// Returns true if there is a free place for another temporary worker, or if an item can extend the time of an existing
-/// one.
+/// Returns true if an item for hiring a temporary worker would have an effect. The item adds a worker. If the player
+/// already has the maximum number of workers, it extends the time of an existing one instead, but only on some servers.
 bool ConstructionWorkerHelper::HasPlaceOrCanExtend(const UserReadGuard& user, WorkerTypes type) {
     if (HasPlaceForTemporary(user, type)) return true;
     const auto& shop = *Features()->Shop;
@@ -188,8 +188,9 @@ static void BuyAndHireWith(const Ref<const BlackMarketItem>& sold, const Ref<con
              });
 }
 
-/// Hires a temporary worker. If the player owns no item that does this, buys one on the black market. If the black
-/// market has none, opens an offer in the shop. `onHired` is called when the worker is hired, but not after an offer.
+/// Hires a temporary worker with an item, and then calls `onHired`. If the player owns no such item, buys one on the
+/// black market. If the black market has none, opens an offer that contains one. Then `onHired` isn't called, because
+/// the player buys the offer later on another screen.
 void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
     Ref<const BlackMarketItem> owned, sold;
     Ref<const Resources> price;
@@ -209,8 +210,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                                     New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));
 }
 
-/// Returns true if the player can hire another temporary worker. Returns false if the player can only extend the time
-/// of an existing worker.
+/// Returns true if the player can hire one more temporary worker. Extending the time of an existing one doesn't count.
 static bool CanHireTemporarily(const UserReadGuard& user, WorkerTypes type) {
     return ConstructionWorkerHelper::HasPlaceForTemporary(user, type) &&
            ConstructionWorkerHelper::HasAdditionalWorker(user, type);

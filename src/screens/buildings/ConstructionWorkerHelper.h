@@ -23,35 +23,37 @@ VANTREL_ENUM(WorkerTypes, int32_t, BuildWorker = 0, ResearchWorker = 1, DestroyW
 class ConstructionWorkerHelper {
 public:
     static const BaseWorkerWrapper& WorkersOf(const UserReadGuard& user, WorkerTypes type);
-    /// Returns the indexes of all places for workers.
+    /// Returns the indexes of all workers that the player can have, including those that aren't hired yet.
     static List<int32_t> GetPlaces(const UserReadGuard& user, WorkerTypes type);
     /// Returns the items that hire a worker of this type for a limited time.
     static List<Ref<const BlackMarketItem>> GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type);
-    /// Returns how many items the player owns that hire a worker of this type. Returns 0 if there is no place for
-    /// another worker.
+    /// Returns how many items for hiring a temporary worker of this type the player owns. Returns 0 if the player
+    /// already has the maximum number of workers, because the items can't add another one.
     static int32_t GetItemsCount(const UserReadGuard& user, WorkerTypes type);
 
     /// Asks for a confirmation and hires a worker. Builders are hired permanently if there is still a place for one.
     /// Other workers are hired for a limited time.
     static void BuyWorker(WorkerTypes type);
     static bool HasPlaceForTemporary(const UserReadGuard& user, WorkerTypes type);
-    /// Returns true if there is a free place for another temporary worker, or if an item can extend the time of an
-    /// existing one.
+    /// Returns true if an item for hiring a temporary worker would have an effect. The item adds a worker. If the
+    /// player already has the maximum number of workers, it extends the time of an existing one instead, but only on
+    /// some servers.
     static bool HasPlaceOrCanExtend(const UserReadGuard& user, WorkerTypes type);
-    /// Returns false if these workers would have nothing to do. Researchers need a research centre, and dismantling
-    /// needs items.
+    /// Returns false if a new worker of this type would have nothing to do. A researcher needs a research centre. A
+    /// worker that dismantles items needs an item in the inventory.
     static bool HasWork(const UserReadGuard& user, WorkerTypes type);
     /// Returns true if the player can hire a temporary worker with an item that the player owns, an item on the
     /// black market or an offer.
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
-    /// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
+    /// Hires a temporary worker, and then calls `onHired`. If the player can get such a worker only with an offer,
+    /// opens the offer and never calls `onHired`.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
-    /// Returns the label of the button for hiring a temporary worker. If the player has items that hire one, this is
-    /// the number of items. Otherwise it is the text `withPrice` with the price on the black market. If there is no
-    /// price, it is the text `withoutPrice`.
+    /// Returns the label of the button for hiring a temporary worker with an item. If the player owns such items, the
+    /// label contains their number. Otherwise it contains the price on the black market. `withPrice` is the key of this
+    /// text. `withoutPrice` is the key of the text that is used if there is no price.
     static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                               const char* withoutPrice);
-    /// Subscribes to the events that change the results of the functions in this class.
+    /// Subscribes to the events that can change how the player can hire a worker, for example the start of an offer.
     static void FollowOffers(const UserReadGuard& user, RefreshableContextSubscriber& subscriber);
     /// Returns true if the player can hire another worker with `BuyAnyWorker`, either a temporary or a permanent one.
     static bool CanHire(const UserReadGuard& user, WorkerTypes type);

@@ -32,8 +32,8 @@ class PlayerLevelsInfoContext : public FormContextBase {
     VANTREL_OBJECT(PlayerLevelsInfoContext)
     Child<ContextList<PlayerLevelInfoItemContext>> Items;
     IntProperty Level;
-    /// When the screen opens, the list scrolls to this row: the next level that unlocks something. -1 until the row is
-    /// known.
+    /// The index of the row to which the list scrolls when the screen opens. This is the first level that the player
+    /// hasn't reached yet. -1 before the first refresh.
     IntProperty ScrollIndex{-1};
 
 protected:

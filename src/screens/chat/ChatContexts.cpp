@@ -82,8 +82,9 @@ static String GetAuthorName(const ChatMessage& message) {
     return note ? String(note->FullName.ViewOrEmpty()) : String("");
 }
 
-/// Returns the colour of the message, which depends on its author. Members of the player's alliance have a colour of
-/// their own, but not in the rooms of the alliance, because all authors there are members.
+/// Returns the colour of the message, which depends on its author. In rooms for everybody, the members of the player's
+/// alliance have another colour than strangers. In the alliance's own rooms, everybody is a member, so nobody has this
+/// colour.
 ChatFormItemContext::MessageColor ChatFormItemContext::GetColor(const UserReadGuard& user, const State& state) {
     const auto& message = *state.Message;
     if (message.AdministrativeMessage) return MessageColor::Administrative;
@@ -177,7 +178,8 @@ void ChatContext::GoToRoom(int32_t step) {
     if (index >= 0 && index < rooms.Count()) GetSelection()->Select(rooms[index]);
 }
 
-/// Asks the server whether the player is banned from any of the rooms.
+/// Asks the server whether the player is banned from any of the rooms. A banned player can't write, and the screen
+/// shows the remaining time of the ban.
 void ChatContext::AskForBans(const UserReadGuard& user) const {
     auto rooms = List<String>::New();
     const auto add = [&](const String& id) {
@@ -268,7 +270,8 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 
-/// Opens a gift from the support for VIP players, if there is one. Returns false if there is none.
+/// VIP players get gifts from the game's support, for example on their birthday. The client receives each gift as a
+/// quest. Opens the most important gift that the player hasn't taken yet. Returns false if there is none.
 static bool TryOpenVipGift() {
     using Id = VipSupportQuestPrototypeId;
     static constexpr int32_t ByPriority[] = {
@@ -306,8 +309,9 @@ void ChatContext::OpenDraft() {
     Message.Open(Format("chat.{0}", ChatRooms::GetId(AppModel::ReadUserOrUseCurrent(), Tab()).ViewOrEmpty()));
 }
 
-/// Returns when the player's ban from the selected room ends. Bans come from the game's moderators or from the
-/// alliance. Returns null if there was no ban. A time in the past means that the ban has ended.
+/// Returns when the player's ban from the selected room ends. A ban can come from the game's moderators or, in the
+/// alliance's rooms, from the alliance. Returns null if the player isn't banned. The result can also be in the past,
+/// because the alliance's list still contains bans that have ended.
 std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const {
     const auto id = ChatRooms::GetId(user, Tab());
     const auto info = String::IsNullOrEmpty(id) ? nullptr : AppModel::Chat().GetBanInfo(id);
@@ -326,13 +330,14 @@ void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
     BanTime.Set(IsBanned ? ChatRooms::GetBanText(remainingTime) : String(""));
 }
 
-/// Shortens a text to the allowed length. The input field limits only what the player types. If the player answers a
-/// message, the author's name is added to the text, which can make it too long.
+/// Shortens a text to the allowed length. The input field stops the player from typing more. But the "Answer" button
+/// adds the name of another player to the text, which can make it too long.
 static String Shorten(const String& text) {
     int32_t count = 0;
     const Utf8::Characters characters(text);
     for (auto character = characters.begin(); character != characters.end(); ++character) {
         ++count;
+        // `Place()` is the position of the character in bytes. Remove this character and the text after it.
         if (count > ChatSendMessageCmd::MaxMessageLength) return text.Remove(static_cast<int32_t>(character.Place()));
     }
     return text;
@@ -351,16 +356,17 @@ void ChatContext::SendMessageCallback() {
     const auto text = Shorten(Message.Value().Trim()).Trim();
     if (text == "" || IsOnlyAddressed() || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    // Players without a base on the map can't write.
+    // The player can write only when the player's base has a place on the map.
     if (!user.MapPos()) return ShowMessage("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
         const bool isRefused = answer && !answer->Status;
+        // The draft of a room has the key "chat." and the id of the room, see OpenDraft().
         if (!isRefused) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
-        // If the player is banned, the screen already shows the remaining time of the ban. Otherwise, say that the
-        // message was refused.
+        // If the answer contains the end of a ban, the screen already shows the remaining time. Otherwise, tell the
+        // player that the server has refused the message.
         if (!answer->BannedUntil) ShowMessage("forms-chatForm-refused");
     }));
 }
@@ -408,8 +414,8 @@ void ChatContext::OnAddChat() {
                                                                  : AllianceChatRoomId::Main);
 }
 
-/// Shows the last two messages of the room. If `tab` is an empty room of the alliance, shows the alliance's room with
-/// the newest message instead.
+/// Shows the last two messages of the room. An alliance can have several rooms. If `tab` is one of them and is empty,
+/// shows the one with the newest message instead, so that the player notices the conversation.
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;
     _tab = ChatRooms::GetWithMessages(user, tab);

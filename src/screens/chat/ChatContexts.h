@@ -113,8 +113,8 @@ protected:
 
 private:
     static ChatTab Tab();
-    /// Selects the next room if `way` is 1, or the previous room if `way` is -1.
-    static void GoToRoom(int32_t way);
+    /// Selects the next room if `step` is 1, or the previous room if `step` is -1.
+    static void GoToRoom(int32_t step);
     void OnTabChanged();
     const Action<> _onTabChanged{this, &ChatContext::OnTabChanged};
     void ShowMessages(const UserReadGuard& user);
@@ -138,8 +138,8 @@ class BottomChatItemContext : public SimpleContext {
     StringProperty Text;
     Child<ContextList<ChatFormItemContext>> Messages;
 
-    /// Shows the newest messages of the room. If `tab` is an empty room of the alliance, shows another room of the
-    /// alliance.
+    /// Shows the newest messages of the room. An alliance can have several rooms. If `tab` is one of them and is empty,
+    /// shows the one with the newest message instead.
     void Set(const UserReadGuard& user, ChatTab tab);
     void OnClick();
 
@@ -153,7 +153,7 @@ class BottomChatContext : public RefreshableContext {
     Child<ContextList<BottomChatItemContext>> ChatTabItems;
     /// The index of the visible page. The player can swipe to other pages.
     IntProperty PageIndex;
-    /// True if the player has access to the support for VIP players.
+    /// True if the player has joined the support for VIP players. The support has its own chat room.
     BoolProperty VipSupportQuestInProgress;
     /// The number of unread messages from the support for VIP players.
     IntProperty UnreadMessagesCount;

@@ -105,8 +105,9 @@ void AllianceChatSettingsContext::Set() {
     else
         ChatName.SetLocalizedValue(isMain ? "popup-chatSettings-defaultMainChatName"
                                           : "popup-chatSettings-defaultTrustedChatName");
-    // Lower ranks have higher numbers. By default, the main room is for everybody except trainees. The trusted room is
-    // only for the leader, deputies and procurators.
+    // A lower rank has a higher number. By default, the main room is for everybody except trainees, and the trusted
+    // room only for the leader, deputies and procurators. The leader has no switch, because the leader can always read
+    // all rooms.
     const auto lowestUsualRank = isMain ? Recruit : Procurator;
     auto ranks = List<ChatRankContext::State>::New();
     for (const auto rank :
@@ -115,7 +116,8 @@ void AllianceChatSettingsContext::Set() {
     Ranks->Set(ranks);
 }
 
-/// Returns true if another room already has this name.
+/// Returns true if another room already has this name. This can be a room that always exists, for example the global
+/// one, or another room that the leader has created.
 bool AllianceChatSettingsContext::IsNameExists() const {
     const auto& name = ChatName.Value();
     for (const char* key : {"forms-chat-alliance-main", "forms-chatForm-globalTabName",

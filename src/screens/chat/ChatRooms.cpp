@@ -91,13 +91,15 @@ Ref<ChatRoom> ChatRooms::Get(const UserReadGuard& user, ChatTab tab) {
 }
 
 int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
-    // The server counts the unread messages of the VIP support, so use its number.
+    // The server remembers the last message from the VIP support that the player has read. The messages after it are
+    // unread.
     if (tab == ChatTab::Vip) return user.VipSupport().GetUnreadMessagesCount();
     const auto room = Get(user, tab);
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
 }
 
-/// Returns `tab`. If `tab` is an empty room of the alliance, returns the alliance's room with the newest message.
+/// An alliance can have several rooms. If `tab` is one of them and has no messages, returns the one with the newest
+/// message. Otherwise returns `tab`.
 ChatTab ChatRooms::GetWithMessages(const UserReadGuard& user, ChatTab tab) {
     const auto getTime = [&](ChatTab each) -> std::optional<DateTime> {
         const auto room = Get(user, each);
@@ -118,7 +120,7 @@ static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
                  : user.Quests().HasCompletedAchievement(FluentQuestId::JoinAlliance);
 }
 
-/// Returns true if somebody has written in one of the player's rooms during the last minutes.
+/// Returns true if somebody has written in one of the player's rooms during the last 10 minutes.
 bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     const auto recently = AppModel::ServerTime().UtcNow() - TimeSpan::FromMinutes(10);
     return Available(user).Any([&](ChatTab tab) {
@@ -127,9 +129,10 @@ bool ChatRooms::IsAnybodyTalking(const UserReadGuard& user) {
     });
 }
 
-/// Returns the room to select automatically. This is a room with recent messages, preferably one of the alliance.
-/// Players who haven't completed the quest that introduces alliances always get the common room of their alliance, or
-/// the global room without an alliance.
+/// Returns the room to show until the player chooses one. This is a room where players are currently talking,
+/// preferably one of the alliance. If nobody is talking, it is the room with the newest message. Players who haven't
+/// completed the quest that introduces alliances always get the common room of their alliance, or the global room if
+/// they have no alliance.
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().UserInAlliance();
     if (!HasCompletedAllianceQuest(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;
@@ -146,7 +149,8 @@ ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
         // in others the last hour.
         constexpr int32_t RecentMinutesInAlliance = 10, RecentMinutes = 60;
         const auto recentTime = TimeSpan::FromMinutes(GetAllianceRoom(tab) ? RecentMinutesInAlliance : RecentMinutes);
-        // Recent messages aren't enough for the global room. It is only selected if no other room has a newer message.
+        // The global room is checked last, and recent messages aren't enough for it. Another room can have a newer
+        // message, for example if the global one is 30 minutes old and the alliance's is 15 minutes old.
         if (tab != ChatTab::Global && now - time <= recentTime) return tab;
         if (time < newestTime) continue;
         newest = tab;

@@ -28,20 +28,23 @@ public:
     static String GetId(const UserReadGuard& user, ChatTab tab);
     /// Returns the room for this tab, or null if the room isn't loaded yet.
     static Ref<ChatRoom> Get(const UserReadGuard& user, ChatTab tab);
-    /// Returns the settings from the alliance's leader, or null if the room doesn't exist.
+    /// Returns the name of an alliance's room, the ranks that can read it, and its banned members. Returns null if the
+    /// room doesn't exist.
     static Ref<AllianceChatRoomData> GetSettings(const UserReadGuard& user, std::optional<AllianceChatRoomId> room);
     static int32_t GetUnreadCount(const UserReadGuard& user, ChatTab tab);
-    /// Returns true if somebody has written in one of the player's rooms during the last minutes.
+    /// Returns true if somebody has written in one of the player's rooms during the last 10 minutes.
     static bool IsAnybodyTalking(const UserReadGuard& user);
-    /// Returns the room that the chat selects automatically: one with recent messages, preferably of the alliance.
+    /// Returns the room to show until the player chooses one: a room with recent messages, preferably one of the
+    /// alliance.
     static ChatTab GetDefault(const UserReadGuard& user);
 
     /// Returns the alliance's room for this tab, or null if the tab isn't a room of the alliance.
     static std::optional<AllianceChatRoomId> GetAllianceRoom(ChatTab tab);
-    /// Returns `tab`. If `tab` is an empty room of the alliance, returns the alliance's room with the newest message.
+    /// An alliance can have several rooms. If `tab` is one of them and has no messages, returns the one with the newest
+    /// message. Otherwise returns `tab`.
     static ChatTab GetWithMessages(const UserReadGuard& user, ChatTab tab);
     /// Returns a text with the remaining time of a ban. If less than a minute remains, the text contains the seconds.
-    static String GetBanText(TimeSpan left);
+    static String GetBanText(TimeSpan remainingTime);
     static Language GetRegionalLanguage(const UserReadGuard& user);
 };
 

@@ -22,8 +22,9 @@ void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.VipSupport().OnChange);
 }
 
-/// Repeats the automatic selection until a room has messages or the player chooses a room. After that, changes the room
-/// only if the list of available rooms has changed.
+/// Messages arrive only some time after the start of the game. So the room is selected automatically at each refresh,
+/// until a room has messages or the player chooses a room. After that, another room is selected only if the list of
+/// available rooms has changed.
 void MainSceneChatContext::Refresh(const UserReadGuard& user) {
     const auto previousTabs = _tabs;
     _tabs = ChatRooms::Available(user);

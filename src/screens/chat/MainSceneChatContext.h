@@ -15,8 +15,8 @@ public:
     ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }
     /// Selects the room that the player has chosen.
     void Select(ChatTab tab);
-    /// Selects a room that the player has just created. After `Select` alone, the next refresh would notice the new
-    /// room and select the common room.
+    /// Selects a room that the player has just created. Whenever an alliance gets a new room, `Refresh` selects the
+    /// alliance's common room. This function prevents that, so that the new room stays selected.
     void SelectNew(ChatTab tab);
 
 protected:

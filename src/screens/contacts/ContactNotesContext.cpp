@@ -50,8 +50,9 @@ VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Pv
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
-/// Returns an entry with the last interaction between the player and the contact. For contacts in the group `Robbery`,
-/// this is the last time when the player has robbed or scouted the contact's resources.
+/// Returns an entry with the last interaction between the player and the contact. The group `Robbery` contains players
+/// whom the player wants to rob. In this group, only the player's own attacks and scouting count, because the row shows
+/// the resources that they have found.
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
     if (contact->GroupId == Group::Robbery) {
@@ -106,7 +107,8 @@ static NotesSubTabContext::FilterType GetKind(int64_t id) {
     return location && location->IsTower() ? Tower : Sector;
 }
 
-/// Returns the type of help request for an attack on this target.
+/// The player can ask the alliance to attack a contact. Returns the type of this request, which depends on whether the
+/// contact is a city, a tower or a player.
 static AllianceHelpRequestTypeId GetHelpRequestType(int64_t id) {
     using enum NotesSubTabContext::FilterType;
     switch (GetKind(id)) {
@@ -193,8 +195,8 @@ void NotesItemContext::ShowInteraction() {
         "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
         "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
-    // In the group `Robbery`, the rows describe only the player's own attacks and scouting. They were handled above, so
-    // anything else is shown as "no interactions".
+    // In the group `Robbery`, only the player's own attacks and scouting count. The code above has already shown them,
+    // so show any other interaction as "no interactions".
     const auto shownType = isForRobbery ? None : type;
     auto result = InteractionResultId::PositiveResult;
     if (shownType == None)
@@ -211,14 +213,15 @@ void NotesItemContext::ShowBattles() {
     const int32_t ownLosses = SumOf(contact ? contact->UserLosses : nullptr);
     const int32_t enemyLosses = SumOf(contact ? contact->OpponentUserLosses : nullptr);
     HasHistory.Set(contact != nullptr);
-    HasLosses.Set(ownLosses + enemyLosses > 0);  // losses from before the contact was added are unknown
+    HasLosses.Set(ownLosses + enemyLosses > 0);  // losses are counted only after the player has added the contact
     WonBattlesCount.Set(battleResults.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(battleResults.Count([](const auto& result) { return result == false; }));
     OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses));
     EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses));
 }
 
-/// Shows the time since the last interaction, and the time until the player can rob more resources from this contact.
+/// Shows the time since the last interaction. The player can rob only a limited amount of resources from another player
+/// within some days. If this limit is reached, also shows how long the player must wait.
 void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto now = user.Normalization().Time();
     const auto& entry = _state.Entry;
@@ -295,8 +298,8 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
-    // Another screen may have requested the notes that are missing in this list. So refresh the list whenever notes
-    // arrive, as long as some are missing.
+    // A note contains the public data of a player or a location. Another screen may have requested the notes that are
+    // missing in this list. So refresh the list whenever notes arrive, as long as some are missing.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _areSomeUnknown; });
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged, [this] { return _areSomeUnknown; });
 }
@@ -342,8 +345,8 @@ bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
 
 /// The sort key of an entry. The first member that differs decides, and the lower value comes first.
 struct EntryRank {
-    bool HasNoPlace = false;  // only used if the order depends on the distance
-    bool IsAlly = false;
+    bool HasNoPlace = false;  // not on the map, only set if the order depends on the distance
+    bool IsAlly = false;      // in the player's alliance, only set for the order `Recomendation`
     double Value = 0;
     double Distance = 0;
     auto operator<=>(const EntryRank&) const = default;
@@ -363,7 +366,8 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     case Recomendation: {  // how much the player can still rob from the contact, so allies are last
         const auto flow = user.Units().GetResourcesFlow(entry.Id);
         const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-        // The less the player has robbed, the more is left. So the sign of the amount is reversed.
+        // The more the player has already robbed, the less is left. So sort by the robbed amount with the opposite
+        // sign.
         return {.HasNoPlace = !pos,
                 .IsAlly = GetAllianceId(entry.Id) == user.Alliance().UserAllianceId(),
                 .Value = -direction * robbedAmount,

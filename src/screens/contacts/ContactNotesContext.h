@@ -21,8 +21,9 @@ struct ContactEntry {
     std::optional<bool> UserWon = {};
     Ref<UserContactItem> Contact = {};
 
-    /// Returns an entry with the last interaction between the player and the contact. For contacts in the group
-    /// `Robbery`, this is the last time when the player has robbed or scouted the contact's resources.
+    /// Returns an entry with the last interaction between the player and the contact. The group `Robbery` contains
+    /// players whom the player wants to rob. In this group, only the player's own attacks and scouting count, because
+    /// the row shows the resources that they have found.
     static ContactEntry Of(const Ref<UserContactItem>& contact);
     static ContactEntry Of(const UserContactInteractionItem& item);
 };
@@ -47,23 +48,25 @@ public:
     StringProperty DynamicText;
     IntProperty DynamicTextColorIndex;
     StringProperty LastInteraction;
-    // For the group `Robbery`: the resources that were found, and the time until more can be robbed.
+    // Both are shown only in the group `Robbery`. `Resources` contains what the last attack or scouting has found.
+    // `LimitRichedText` contains the time until the player can rob this contact again.
     Child<ResourcesContext> Resources;
     StringProperty LimitRichedText;
     // True if the player has tapped this row. It then shows more details.
     BoolProperty IsSelected;
     void Select(bool isSelected);
-    /// `HasHistory` is true for contacts, because only they have stored results of battles. `HasLosses` is false if no
-    /// losses are known.
+    /// The results of battles are stored only for contacts, but the list can also contain other players. `HasHistory`
+    /// is true for contacts. `HasLosses` is true if at least one side has lost troops.
     BoolProperty HasHistory, HasLosses;
     IntProperty WonBattlesCount, LostBattlesCount;
     StringProperty OwnLoosesCount, EnemyLoosesCount;
     Child<NoteInfoPanelContext> Panel;
     /// True if the player may ask the alliance to attack this target.
     BoolProperty CanRequestAttack;
-    /// True while the player chooses a target for the alliance's attack.
+    /// True if the player has opened the list to choose a target for the alliance's attack, and can choose this one.
     BoolProperty IsForHelp;
-    /// True while the player chooses somebody to write to.
+    /// True if the player has opened the list to choose the receiver of a letter, and can choose this one. Only players
+    /// can receive letters.
     BoolProperty IsForLetter;
 
     void Set(const UserReadGuard& user, const State& state);

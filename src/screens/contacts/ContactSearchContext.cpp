@@ -82,7 +82,7 @@ void PvpTabContext::OnMore() {
     input->MinLevel = LevelRangesDropDown->Index() * LevelsPerRange + 1;
     input->MaxLevel = input->MinLevel + LevelsPerRange - 1;
     input->Desc = _isDescending;
-    // The index of the first player on the page. The server counts from 1, but also accepts 0 for the first page.
+    // The index of the first player on the page, counted from 1. For the first page, 0 means the same.
     input->StartIndex = _found.Count() == 0 ? 0 : _found.Count() + 1;
     input->Count = PageSize;
     const auto addPage = [this](const Ref<GetRadarUsersCmd>& cmd) {
@@ -95,6 +95,7 @@ void PvpTabContext::OnMore() {
         if (const auto missingNotes = GetNotesCmd::ForUnknown(/*userIds=*/nullptr, allianceIds))
             missingNotes->Execute();
         const bool isFullPage = output->UserNotes.Count() >= PageSize;
+        // `LastIndex` is the index of the last player in the whole search result, counted from 0.
         const bool isLastPage = output->LastIndex && _found.Count() > *output->LastIndex;
         return isFullPage && !isLastPage;
     };

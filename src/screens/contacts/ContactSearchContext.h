@@ -10,13 +10,13 @@ namespace vantrel {
 class GetRadarUsersCmd;
 enum class TroopsOrderId : int32_t;
 
-/// A row for a player who can be robbed.
+/// A row for a player that the search has found. The player can scout or rob them from here.
 class PvpContactUserItemContext : public SimpleContext {
     VANTREL_OBJECT(PvpContactUserItemContext)
 public:
     Child<vantrel::UserNoteContext> UserNoteContext;
     StringProperty Distance;
-    /// False for members of the player's alliance.
+    /// True if the row has a button for a robbery. The members of the player's own alliance have none.
     BoolProperty CanRob;
 
     void Set(const UserReadGuard& user, const Ref<UserNote>& note);

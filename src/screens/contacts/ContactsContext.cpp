@@ -94,14 +94,14 @@ bool ContactsContext::PassesFilters(const UserReadGuard& user, int64_t userId) c
     return searchText == "" || note->SectorName.ToLower().Contains(searchText.View());
 }
 
-/// Returns true if there is an icon for this mark. The player can mark others as favourites, but the list ignores marks
-/// without an icon.
+/// The player can mark others as favourites and choose a reason, for example `Revenge`. Returns true if there is an
+/// icon for this reason. Marks without an icon aren't shown in the list.
 static bool HasIcon(const Ref<FavoriteUser>& mark) {
     return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
 }
 
-/// Lists the contacts that match the filter and the search text. Players that are marked as favourites come last,
-/// sorted by the type of the mark.
+/// Lists the contacts that match the filter and the search text. Players that the user has marked as favourites come
+/// last. They are sorted by the reason of the mark, for example `Revenge`.
 void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto& known = user.KnownUsers();
     const auto filter = ContactsFilter{DropDownMenu->Index()};

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A row for one of the player's contacts. A contact is a player that the user has dealt with or marked.
+/// A row for one of the player's contacts, for example a friend or an enemy.
 class ContactItemContext : public SimpleContext {
     VANTREL_OBJECT(ContactItemContext)
 public:
@@ -20,7 +20,8 @@ public:
     // `IsFavoriteUser` is true if the player has marked this contact. `FavUserTypeId` is the type of the mark.
     BoolProperty IsFavoriteUser;
     IntProperty FavUserTypeId;
-    /// True while the player chooses a target for the alliance's attack.
+    /// True if the player has opened the list to choose a target for the alliance's attack. Each row then has a button
+    /// for this.
     BoolProperty IsForHelp;
 
     struct Params {
@@ -37,7 +38,8 @@ public:
     void OnRequestAttack();
 };
 
-/// A tab with friends, members of the alliance, enemies and marked players.
+/// A tab with the player's friends and enemies, the players whom the user has helped, and the players whom the user has
+/// marked as favourites.
 class ContactsContext : public RefreshableContext {
     VANTREL_OBJECT(ContactsContext)
 public:
@@ -68,7 +70,8 @@ private:
     bool _isForHelp = false;
 };
 
-/// Shows `ContactsContext` on a separate screen. This screen is used if the server has no contact groups.
+/// Shows `ContactsContext` on a screen of its own. It is only used on servers where the player can't sort contacts into
+/// groups. Other servers use the screen `PvpContactsContext`.
 class MailFriendsContext : public FormContext<MailFriendsState> {
     VANTREL_OBJECT(MailFriendsContext)
     Child<ContactsContext> Contacts;

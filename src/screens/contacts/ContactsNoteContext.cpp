@@ -17,7 +17,8 @@ static constexpr FavoriteUserTypeId Types[] = {FavoriteUserTypeId::Info, Favorit
                                                FavoriteUserTypeId::Revenge, FavoriteUserTypeId::Intelligence,
                                                FavoriteUserTypeId::Cooperation};
 
-/// Shows the player's mark and comment for this contact. If there is no mark yet, the popup adds one.
+/// Shows why the user has marked this player as a favourite, for example for revenge, and the user's comment. If the
+/// player isn't marked yet, the popup adds a new mark.
 void ContactsNoteContext::Set() {
     const auto& note = *CurrentState()->UserNote;
     Player->Set(note.UserId());

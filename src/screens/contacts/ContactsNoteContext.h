@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// A popup where the user marks another player and writes a comment. It is used if the server has no contact groups.
+/// A popup where the user marks another player as a favourite, chooses the reason and writes a comment. It is only used
+/// on servers where the player can't sort contacts into groups.
 class ContactsNoteContext : public PopupContext<ContactsNoteState> {
     VANTREL_OBJECT(ContactsNoteContext)
 public:

@@ -8,16 +8,17 @@
 
 namespace vantrel {
 
-/// Requests missing notes of alliances for rows and cards. All requests of one frame are sent together. Each note is
-/// requested only once per session, unless the request fails. Use this class only on the main thread.
+/// Requests the public data (notes) of alliances that a row or card shows but the client doesn't know yet. All requests
+/// of one frame are sent together. Each note is requested only once per session, unless the request fails. Use this
+/// class only on the main thread.
 class MissingNotes : public Object {
 public:
     MissingNotes();
 
-    /// Requests the note of an alliance, and calls `whenKnown` when the note has arrived. If the server doesn't send
-    /// the note, `whenKnown` is never called. `whenKnown` should hold the row that it updates as a `Weak`, because the
-    /// row can be destroyed earlier. You can call this function at each refresh: the same `whenKnown` still runs only
-    /// once, and a failed request is repeated.
+    /// Requests the public data (note) of an alliance, and calls `whenKnown` when it has arrived. A row can call this
+    /// function at each refresh: `whenKnown` still runs only once, and a failed request is repeated. `whenKnown` should
+    /// refer to the row with a `Weak`, because the row can be destroyed before the answer arrives. If the server
+    /// doesn't send the note, `whenKnown` is never called.
     static void AwaitAlliance(int64_t id, Action<> whenKnown);
 
 private:

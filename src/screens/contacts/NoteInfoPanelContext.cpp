@@ -69,9 +69,9 @@ void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the travel time of the player's troops to the target. Only considers troops that can carry resources. If
-/// they have different speeds, the text contains the longest and the shortest time. `isFast` is true if marches to this
-/// target are faster than usual. Returns "" if a position is unknown.
+/// Returns the travel time of the player's troops to the target. Troops that can't carry resources don't count. If the
+/// other troops have different speeds, the text contains the longest and the shortest time. Troops travel faster to
+/// some targets. `isFast` must be true for them. Returns "" if a position is unknown.
 static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target, bool isFast) {
     if (!target || !user.MapPos()) return "";
     double slowest = std::numeric_limits<double>::max(), fastest = 0;
@@ -97,13 +97,14 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
                                           formatTimeAt(fastest));
 }
 
-/// Returns the key of a text that says why the player can't attack this contact, or null if there is no such text.
-/// Members of the player's alliance have a text only in the groups for robberies and attacks. `place` is null for
-/// players. `isOwn` is true if the contact belongs to the player's alliance.
+/// Returns the key of a text that says why the player can't attack this contact, or null if there is nothing to say.
+/// For members of the player's alliance, the text appears only in the groups `Robbery` and `Attack`, because the other
+/// groups aren't lists of targets. `place` is null for players. `isOwn` is true if the contact belongs to the player's
+/// alliance.
 static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
                                  UserContactGroupId group) {
-    const bool isForWar = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;
-    if (!place) return isOwn && isForWar ? "form-pvpContacts-infoPanel-warning-ally" : nullptr;
+    const bool isListOfTargets = group == UserContactGroupId::Robbery || group == UserContactGroupId::Attack;
+    if (!place) return isOwn && isListOfTargets ? "form-pvpContacts-infoPanel-warning-ally" : nullptr;
     if (isOwn)
         return place->IsCity() ? "form-pvpContacts-infoPanel-warning-ownCity"
                                : "form-pvpContacts-infoPanel-warning-ownTower";
@@ -119,7 +120,7 @@ void NoteInfoPanelContext::ShowRobberies(const UserReadGuard& user) {
     const double limit = StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
     const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-    // In spite of its name, this is what is left to rob.
+    // In spite of its name, `RobbedResourcesCount` is the amount that the player can still rob.
     RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(limit - robbedAmount, 0.0)));
 }
 
@@ -139,7 +140,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     }
     IsPlayer.Set(_id > 0);
     BelongsToCurrentAlliance.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
-    // Marches to places and to members of the alliance are faster.
+    // Troops travel faster to places, such as towers, and to members of the alliance.
     const bool isFast = !IsPlayer || BelongsToCurrentAlliance;
     TravelTime.Set(GetTravelTime(user, pos, isFast));
     ShowRobberies(user);
@@ -157,6 +158,7 @@ void NoteInfoPanelContext::ShowButtons(const UserReadGuard& user, bool isPlace) 
     CanRob.Set(IsPlayer && !BelongsToCurrentAlliance);
     CanStrike.Set(IsPlayer && features->Shop->TacticalUnitsEnabled);
     CanScout.Set(IsPlayer || CanAttack);
+    // On some servers, the player can send reinforcements only within the alliance.
     const bool canReinforceAllPlayers = !features->Unit->NonAllianceUsersReinforcementsLimit;
     CanReinforce.Set(BelongsToCurrentAlliance || (IsPlayer && canReinforceAllPlayers));
     NeedsAlliance.Set(CanAttack && !user.Alliance().HasAlliance());
@@ -195,6 +197,7 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
     using Checks = TroopsSendingHelper::Checks;
     const auto place = AppModel::LocationNotes().GetByTargetId(_id);
     if (!place) return;
+    // For example, `IsTrial` fails if the player's trial period in the alliance isn't over yet.
     auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner,
                                                  Checks::IsAllianceDissolve}
                                   : List<Checks>{Checks::UserInAlliance, Checks::IsTrial};

@@ -17,8 +17,8 @@ public:
     /// False for a tower or the city of an alliance.
     BoolProperty IsPlayer;
     BoolProperty BelongsToCurrentAlliance;
-    /// The travel time of troops that can carry resources. If the troops have different speeds, the longest and the
-    /// shortest time.
+    /// The travel time of the player's troops to the contact. Troops that can't carry resources don't count. If the
+    /// other troops have different speeds, the text contains the longest and the shortest time.
     StringProperty TravelTime;
     IntProperty CurrentBattlesCount, MaxBattlesCount;
     /// The amount that the player can still rob from this contact, although the name says "robbed".

@@ -40,8 +40,9 @@ UserContactGroupId UserContactsChangePopupContext::FirstGroup() const {
     return CurrentState->ContactId.IsLocation() ? UserContactGroupId::Attack : UserContactGroupId::Robbery;
 }
 
-/// Selects the current group of the contact, or the recommended group for a new contact. A location, such as a tower,
-/// can't be in the group for robberies. So a location gets a list without this group.
+/// Fills the list of groups and selects the contact's current group, or the recommended group for a new contact.
+/// Players can rob other players, but not a tower or a city. So the list for such a location doesn't contain the group
+/// for robberies.
 void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     const auto contact = user.Contacts().GetContact(CurrentState->ContactId);
     auto groups = List<String>{"form-pvpContacts-notes-robbery", "form-pvpContacts-notes-attack",
@@ -86,8 +87,8 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
 /// Adds the contact to the selected group or moves it there, and saves the player's comment.
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
-    // Close the popup only if there is a cell for the contact. Otherwise `CheckRoom` offers more cells and calls `save`
-    // later, so the player's comment isn't lost.
+    // Closes the popup and sends the contact to the server. If the list of contacts is full, `CheckRoom` first offers
+    // to make it longer. The popup stays open until then, so that the player doesn't lose the comment.
     const Action<> save = [self = Ref(this), id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
         self->ClosePopup();
         New<AddOrMoveContactCmd>(id, group)
@@ -111,15 +112,18 @@ static void ShowLimitReached(int32_t limit) {
     Ask(box, /*onYes=*/nullptr, /*onNo=*/openContacts);  // `onNo` belongs to the second button
 }
 
-/// Each contact needs a cell. Returns true if there is a free cell. Otherwise offers to buy more cells, and calls
-/// `save` after the purchase. At the highest possible number of cells, only shows a message.
+/// The player's list of contacts has a limited number of cells, one for each contact. Returns true if a cell is free.
+/// Otherwise offers to buy more cells, and calls `save` after the purchase. If the player already has the maximum
+/// number of cells, asks the player to delete a contact instead.
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
-    const auto limit = Features()->UserContact->MaxCellsLimit;
-    if (contacts.CellsCount() < std::min(limit, contacts.CurrentCellsLimit())) return true;
-    if (contacts.CellsCount() >= limit)
-        ShowLimitReached(limit);
+    const auto maxCells = Features()->UserContact->MaxCellsLimit;
+    const auto usedCells = contacts.CellsCount();
+    const auto ownCells = std::min(maxCells, contacts.CurrentCellsLimit());
+    if (usedCells < ownCells) return true;
+    if (usedCells >= maxCells)
+        ShowLimitReached(maxCells);
     else
         OfferMoreRoom(save);
     return false;
@@ -132,9 +136,10 @@ void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     if (!boost) return;
     const auto offer = New<PurchaseOfferState>();
     offer->Title = Localized("alert-userContacts-notesEnded-title");
-    const auto contactsUntilLimit =
+    // A purchase adds `BoostValue` cells. Near the maximum number of cells, it adds only those that are still allowed.
+    const auto cellsUntilMaximum =
         Features()->UserContact->MaxCellsLimit - AppModel::ReadUserOrUseCurrent().Contacts().CurrentCellsLimit();
-    offer->Text = Localized("popup-userContacts-moreNotes", std::min(boost->BoostValue, contactsUntilLimit));
+    offer->Text = Localized("popup-userContacts-moreNotes", std::min(boost->BoostValue, cellsUntilMaximum));
     offer->Price = New<Resources>(*boost->Price);
     offer->OnBuy = [boostId, save] { New<BuyExtensionCellsCmd>(boostId)->IfOk(save)->Execute(); };
     AppViewModel::Popups()->Open(PopupType::ResourceSpecifiedPurchaseConfirmationPopup, offer);

@@ -31,11 +31,12 @@ protected:
 
 private:
     void ShowName(const String& name, std::optional<int64_t> allianceId);
-    /// Returns the first group that is possible for this contact. A location, such as a tower, can't be in the group
-    /// `Robbery`.
+    /// Returns the first group in the list of groups. This is `Robbery` for a player, and `Attack` for a tower or a
+    /// city, because locations can't be robbed.
     UserContactGroupId FirstGroup() const;
-    /// Each contact needs a cell. Returns true if there is a free cell. Otherwise offers to buy more cells, and calls
-    /// `save` after the purchase. At the highest possible number of cells, only shows a message.
+    /// The player's list of contacts has a limited number of cells, one for each contact. Returns true if a cell is
+    /// free. Otherwise offers to buy more cells, and calls `save` after the purchase. If the player already has the
+    /// maximum number of cells, asks the player to delete a contact instead.
     static bool CheckRoom(const Action<>& save);
     /// Offers to buy cells for more contacts. Calls `save` after the purchase.
     static void OfferMoreRoom(const Action<>& save);

@@ -16,15 +16,16 @@ String AllianceEmblemData::EmblemString() const {
     return Format("bg:{0},img:{1},col:{2}", BackgroundId, LogoId, ColorId);
 }
 
-/// Reads the numbers from a string like "bg:4,img:12,col:0". Numbers that are missing in the string keep their old
-/// values. Throws if the string is empty.
+/// Reads the ids of the background, the logo and the colour from a string like "bg:4,img:12,col:0". If the string
+/// contains fewer than three numbers, the other ids don't change. Throws if the string is empty.
 void AllianceEmblemData::Parse(const String& emblem) {
     if (String::IsNullOrEmpty(emblem)) throw ArgumentException("Invalid emblem data");
     const auto text = emblem.View();
+    // The numbers always have this order. So only the digits are read, and the names before them are skipped.
     int32_t* const ids[] = {&BackgroundId, &LogoId, &ColorId};
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     size_t parsedCount = 0;
-    const size_t colon = text.find(':');  // each number comes after a colon
+    const size_t colon = text.find(':');  // the first number comes after the first colon
     const size_t firstPosition = colon == std::string_view::npos ? 0 : colon + 1;
     for (size_t position = firstPosition; position < text.size() && parsedCount < std::size(ids); ++position) {
         if (!isDigit(text[position])) continue;
@@ -37,7 +38,7 @@ void AllianceEmblemData::Parse(const String& emblem) {
     }
 }
 
-/// Shows an emblem. The alliance "Orvandi" of the game's operator has a special type of emblem.
+/// Shows an emblem. "Orvandi" is the alliance of the game's operator, so its emblem gets an additional mark.
 void AllianceEmblemContext::Set(const Ref<AllianceEmblemData>& emblem, const String& allianceName) {
     _emblem = emblem;
     LogoId.Set(emblem->LogoId);

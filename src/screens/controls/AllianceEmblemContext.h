@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// An alliance's emblem. It consists of three numbers, which are sent and stored as one string.
+/// An alliance's emblem. It consists of a background shape, a logo and a colour. The server stores their three ids as
+/// one string.
 class AllianceEmblemData : public Object {
 public:
     int32_t BackgroundId = -1;
@@ -13,10 +14,10 @@ public:
     int32_t ColorId = -1;
     int64_t AllianceId = 0;
 
-    /// Returns the emblem as a string, for example "bg:4,img:12,col:0".
+    /// Returns the emblem as a string. For example, "bg:4,img:12,col:0" means background 4, logo 12 and colour 0.
     String EmblemString() const;
-    /// Reads the numbers from a string like "bg:4,img:12,col:0". Numbers that are missing in the string keep their old
-    /// values. Throws if the string is empty.
+    /// Reads the ids of the background, the logo and the colour from a string like "bg:4,img:12,col:0". If the string
+    /// contains fewer than three numbers, the other ids don't change. Throws if the string is empty.
     void Parse(const String& emblem);
 };
 
@@ -24,15 +25,17 @@ public:
 class AllianceEmblemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceEmblemContext)
     IntProperty LogoId, BackgroundId, BackgroundMaskId, ColorIndex;
-    /// 1 for the alliance of the game's operator, 0 for alliances of players.
+    /// 1 for the alliance of the game's operator, whose emblem gets an additional mark. 0 for alliances of players.
     IntProperty AllianceEmblemTypeId;
     /// False if there is no page to open, because the alliance isn't founded yet or belongs to another game world.
     BoolProperty HasPage;
-    /// Raised just before the page of the alliance opens.
+    /// Raised just before the page of the alliance opens. A popup that contains the emblem should close then, because
+    /// the page opens below popups.
     Notice<> AllianceInfoOpening;
 
     void Set(const Ref<AllianceEmblemData>& emblem, const String& allianceName);
-    /// Sets the emblem from the string that an `AllianceNote` contains.
+    /// Shows the emblem of the alliance `allianceId`. `emblem` is a string like "bg:4,img:12,col:0", or empty if the
+    /// alliance has never chosen an emblem.
     void Set(const String& emblem, int64_t allianceId, const String& allianceName);
     void Clear();
     /// Removes the link to the alliance's page, so that a tap on the emblem does nothing.

@@ -54,25 +54,25 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     ShowJoining(user, *note);
 }
 
-/// Shows the button for joining the alliance at once or for sending a request, and the level that the player needs for
-/// this. Anyone with the minimum level can join at once if the alliance's academy for beginners is open. For requests,
-/// the alliance can demand a higher level.
+/// Shows how the player can join the alliance, and which level this requires. If the alliance's academy for beginners
+/// is open, the player can join at once. This requires only the minimum level, which is the same for all alliances. If
+/// the academy is closed, the player can send a request. The alliance can demand a higher level for requests.
 void AllianceNoteContext::ShowJoining(const UserReadGuard& user, const vantrel::AllianceNote& note) {
     const auto minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
     const auto levelForRequest = note.RequiredMemberLevel.value_or(minimumLevel);
     const auto level = user.Experience().Level();
-    const bool canJoinImmediately = note.AcademyData && note.AcademyData->IsOpen();
-    const auto shownLevel = canJoinImmediately ? minimumLevel : levelForRequest;
+    const bool isAcademyOpen = note.AcademyData && note.AcademyData->IsOpen();
+    const auto shownLevel = isAcademyOpen ? minimumLevel : levelForRequest;
     RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
                                     Localized("controls-allianceInfoControl-requiredLevel"), shownLevel);
     RequiredLevelNumber.Set(shownLevel);
-    _isLevelEnoughToJoin = level >= minimumLevel;
+    _isLevelEnoughToJoin = level >= minimumLevel;  // OnEnterImmediately() checks this
     const auto requests = user.Alliance().UserAllianceRequests();
     const bool hasSentRequest =
         requests && requests.Any([&](const auto& request) { return request->AllianceId == note.Id; });
-    ShowJoinAllianceButton.Set(canJoinImmediately);
+    ShowJoinAllianceButton.Set(isAcademyOpen);
     ShowSuccessfulRequest.Set(hasSentRequest);
-    ShowSendRequestButton.Set(!hasSentRequest && !canJoinImmediately);
+    ShowSendRequestButton.Set(!hasSentRequest && !isAcademyOpen);
     SendRequestButtonLocked.Set(level < levelForRequest);
 }
 

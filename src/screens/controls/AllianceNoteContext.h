@@ -18,8 +18,9 @@ public:
         ShowSuccessfulRequest;
     Child<AllianceEmblemContext> Emblem;
 
-    // The player can join an alliance at once through its academy for beginners. `OnJoinCmdInited` is raised when the
-    // player joins. `OnJoinCmdAborted` is raised when the server refuses this.
+    // If an alliance's academy for beginners is open, players can join the alliance without its consent.
+    // `OnJoinCmdInited` is raised before the client sends this request to the server. `OnJoinCmdAborted` is raised if
+    // the server refuses.
     Notice<> OnJoinCmdInited, OnJoinCmdAborted;
 
     void Set(const UserReadGuard& user, int64_t allianceId);

@@ -150,7 +150,8 @@ void LocationAvatarContext::SetMonster(int64_t monsterId, int32_t level, Monster
     IsAttacking.Set(true);
 }
 
-/// Shows a mine. Does nothing if the location isn't a mine, or if the mine has no resource.
+/// Shows a mine. Does nothing if the location isn't a mine. If the mine contains an artifact instead of a resource,
+/// keeps the previous picture.
 void LocationAvatarContext::Set(int64_t locationNoteId) {
     const auto note = AppModel::LocationNotes()[locationNoteId];
     if (!note || !note->IsMine()) return;
@@ -329,10 +330,11 @@ void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) {
     Show(bonus.RequiredActivityPercent, &bonus);
 }
 
-/// Shows how active an alliance is in percent, and which bonus it gets. `bonus` is null if it gets none. An alliance
-/// with very little activity is in danger, because the server will delete it.
+/// Shows how active an alliance is in percent, and which bonus it gets for this. `bonus` is null if it gets none. If
+/// the activity stays very low, the server deletes the alliance, so the alliance is shown as in danger.
 void AllianceActivityContext::Show(int32_t percent, const AllianceActivityBonusInfo* bonus) {
-    // The index of a bonus is `FirstBonus` plus the number of lower bonuses for alliances of the same size.
+    // There are several bonuses for each size of alliance. The lowest bonus requires the least activity and has the
+    // index `FirstBonus`. The next one has the index `FirstBonus + 1`, and so on.
     enum TypeIndex { InDanger, WithoutBonus, FirstBonus };
     ActivityPercent.Set(percent);
     if (percent < Features()->AllianceActivity->ActivationShutdownPercent) return void(ActivityTypeIndex.Set(InDanger));

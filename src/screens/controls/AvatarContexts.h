@@ -58,8 +58,7 @@ public:
     IntProperty Level, AvatarIndex;
     StringProperty TextureName;
     BoolProperty IsAttacking, IsMonsterAlive;
-    /// For a mine: its kind and its level, which counts from 0 here. For example, "2_0" is a mine of kind 2 with level
-    /// 1.
+    /// The kind and the level of a mine. The level counts from 0, so "2_0" is a mine of kind 2 with level 1.
     StringProperty LevelMineTypeIndex;
 
     void SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId);
@@ -129,7 +128,8 @@ class ExternalBuildingAvatarContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingAvatarContext)
 public:
     IntProperty TypeId, Level;
-    /// True if a tap offers to show the owner's base on the map. False for the player's own outposts.
+    /// True if a tap on the building offers to show the base of its owner on the map. False if the player owns the
+    /// building, or if the owner's base isn't on the map.
     BoolProperty IsOnMap;
 
     void Set(int32_t typeId, int32_t level, int64_t ownerId);
@@ -160,7 +160,8 @@ public:
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
     void SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId);
     void SetMonsterLocation(const UserReadGuard& user, int64_t monsterId);
-    /// Shows a monster that may no longer exist on the map.
+    /// Shows a monster from a report. The player's data may no longer contain this monster, so the caller passes its
+    /// level and type.
     void SetMonster(int64_t monsterId, int32_t level, MonsterTypeId type, bool isAlive);
     void Set(int32_t buildingTypeId, int32_t level, int64_t ownerId);
     void SetTechnology(int32_t techId, int32_t techLevel);
@@ -186,8 +187,9 @@ class AllianceActivityContext : public SimpleContext {
     VANTREL_OBJECT(AllianceActivityContext)
 public:
     IntProperty ActivityPercent;
-    /// 0: so inactive that the server will delete the alliance. 1: active enough, but without a bonus. 2 and more: the
-    /// rank of the bonus among the bonuses for alliances of this size.
+    /// 0: the alliance is so inactive that the server will delete it if this continues. 1: it is active enough to stay,
+    /// but not for a bonus. 2: it gets the lowest bonus for alliances of its size. 3: it gets the next higher bonus,
+    /// and so on.
     IntProperty ActivityTypeIndex;
 
     void Set(const AllianceActivityDayHistory& day);

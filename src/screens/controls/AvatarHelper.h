@@ -17,8 +17,9 @@ public:
     static constexpr const char* DefaultAvatar = "0";
 
     static String GetAvatarString(const UserNote& note);
-    /// The player can mark other players as favourites, for example as a target for robberies. Returns the index of the
-    /// icon for this type of favourite, or -1 if the type has no icon.
+    /// The player can mark another player as a favourite and choose a reason, for example `Robbery` or `Revenge`.
+    /// Returns the index of the icon for this reason. Returns -1 for reasons without an icon, because the screens don't
+    /// show such marks.
     static int32_t GetFavoriteUserIconTypeId(FavoriteUserTypeId type);
 };
 

@@ -87,8 +87,9 @@ void DiscountSimpleContext::Set(const List<StaticDiscountTypeId>& types,
     DiscountBaseContext::Set(types);
 }
 
-/// Shows the highest discount, or the discount of the selected type. `FutureResurrection` is a discount for the city of
-/// the future, so it is left out until the player has access to this city.
+/// Shows the highest of the active discounts. If `_selectedType` has a value, considers only discounts of this type.
+/// `FutureResurrection` is a discount on reviving troops of the city of the future. So it is ignored until the player
+/// has access to this city.
 void DiscountSimpleContext::FillInfo(const UserReadGuard& user, const List<DiscountInfo>& discounts) {
     Ref<const vantrel::Discount> best;
     for (const auto& [discount, type] : discounts) {

@@ -59,7 +59,7 @@ private:
     int32_t _runningCount = 0;
 };
 
-/// Shows the best active discount, or the discount of a selected type.
+/// Shows the highest active discount of the given types. With `selectedType`, shows only the discount of that type.
 class DiscountSimpleContext : public DiscountBaseContext {
     VANTREL_OBJECT(DiscountSimpleContext)
 public:

@@ -17,8 +17,8 @@ protected:
     void OnEnabled() override;
 };
 
-/// Shows the best active discount of the given types, or only the discount of `MainType`. The context must be a
-/// `DiscountSimpleContext`.
+/// Shows the highest active discount of the types in `DiscountTypes`. If `UseOnlyMainType` is true, shows only the
+/// discount of `MainType`. The context must be a `DiscountSimpleContext`.
 class SimpleDiscountView : public BaseView {
     VANTREL_OBJECT(SimpleDiscountView)
     SimpleDiscountView();

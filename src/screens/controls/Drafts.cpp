@@ -10,14 +10,14 @@ namespace vantrel {
 
 static String GetKey(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
 
-/// Returns the draft for the input field `place`, or "" if there is none. Moves drafts of older versions to their new
-/// key.
+/// Returns the draft for the input field `place`, or "" if there is none. Drafts are stored in the device's settings.
+/// If an older version of the game has stored the draft under another key, moves it to the new key.
 String Drafts::Get(const String& place) {
     LocalSettings settings;
     const auto key = GetKey(place);
     const auto id = AppModel::UserId();
-    // Older versions of the game stored drafts under other keys, with or without the id of the game world
-    // (`ClusterId`). Move their drafts to the new key.
+    // The new key contains the login server and the game world (`ClusterId`), because player ids aren't unique. Older
+    // keys contain the game world but no server, or neither.
     for (const auto& oldKey :
          {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
           Format("Draft.{0}.{1}", id, place)}) {
@@ -56,12 +56,13 @@ void DraftProperty::Open(const String& place) {
     Set(text);
 }
 
-/// Removes the sent text from the draft and from all input fields that show this draft. Text that the player has added
-/// in the meantime is kept.
+/// Call this after `text` was sent. Removes it from the draft of `place`, and from all open input fields for this
+/// draft. Text that the player has added since then is kept.
 void DraftProperty::OnSent(const String& place, const String& text) {
     const auto currentText = Drafts::Get(place);
+    // The player could type while the message was being sent. If the sent text was changed, keep the whole draft. If
+    // something was added at the end, keep only this new text.
     if (!currentText.StartsWith(text)) return;
-    // The player may have continued typing while the message was being sent. Keep only the new text.
     const auto newText = currentText.Substring(text.Size()).TrimStart(" \n");
     for (size_t i = 0; i < OpenDrafts().size(); ++i)
         if (auto& draft = *OpenDrafts()[i]; draft._place == place && draft.Value() == currentText) draft.Set(newText);

@@ -7,8 +7,8 @@ namespace vantrel {
 /// Stores texts that the player has written but not sent yet. They are kept after the game is closed.
 class Drafts {
 public:
-    /// Returns the draft for an input field, or "" if there is none. `place` is the key of the field, for example
-    /// "letter.123".
+    /// Returns the draft for an input field, or "" if there is none. `place` identifies the field. For example,
+    /// "letter.123" is the letter to the player with the id 123.
     static String Get(const String& place);
     static void Keep(const String& place, const String& text);
     /// Returns the draft and deletes it.
@@ -24,8 +24,8 @@ public:
     ~DraftProperty();
 
     void Open(const String& place);
-    /// Removes the sent text from the draft and from all input fields that show this draft. Text that the player has
-    /// added in the meantime is kept.
+    /// Call this after `text` was sent. Removes it from the draft of `place`, and from all open input fields for this
+    /// draft. Text that the player has added since then is kept.
     static void OnSent(const String& place, const String& text);
 
 protected:

@@ -8,7 +8,8 @@ namespace vantrel {
 VANTREL_TYPE(DragonResourcesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.Dragon.DragonResourcesContext",
     FIELD(Jade), FIELD(Ruby), FIELD(Opal), FIELD(DragonPoints), FIELD(IsFree))
 
-/// Shows a price in the dragon's resources, and marks those that the player lacks. A price of 0 is shown as free.
+/// Shows amounts of the dragon's three kinds of gems (jade, ruby and opal) and of dragon points. If they are a price,
+/// marks the amounts that the player can't pay. If all amounts are 0, the price is shown as free.
 void DragonResourcesContext::Set(const Ref<const DragonResources>& resources, const Options& options) {
     const auto& amounts = resources ? *resources : *DragonResources::Zero();
     const auto& missing = options.Missing ? *options.Missing : *DragonResources::Zero();

@@ -61,7 +61,8 @@ void GlobalEventSelectorItemContextBase::RefreshOnNormalized(const UserReadGuard
     DeadlineTimeText.Set(GetDurationTitle(user));
     if (isRunning) return;
     Subscriber.DisableOnNormalized();
-    // The callback is called only once. Clear `_callback` before the call, because the call can set this context again.
+    // The callback must be called only once, so clear `_callback`. Do this before the call, because the call can show
+    // another event here with `Set`, which stores a new callback.
     const auto callback = _callback;
     _callback = nullptr;
     callback.SafeInvoke();
@@ -91,8 +92,8 @@ void GiftItemContext::OnGetReward() {
     if (!State.IsNull()) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(State));
 }
 
-/// Returns the data of all running "blue lights". In these events, the player gets chests for payments in the shop.
-/// `callback` is called when one of the events ends.
+/// Returns the data of all running "blue light" events. In such an event, payments in the shop earn points, and the
+/// points earn chests. `callback` is called when one of the events ends.
 List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadGuard& user, bool showBankButton,
                                                                  const Action<>& callback) {
     const auto isRunning = [&](const auto& state) { return state->IsActive(user.Normalization().Time()); };
@@ -118,15 +119,14 @@ void BlueLightItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Bluelight().OnChanged);
 }
 
-/// In this event, the player gets points for payments. Shows the next chest and how many points the player still needs
-/// for it.
+/// Shows the chest that the player gets next, and how many points the player still needs for it.
 void BlueLightItemContext::Refresh(const UserReadGuard& user) {
     static constexpr auto FirstChest = static_cast<int32_t>(BlackMarketItemId::BluelightBonusPack1);
     const auto state = user.Bluelight().GetState(_eventId);
     if (!state) return;
     ExpirationTime = state->EndTime;
     BonusId.Set(static_cast<int32_t>(state->BonusId));
-    ChestType.Set(BonusId - FirstChest);  // the ids of the chests follow each other
+    ChestType.Set(BonusId - FirstChest);  // the ids of the chests are consecutive
     Value.SetLocalizedValue("controls-bluelight-receive", BluelightWrapper::GetPointsToNextStep(state));
 }
 

@@ -69,7 +69,7 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
-/// Shows an event in which the player earns points by payments in the shop. The points unlock chests.
+/// Shows a "blue light" event. In such an event, payments in the shop earn points, and the points earn chests.
 class BlueLightItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(BlueLightItemContext)
 public:
@@ -82,7 +82,7 @@ public:
     IntProperty BonusId;  // item id of the next chest
     StringProperty Value;
 
-    /// Returns the data of all running "blue lights". In these events, the player gets chests for payments in the shop.
+    /// Returns the data of all running events of this type. `callback` is called when one of them ends.
     static List<Data> GetActive(const UserReadGuard& user, bool showBankButton, const Action<>& callback);
     void Set(const UserReadGuard& user, const Data& data);
     void OnOpenBank();

@@ -14,8 +14,8 @@ VANTREL_TYPE(HeaderResourcesView, BaseView, "Assets.Mobile.Views.Base.Controls.H
     FIELD(ShrinkBaseResources), FIELD(ResourcesThreshold), FIELD(AdditionalResourcesContraction), FIELD(Range),
     FIELD(UseProductionLocalization))
 
-/// Tells the context how to show the player's resources. A template with little room can shorten the amounts, for
-/// example to "1.2M".
+/// Passes the options of this view to the context, which formats the amounts. For example, a template with little room
+/// can shorten 120000 to "120k".
 void HeaderResourcesView::WhenCreated() {
     BaseView::WhenCreated();
     const auto context = Context().As<HeaderResourcesContext>();

@@ -11,15 +11,18 @@ class ResourceContext;
 ///     HeaderResourcesView: {ContextType: HeaderResourcesContext, ShrinkBaseResources: true}
 class HeaderResourcesView : public BaseView {
     VANTREL_OBJECT(HeaderResourcesView)
-    /// Shortens amounts of money, uranium, titanite, gold, topazes and plasma that have reached `ResourcesThreshold`.
+    /// True to shorten large amounts of money, uranium, titanite, gold, topazes and plasma. An amount is large from
+    /// `ResourcesThreshold` on.
     bool ShrinkBaseResources = false;
     float ResourcesThreshold = 100'000;
-    /// Shortens the amounts of all other resources if they are higher than `Range`.
+    /// True to shorten the amounts of black crystals, biochips, skill points and upgrade items. These are shortened as
+    /// soon as they are higher than `Range`.
     bool AdditionalResourcesContraction = false;
-    /// The divisor for shortened amounts. For example, 1000 turns 120000 into "120k". Amounts up to this number are
-    /// never shortened.
+    /// Shortened amounts are divided by this number. The text always ends with the letter for thousands, so 1000 turns
+    /// 120000 into "120k". Amounts up to this number are never shortened.
     float Range = 1000;
-    /// True to show the production per hour with a localized text around the number. False to show only the number.
+    /// The header also shows how much of a resource the player produces per hour. True to show this number within a
+    /// localized text, false to show only the number.
     bool UseProductionLocalization = false;
 
 protected:

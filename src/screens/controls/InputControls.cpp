@@ -30,16 +30,17 @@ void DropDownItemContext::OnClickCallback() {
     _onClick.SafeInvoke(Index);
 }
 
-/// Fills the list and selects the item with this index. Items without a text are hidden. If the selected item is
-/// hidden, selects the first visible one.
+/// Fills the list and selects the item with this index. Items without a text can't be chosen now, so they are hidden.
+/// If the item with this index is hidden, selects the first visible item.
 void DropDownContext::Set(const List<Item>& items, int32_t index) {
     if (!items || items.Count() == 0) return;
     const auto shownItems = items.Where([](const Item& item) { return !String::IsNullOrEmpty(item.Text); }).ToList();
     DropDownList->Set(shownItems.Select([this](const Item& item) {
         return DropDownItemContext::Params{item.Text, item.Index, {this, &DropDownContext::OnSelectItem}};
     }));
-    const bool isAvailable = shownItems.Any([index](const Item& item) { return item.Index == index; });
-    SetIndex(isAvailable || shownItems.Count() == 0 ? index : shownItems[0].Index);
+    const bool isShown = shownItems.Any([index](const Item& item) { return item.Index == index; });
+    const bool selectsFirstItem = !isShown && shownItems.Count() > 0;
+    SetIndex(selectsFirstItem ? shownItems[0].Index : index);
 }
 
 void DropDownContext::Set(const List<String>& texts, int32_t index) {
@@ -51,14 +52,15 @@ void DropDownContext::Set(const List<String>& texts, int32_t index) {
 
 void DropDownContext::SetLocalized(const List<String>& textKeys, int32_t index) {
     if (!textKeys) return;
-    // An empty key stands for a hidden item. Pass it on with an empty text, so that the items after it keep their
-    // indexes.
+    // An empty key stands for a hidden item. Don't remove it here, because the index of an item is its position in
+    // `textKeys`.
     Set(textKeys.Select([](const String& key) { return String::IsNullOrEmpty(key) ? key : Localized(key); }), index);
 }
 
-/// Selects the item with this index and shows its text. Closes the list if another item was selected before.
+/// Selects the item with this index and shows its text. Closes the list if this changes the selection.
 void DropDownContext::SetIndex(int32_t index) {
-    // If the same item is set again, the list stays open, because the player may be choosing another one.
+    // Screens also call this function when they refresh, usually with the item that is already selected. Then the list
+    // stays open, because the player may be choosing another item.
     const bool hasChanged = _index != index;
     _index = index;
     for (int32_t i = 0; i < DropDownList->Count(); ++i) {

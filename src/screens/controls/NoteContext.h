@@ -20,7 +20,7 @@ public:
     IntProperty NoteType;
     Child<AvatarExtendedContext> AvatarContext;
 
-    // If the argument is null, these functions call `Reset()`.
+    // The first three functions call `Reset()` if their second argument is null.
     void Set(const UserReadGuard& user, const Ref<const vantrel::UserNote>& note);
     void Set(const UserReadGuard& user, const Ref<const vantrel::LocationNote>& note);
     void Set(const UserReadGuard& user, const Ref<RaidLocation>& raid);

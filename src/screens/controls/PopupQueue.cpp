@@ -66,9 +66,9 @@ static bool IsScreenOrToolOpen() {
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-/// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. Returns false
-/// while only a list of the action panel is open. So a popup about a new battle report is added to the queue, and opens
-/// when the list closes.
+/// Returns true while the player uses a screen, a popup that the player has opened, or a tool of the map. If only a tab
+/// of the action panel is open, returns false, so callers still add their popup to the queue. The popup then opens when
+/// the player closes the tab.
 bool PopupQueue::IsPlayerBusy() const {
     const auto scene = MainSceneManager::Scene();
     const bool isMapToolOpen = scene && scene->MapActive() && scene->GlobalMap->IsToolOpen();
@@ -109,13 +109,13 @@ void PopupQueue::OpenNext() {
     if (!_current && _waiting.empty()) Listen(/*isListening=*/false);
 }
 
-/// Opens a popup or a screen (`form`) whose turn has come. If `isDue` returns false, it isn't needed any more and
-/// doesn't open. Reports to `onTurn` whether a popup has opened.
+/// Opens the popup or the screen (`form`) of this entry. If `isDue` returns false, the entry isn't needed any more, so
+/// nothing opens. For popups, calls `onTurn` with true if the popup has opened, and with false if it wasn't needed.
 void PopupQueue::Open(const Entry& entry) {
     if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(/*hasOpened=*/false);
     TapGuard::OnScreenChange(TapGuard::Change::Unasked);  // ignores taps that were meant for the content below
     if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
-    _current = entry;
+    _current = entry;  // the next entry waits until this popup closes
     try {
         ManagerOf(entry.layer)->OpenSync(*entry.popup, entry.state);
     } catch (...) {
@@ -129,8 +129,8 @@ void PopupQueue::Open(const Entry& entry) {
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
     if (_current) {
-        // `popup` is null if a popup couldn't be opened. This may have been the current popup, so check whether the
-        // current popup is open.
+        // `popup` is null if the popup manager has discarded popups that still had to wait behind a modal popup. The
+        // current popup may be one of them, so check whether it is open.
         const bool isCurrentClosed =
             popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup);
         if (isCurrentClosed) _current.reset();

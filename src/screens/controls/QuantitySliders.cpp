@@ -76,8 +76,8 @@ void BlackMarketSliderContext::Set(const UserReadGuard& user, const Ref<const Re
     Set(user, type);
 }
 
-/// Sets the maximum to the number of items that the player can pay for. For construction blocks, it is also limited by
-/// the number of blocks that the player can still use.
+/// Sets the maximum to the number of items that the player can pay for. Construction blocks are only useful for the
+/// levels of the logistics centre. So the player can't buy more of them than its remaining levels cost.
 void BlackMarketSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_price) return;
     const auto& owned = *user.Resources().Raw();
@@ -97,17 +97,20 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
     SetAvailableQuantity(user);
 }
 
-/// The player needs antigen to mutate troops. Sets `FringeValue` to the number of these troops for which the antigen is
-/// enough. If `_maxAntigen` is null, the troops aren't mutated, and the player can select all of them.
+/// A tower can turn troops into mutants, which uses up its antigen. Sets `FringeValue` to the number of troops for
+/// which there is enough antigen. If `_maxAntigen` is null, the troops aren't mutated, so the player can select all of
+/// them.
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
-    // `antigenOfOne` is negative if the mutation of one soldier uses up antigen.
+    // The antigen that one soldier costs is a negative number. If the number isn't negative, this type can't be
+    // mutated.
     const auto antigenOfOne = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
-    // `_maxAntigen` doesn't contain the antigen for the troops that are already selected. So add it.
-    const auto budget =
+    // `_maxAntigen` is the antigen that remains after the current selection. To find the limit for the whole selection,
+    // add the antigen that the selected troops cost.
+    const auto totalAntigen =
         *_maxAntigen + (Value() > 0 ? std::abs(user.Troops().TroopsToAntigenWithBonuses(*_typeId, Value())) : 0);
     const auto affordableCount =
-        antigenOfOne < 0 ? std::min(std::abs(static_cast<int32_t>(budget / antigenOfOne)), MaxValue()) : 0;
+        antigenOfOne < 0 ? std::min(std::abs(static_cast<int32_t>(totalAntigen / antigenOfOne)), MaxValue()) : 0;
     FringeValue.Set(affordableCount);
 }
 

@@ -9,18 +9,19 @@ namespace vantrel {
 
 class Resources;
 
-/// Determines what limits the quantity. For `Varia`, this is only the price. For `ConstructionBlock`, it is also the
-/// number of construction blocks that the player can still use.
+/// The kind of things that the player buys. `ConstructionBlock` has an additional limit: the player can't buy more
+/// blocks than the remaining levels of the logistics centre cost. `Varia` stands for all other things.
 VANTREL_ENUM(SliderSelectableType, int32_t, Varia = 0, ConstructionBlock = 1)
 
-/// A number that the player can type. `limit` returns the allowed number that is nearest to the typed one. If the two
-/// numbers differ, the input field is updated, even if the stored number stays the same.
+/// A number that the player can type. `limit` corrects numbers that aren't allowed. For example, if the maximum is 100
+/// and the player types 500, `limit` returns 100.
 class QuantityProperty : public IntProperty {
 public:
     explicit QuantityProperty(Func<int32_t(int32_t)> limit) : _limit(std::move(limit)) {}
 
 protected:
-    /// Corrects and stores the number. The input field still shows a refused number, so update it after a correction.
+    /// Stores the number after correcting it with `_limit`. After a correction, the input field still shows what the
+    /// player has typed. So notify the input field, even if the stored number is the same as before.
     bool SetImpl(int32_t value, bool forceNotify) override {
         const int32_t corrected = _limit(value);
         return IntProperty::SetImpl(corrected, forceNotify || corrected != value);
@@ -101,8 +102,8 @@ private:
     Ref<const Resources> _price;
 };
 
-/// Chooses a number of troops of one type. If the troops will be mutated, `FringeValue` is the largest number for which
-/// there is enough antigen.
+/// Chooses a number of troops of one type. A tower can turn troops into mutants, which uses up its antigen. Then
+/// `FringeValue` is the largest number of troops for which there is enough antigen. Otherwise it is the maximum.
 class TroopsSliderContext : public SliderControlBaseContext {
     VANTREL_OBJECT(TroopsSliderContext)
 public:

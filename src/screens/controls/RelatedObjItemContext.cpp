@@ -84,16 +84,16 @@ void RelatedObjItemContext::Set(const Opened& opened) {
         Level.Set("");
 }
 
-/// Shows an object that the player must have at a certain level. If the player is already building or researching it,
-/// also shows this job.
+/// Shows a building or a technology that the player must have at a certain level. If the player is already building or
+/// researching it, also shows this job, so that the player can speed it up.
 void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const RequiredObject>& required) {
     _objectInProgress.Reset();
     Job->Set(user, nullptr);
     if (required->RequiredType == RequiredType::Achievement)
         return ShowText(Groups::Achievement, Localized("forms-buildingInfo-requiredAchievement"), "");
     const auto type = StaticData::GetObjectType(required->TypeId);
-    // Requirements for other things, for example for an item of the black market, have no text. So show an empty row.
-    // Rows without an object belong to the group `Achievement`.
+    // Some upgrades also cost items of the black market. These are shown as part of the price, so their row stays empty
+    // here. `Achievement` is the group for rows that don't show an object.
     if (required->RequiredType != RequiredType::SceneObject || !type) return ShowText(Groups::Achievement, "", "");
     ShowType(type);
     _requiredLevel = required->Level;
@@ -139,8 +139,9 @@ void RelatedObjItemContext::OnOpenRelated() {
         Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
 }
 
-/// Opens the screen of the required object. For a building that has no screen of its own, opens the running
-/// construction, or the description if nothing is being built.
+/// Opens the information about the required object. If the player owns a building with a screen of its own, opens that
+/// screen instead. If a building of this type is being built or upgraded now, opens that building, even if the player
+/// has others of the same type.
 void RelatedObjItemContext::OnOpenRequired() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);

@@ -34,7 +34,7 @@ public:
         int32_t Level;
     };
 
-    /// A troop type that gets a bonus from the shown troops.
+    /// Strategic units make other troops stronger. This is a troop type that gets such a bonus.
     struct Supported {
         Ref<const SceneObjectType> Type;
         double Bonus;
@@ -54,11 +54,11 @@ public:
     void Set(const Opened& opened);
     void Set(const UserReadGuard& user, const Ref<const RequiredObject>& required);
 
-    /// Called for rows with a requirement. Opens the object if the player owns it, and otherwise its description. For
-    /// buildings with their own screen, opens that screen.
+    /// Called when the player taps a requirement. Opens the screen of the required object, for example to build or
+    /// research it.
     void OnOpenRequired();
-    /// Called for all other rows. Opens the description of the object. For buildings with their own screen, opens that
-    /// screen.
+    /// Called when the player taps an object that isn't a requirement. Does the same as `OnOpenRequired`, but for most
+    /// buildings it only opens a short description, without the price and the construction time.
     void OnOpenRelated();
 
 private:

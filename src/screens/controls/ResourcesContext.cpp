@@ -71,7 +71,7 @@ void ResourceContext::SetHideEmpty(bool hideEmpty) {
 
 void ResourceContext::Show() { Visibility.Set(!_isHideEmpty || _value > 0); }
 
-/// Returns the construction blocks and the items from packs that an upgrade costs.
+/// Returns the costs of an upgrade that `Resources` doesn't contain: construction blocks and upgrade items.
 AdditionalResources AdditionalResources::Of(const SaleableLevelInfo* level) {
     AdditionalResources result;
     if (!level) return result;
@@ -102,8 +102,8 @@ List<Ref<ResourceContext>> ResourcesContext::Rows() const {
             ConstructionItems, Topazes, FuturePlasma, UpgradeBuilding, UpgradeTechnology1, UpgradeTechnology2};
 }
 
-/// Shows the amount of each resource, and marks those that the player lacks. Hides construction blocks and items from
-/// packs, because the type `Resources` doesn't contain them.
+/// Shows the amount of each resource, and marks those that the player lacks. Hides construction blocks and upgrade
+/// items, because the type `Resources` doesn't contain them.
 void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const Options& options) {
     _resources = resources;
     const auto& amounts = resources ? *resources : *vantrel::Resources::Empty();
@@ -121,19 +121,19 @@ void ResourcesContext::Set(const Ref<const vantrel::Resources>& resources, const
     show(*ConstructionItems, ResourceTypeId::ConstructionItems);
     show(*Topazes, ResourceTypeId::Topazes);
     show(*FuturePlasma, ResourceTypeId::FuturePlasma);
-    const bool isPrice = options.Missing != nullptr;  // only prices say what is missing
-    // Skill points are never part of a price, so hide them in prices.
+    // Skill points are never part of a price. If `Missing` is set, this is a price, so hide the skill points.
+    const bool isPrice = options.Missing != nullptr;
     SkillPoints->SetValue(isPrice ? 0 : options.SkillPoints, options.PostValue, /*isEnough=*/!isPrice,
                           /*needShowEmpty=*/false);
-    // Hide the rows for construction blocks and items from packs. The other `Set` shows them.
+    // Hide the rows for construction blocks and upgrade items. The other `Set` shows them.
     for (auto* row : {ConstructionBlocks.operator->(), UpgradeBuilding.operator->(), UpgradeTechnology1.operator->(),
                       UpgradeTechnology2.operator->()})
         row->SetValue(0, "", /*isEnough=*/false, /*needShowEmpty=*/false);
     Visibility.Set(Rows().Any([](const auto& row) { return row->Visibility.Value(); }));
 }
 
-/// Shows `resources`, and also construction blocks and items from packs, which aren't part of `Resources`.
-/// `enoughBlocks` is false if the player lacks construction blocks.
+/// Shows `resources`, and also construction blocks and upgrade items, which aren't part of `Resources`. `enoughBlocks`
+/// is false if the player lacks construction blocks.
 void ResourcesContext::Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources,
                            const Options& options, const AdditionalResources& additional, bool enoughBlocks) {
     Set(resources, options);
@@ -215,7 +215,8 @@ void HeaderResourcesContext::OnBank() { AppViewModel::Forms()->Open(FormType::Ba
 
 /// Opens the shop for topazes. If the player can't buy topazes yet, opens the first page of the shop instead.
 void HeaderResourcesContext::OnTopazesBank() {
-    // A tutorial step about generals. Topazes are sold only after the player has completed it.
+    // Topazes are sold only after the player has completed a quest of the tutorial: to build the headquarters for
+    // generals. This is the id of the quest.
     constexpr int32_t GeneralsWizard = 350'000;
     const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;
     const auto completed = generals ? generals->CompletedWizardPrototypes : nullptr;

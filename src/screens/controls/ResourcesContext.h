@@ -14,7 +14,7 @@ class ResourceContext : public SimpleContext {
     VANTREL_OBJECT(ResourceContext)
 public:
     StringProperty Value;
-    /// False if the amount is 0, unless amounts of 0 should be shown.
+    /// True if the amount is shown. An amount of 0 is hidden, unless the screen has asked to show it.
     BoolProperty Visibility;
     BoolProperty IsEnough;
 
@@ -34,16 +34,15 @@ private:
     bool _isHideEmpty = true;
 };
 
-/// Costs of some upgrades that aren't part of `Resources`: construction blocks, and items from packs of the black
-/// market.
+/// Some upgrades cost things that the type `Resources` doesn't contain: construction blocks, and upgrade items from the
+/// black market. `UpgradeBuilding`, `UpgradeTechnology1` and `UpgradeTechnology2` are numbers of such items.
 struct AdditionalResources {
     int32_t ConstructionBlocks = 0;
     int32_t UpgradeBuilding = 0;
     int32_t UpgradeTechnology1 = 0;
     int32_t UpgradeTechnology2 = 0;
 
-    /// Returns the construction blocks and the items from packs that this level costs. If `level` is null, it costs
-    /// none.
+    /// Returns the construction blocks and the upgrade items that this level costs. Returns zeros if `level` is null.
     static AdditionalResources Of(const SaleableLevelInfo* level);
     static AdditionalResources Of(int32_t packType, int32_t count);
     void SetPacks(int32_t packType, int32_t count);
@@ -76,8 +75,8 @@ public:
     /// If `resources` is null, all amounts are 0.
     void Set(const Ref<const vantrel::Resources>& resources, const Options& options);
     void Set(const Ref<const vantrel::Resources>& resources) { Set(resources, {}); }
-    /// Like the other overload, but also shows `additional`: construction blocks and items from packs. Items from packs
-    /// are marked as missing if the player doesn't have enough of them.
+    /// Like the other overload, but also shows construction blocks and upgrade items (`additional`). Marks upgrade
+    /// items as missing if the player doesn't have enough of them.
     void Set(const UserReadGuard& user, const Ref<const vantrel::Resources>& resources, const Options& options,
              const AdditionalResources& additional, bool enoughBlocks = true);
     /// Shows a price. Fractions are rounded up, so that the displayed price is never lower than the real one.
@@ -110,7 +109,8 @@ public:
     StringProperty UraniumProduction, TitaniteProduction, MoneyProduction;
     /// True if the troops cost more money per hour than the player earns.
     BoolProperty IsMoneyFalling;
-    /// True to show the production per hour with a localized text around the number. False to show only the number.
+    /// The header also shows how much of a resource the player produces per hour. True to show this number within a
+    /// localized text, false to show only the number.
     bool UseProductionLocalization = false;
 
     void OnExtend() { IsExtended.Set(!IsExtended); }

@@ -34,7 +34,8 @@ void CountdownTimerContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (IsEnabled) return;
     _target = std::nullopt;
     Subscriber.DisableOnNormalized();
-    // The callback is called only once. Clear `_onExpire` before the call, because the call can start the timer again.
+    // The callback must be called only once, so clear `_onExpire`. Do this before the call, because the call can start
+    // the timer again with a new callback.
     const auto onExpire = _onExpire;
     _onExpire = nullptr;
     onExpire.SafeInvoke();

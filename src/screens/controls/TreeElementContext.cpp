@@ -10,7 +10,8 @@ VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr,
     FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom), FIELD(Square), FIELD(Long), FIELD(TextColorIndex),
     FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level), FIELD(Time))
 
-/// Shows the lines that connect this element of the tree with its neighbours.
+/// Lines connect the elements of the tree, and each cell draws its part of them. The configuration says in `Elements`
+/// which parts these are. For example, `LeftIn` is a line that comes in from the left.
 void TreeElementContext::RefreshRoutes() {
     if (!DataElement) return;
     const auto has = [this](Part part) { return (DataElement->Elements & part) == part; };

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-// If a player deletes the progress and starts a new game, the player's id can stay the same. So the key also contains
-// the time of registration, which is always new.
+/// Creates the key under which the device remembers the popup. If a player deletes the progress and starts a new game,
+/// the player's id can stay the same. So the key also contains the time of registration, which is always new.
 UnseenPopup::UnseenPopup(const UserReadGuard& user, std::string_view name)
     : _key(Format("UnseenPopup-{0}-{1}-{2}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks(),
                   name)) {}

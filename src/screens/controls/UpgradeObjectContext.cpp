@@ -49,7 +49,8 @@ void UpgradeObjectContext::SetSceneObjectForUpgrade(const UserRef<SceneObject>& 
     MarkAsDirtyAndResubscribe();
 }
 
-/// Shows a building that can be built on this slot. If `robot` is set, the new building replaces this robot.
+/// Shows a building that the player can build on this slot. If `robot` is set, the new building is a better robot that
+/// replaces it. Until the construction starts, `_building` is the building that the shop shows for sale.
 void UpgradeObjectContext::SetSceneObjectForContruct(const Ref<const SceneObjectType>& type,
                                                      std::optional<int32_t> slotId, const UserRef<SceneObject>& robot) {
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -75,8 +76,9 @@ void UpgradeObjectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(constructable.OnTypeChanged);
 }
 
-/// Shows the buttons and the running job of the building. When the construction of a new building has started, shows
-/// this building from then on.
+/// Shows the buttons of the building, and its construction or upgrade while one is running. Before a construction,
+/// `_building` is only the example from the shop. As soon as the new building stands on the slot, shows the new
+/// building instead.
 void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
     if (IsConstructing() && _slotId) {
         const auto newBuilding = user.Sector().GetBuildingOnSlot(*_slotId);
@@ -86,7 +88,8 @@ void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return Subscriber.Unsubscribe();
     ShowButtons(*building);
-    Job->Set(user, building->IsUpgrading() && building->InProgress() ? BoostState::For(_building) : nullptr);
+    const bool isUpgradeRunning = building->IsUpgrading() && building->InProgress();
+    Job->Set(user, isUpgradeRunning ? BoostState::For(_building) : nullptr);
     RefreshOnNormalized(user);
     if (building->InProgress())
         Subscriber.EnableOnNormalized(user);
@@ -100,12 +103,13 @@ void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
 }
 
-/// Sets the texts of the buttons: repair, upgrade, build, replace, or hire for robots. Hides the buttons while the
-/// building is under construction.
+/// Sets the texts of the buttons, for example "Repair" for a broken building or "Upgrade" for a building that already
+/// has a level. Hides the buttons while the building is under construction.
 void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     const auto& type = *building.Type()->BuildingInfo;
     const bool isBroken = building.BuildingInfo->Broken;
-    // The extractor rig stands among the defences, but it can be upgraded like other buildings.
+    // The configuration lists the extractor rig as a robot. But it can be upgraded like other buildings, so don't treat
+    // it as a robot here.
     const bool isRobot =
         type.DefensiveKind == DefensiveKind::Robot && building.TypeId != BuildingTypeId::BuildingIdExtractorRig;
     if (isBroken) {
@@ -113,7 +117,7 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
     } else if (building.Level() > 0) {
         ActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-upgrade");
         InstantActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-instantUpgrade");
-    } else {
+    } else {  // a new building
         if (!_robot.IsNull())
             ActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-replace");
         else
@@ -199,12 +203,12 @@ void UpgradeObjectContext::Begin(bool isInstant) {
     const auto cmd = IsConstructing() ? MakeBuildingCmd(_typeToBuild, *_slotId, isInstant)
                                       : Ref<BuyCmd>(New<UpgradeBuildingCmd>(_building, isInstant));
     const auto buy = DoLater(cmd);
-    // If the player first has to buy missing resources, a normal construction starts by itself afterwards. For an
-    // instant construction, the player has to tap the button again and confirm the price in gold.
+    // If resources are missing, `CheckConstruction` offers to buy them. A normal construction then starts by itself. An
+    // instant construction costs gold, so the player must tap the button again to start it.
     const auto onResourcesBought = isInstant ? nullptr : buy;
     if (!CheckConstruction(_building, price, isInstant, onResourcesBought)) return;
-    // If the tutorial asks for this construction, start it without a confirmation of the price, unless resources are
-    // missing. An instant construction always needs a confirmation.
+    // `ValidatePurchase` can ask the player to confirm the price. If the tutorial asks for this construction, start it
+    // without this question, unless resources are missing. Instant constructions always go through `ValidatePurchase`.
     if (isInstant || !IsAskedByTutorial())
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});
     else if (!MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::VariaResourcesInfo))

@@ -18,8 +18,8 @@ public:
 
     /// Shows a building that the player owns.
     void SetSceneObjectForUpgrade(const UserRef<SceneObject>& building);
-    /// Shows a building that can be built on this slot. If `robot` is set, the new building replaces this robot. When
-    /// the construction starts, the context switches to the new building.
+    /// Shows a building that the player can build on this slot. Robots are defensive buildings that can't be upgraded,
+    /// only replaced by better ones. If `robot` is set, the new building replaces this robot.
     void SetSceneObjectForContruct(const Ref<const SceneObjectType>& type, std::optional<int32_t> slotId,
                                    const UserRef<SceneObject>& robot = {});
     /// Returns the price for replacing a robot by a better one. It is the difference between their prices.

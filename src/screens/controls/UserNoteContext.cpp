@@ -95,8 +95,8 @@ static Ref<const AllianceNote> GetAlliance(int64_t userId) {
     return note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
 }
 
-/// Refreshes when the shown information changes. The current player's own state is always up to date. Of other players,
-/// the client knows only the notes, which contain their public data.
+/// Refreshes when the shown information changes. The client has the full state of the current player, so this state
+/// raises the events. Of other players, the client has only notes with their public data, so it follows the notes.
 void UserNoteContext::Subscribe(const UserReadGuard& user) {
     if (_staticNote || _userId < 0) return;
     if (_userId == AppModel::UserId()) {
@@ -150,13 +150,14 @@ void UserNoteContext::ShowUnknown() {
     AvatarContext->SetVozivud();  // a character of the game, as a placeholder
 }
 
-/// Shows the portrait and the alliance of a player from another game world. The alliance must be requested, so its
-/// emblem and its name follow later.
+/// Shows the portrait and the alliance of a player who can belong to another game world. The alliance must be requested
+/// from that world, so its emblem and its name appear later.
 void UserNoteContext::ShowStaticPlayer(const Ref<const UserNote>& note) {
     if (!note->AllianceId) {
         ShowAlliance(nullptr);
         return ShowStaticAvatar(note);
     }
+    // `AvatarContext` would look for the alliance in the current game world. So first show the portrait without it.
     const auto noteWithoutAlliance = Clone(note);
     noteWithoutAlliance->AllianceId.reset();
     ShowStaticAvatar(noteWithoutAlliance);

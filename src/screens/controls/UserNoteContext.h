@@ -10,7 +10,8 @@ namespace vantrel {
 
 enum class UserContactGroupId : int32_t;
 
-/// Opens the contact entry of a player or a location. If there is no entry yet, lets the player add one.
+/// A button for a player or a location. If the current player has saved this player or location as a contact, opens the
+/// list of contacts there. Otherwise opens a popup for adding the contact.
 class UserContactsButtonContext : public SimpleContext {
     VANTREL_OBJECT(UserContactsButtonContext)
 public:
@@ -31,7 +32,7 @@ public:
     StringProperty SectorName;
     StringProperty MapPosX, MapPosY, MapPos;
     StringProperty AllianceName;
-    /// The alliance's name with a label.
+    /// The alliance's name after a label, for example "Alliance: Wolves".
     StringProperty ExtendedAllianceName;
     /// The relation between this player and the current player, as text.
     StringProperty Status;
@@ -43,8 +44,8 @@ public:
     LongProperty CurrentExperience, ExperienceForNextLevel;
     BoolProperty IsContactsAvaliable;
     BoolProperty IsCurrentUser;
-    /// False if there is no page to open. This is so for unknown players, players of other game worlds and senders who
-    /// aren't players.
+    /// True if a tap can open the player's page. Unknown players and players of other game worlds have no page. The
+    /// game's adviser (id 0) isn't a player and has none either.
     BoolProperty HasPage;
     BoolProperty IsFavoriteUser;
     IntProperty FavUserTypeId;
@@ -52,7 +53,8 @@ public:
     Child<vantrel::AvatarContext> AvatarContext;
     Child<UserContactsButtonContext> UserContactsContext;
 
-    /// Shows a player by id. The player's note may not be loaded yet.
+    /// Shows the player with this id. If the client doesn't have the player's note yet, shows "???" until the note
+    /// arrives.
     void Set(int64_t userId);
     /// Shows this player, or nobody if `note` is null.
     void Set(const Ref<const UserNote>& note);

@@ -88,7 +88,8 @@ static void ReportEvent(const String& name) {
     }
 }
 
-/// Makes the next request to the server fail with this error code, so that developers can test this case.
+/// Makes the next request to the server fail with the error `code`. Developers can then see how the game handles this
+/// error.
 static void FailNextRequest(const String& code) {
     int32_t number = 0;
     if (!TryParse(code.View(), number)) return ShowMessage("That is no number.");
@@ -196,8 +197,8 @@ void NotificationDevelopmentPopupContext::OnEnabled() {
     Buttons->Set(buttons);
 }
 
-/// Adds two buttons for each type of notification that the device shows. One button schedules the notification, which
-/// then appears after 15 seconds. The other button cancels it.
+/// Adds two buttons for each type of notification that the device shows while the game is closed. One button schedules
+/// the notification, which then appears after 15 seconds. The other button cancels it.
 void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     using enum NotificationTypeId;
     auto buttons = List<DevelopmentButtonContext::State>::New();
@@ -254,8 +255,8 @@ void ForceLoginPopupContext::OnEnabled() {
     ClusterId.Set(last.ClusterId);
 }
 
-/// Restarts the game with the entered account. The account is given by its id and key, by e-mail address and password,
-/// or by both.
+/// Restarts the game and signs in with the account that the developer has entered. The developer must enter the
+/// account's id and key, or its e-mail address and password. Both pairs can be entered too.
 void ForceLoginPopupContext::DoLogin() {
     int32_t cluster = 0;
     if (!TryParse(ClusterId.Value().View(), cluster)) return ShowMessage("Failed to force login: invalid clusterId");
@@ -267,6 +268,7 @@ void ForceLoginPopupContext::DoLogin() {
     const auto hash = PasswordHashed ? Password.Value() : LoginParams::HashPassword(Password.Value().View());
     auto params = LoginParams::Default();
     if (hasIdAndKey) {
+        // Store the account on the device, because a login with the default parameters uses the stored account.
         const auto user = New<DeviceUser>();
         user->Credentials = New<PrimaryCredentials>();
         user->Credentials->Id = id;

@@ -59,8 +59,8 @@ protected:
     void OnEnabled() override;
 };
 
-/// A popup for developers with a button for each notification that the device shows. The notification appears 15
-/// seconds after a tap.
+/// A popup for developers to test the notifications that the device shows while the game is closed. There is a button
+/// for each notification, which then appears 15 seconds later.
 class LocalNotificationDevelopmentPopupContext : public PopupContextBase {
     VANTREL_OBJECT(LocalNotificationDevelopmentPopupContext)
 public:

@@ -130,8 +130,9 @@ Notification MakeForInventoryItem(const UserReadGuard& user) {
     return item ? Notification(New<T>(UserRef(user, item))) : nullptr;
 }
 
-/// Returns the notification about the newest report of this type, or null if there is no such report. If `Orders` isn't
-/// empty, only reports about battles with one of these orders are used.
+/// Returns the notification about the newest report of this type, or null if there is no such report. `Orders` can
+/// limit the search to battles in which the attacking troops had one of these orders, for example
+/// `TroopsOrderId::Robbery`.
 template <class T, MessageTypeId Type, TroopsOrderId... Orders>
 Notification MakeForReport(const UserReadGuard& user) {
     const auto reports = user.Messages().Repository().Messages().Where([](const auto& each) {

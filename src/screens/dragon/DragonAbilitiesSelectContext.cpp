@@ -68,8 +68,8 @@ void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
             item.Cast<Item>()->IsLocked.Set(!IsChosen(item) && selectedCount >= limit);
     };
     lockOthers(*SimpleAbilities);
-    // At the limit, also lock the VIP abilities. Exception: only one VIP ability can be selected at a time, so the
-    // player can replace a selected one by another one.
+    // Only one VIP ability can be selected at a time. If one is selected, a tap on another VIP ability replaces it. The
+    // number of selected abilities then stays the same, so don't lock the VIP abilities in this case.
     if (vipCount == 0) lockOthers(*VipAbilities);
 }
 

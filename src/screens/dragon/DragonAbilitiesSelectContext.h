@@ -7,8 +7,9 @@
 
 namespace vantrel {
 
-/// The screen where the player selects the dragon's abilities for the next activation. Their number is limited, and
-/// only one of them can be a VIP ability.
+/// The screen where the player selects which abilities the dragon will use. They have an effect only for some time
+/// after the player has activated the dragon. The number of abilities is limited, and only one of them can be a VIP
+/// ability.
 class DragonAbilitiesSelectContext : public FormContext<DragonAbilitiesSelectState> {
     VANTREL_OBJECT(DragonAbilitiesSelectContext)
 public:

@@ -94,8 +94,9 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     RequiredObjects->Set(user.Dragon().GetRequiredAbilities(type->Id));
     Job->Set(user, ability && ability->IsInProgress() ? BoostState::For(UserRef(user, ability)) : nullptr);
     RefreshOnNormalized(user);
-    // A tutorial quest asks the player to read the report about the first scroll, a part of a technology's blueprint.
-    // Players without this report complete the quest by opening an ability of the dragon.
+    // A tutorial quest asks the player to read the report about the first scroll, which is a part of a technology's
+    // blueprint. A player without this report can't do that. So opening an ability of the dragon also completes the
+    // quest.
     if (!MailHelper::ContainsFirstScrollReport(user))
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser,
                                              static_cast<int32_t>(AdviserTypeId::Scientific));
@@ -110,7 +111,8 @@ void DragonAbilityInfoContext::ShowBonuses(const UserReadGuard& user, const Abil
     NextBonus->Set(user, Level > 0 ? getBonusAt(Level + 1) : getBonusAt(0));
 }
 
-/// Updates the buttons and the price, because the player's resources and the time for cancelling change.
+/// Updates the buttons and the price. They change while the screen is open: the player gets resources, and a research
+/// can be cancelled only in its first minute.
 void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto type = CurrentState ? GetAbilityType(CurrentState->TypeId) : nullptr;
     if (!type) return;
@@ -162,8 +164,8 @@ void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const Abilit
                        *DragonResourcesInstantPrice);
 }
 
-/// Starts the research. If resources are missing, offers to buy them. If another ability is being researched, offers to
-/// finish that research first.
+/// Starts the research of the ability's next level. If the player can't pay the price, only shows what is missing. The
+/// dragon can research only one ability at a time. If another research is running, offers to finish it first.
 void DragonAbilityInfoContext::OnBuyClick() {
     const int32_t typeId = CurrentState->TypeId;
     {  // release the player's state before the command runs

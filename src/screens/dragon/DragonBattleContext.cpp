@@ -41,27 +41,29 @@ void DragonInfoAnimationContext::LoadUnit(int32_t unitModelId, bool dead) {
     UnitModelId.Set(unitModelId);
 }
 
+/// The health of a monster if the player has no bonus. The effect `DragonPoints` gives monsters more health.
 static constexpr double UsualHealth = 100;
 
 /// Plays the animation of a hit and shows its damage. A hit without damage has missed.
 void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const vantrel::Hit& hit) {
     using enum MonsterAnimationStates;
     if (hit.Damage == 0) return MissTrigger.Set();
-    // Two animations take turns, so that each hit is visible.
+    // Each animation tilts the monster's picture to a different side. Use them alternately, so that the picture moves
+    // at each hit.
     const auto nextHit = AnimationState == static_cast<int32_t>(Hit1) ? Hit2 : Hit1;
     Damage.Set(ToInt32(hit.Damage));
     Points.Set(ToInt32(hit.Points));
     AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : nextHit));
     AnimationTrigger.Set();
-    // The damage of a critical hit depends on the monster's health. `HitType::Critical` is the damage if the monster
-    // has the health `UsualHealth`.
+    // The server doesn't say which hits are critical, so recognize them by their damage. A critical hit takes
+    // `HitType::Critical` from a monster with the health `UsualHealth`, and proportionally more from a monster with
+    // more health.
     const double criticalDamage = static_cast<double>(HitType::Critical) * fullHp / UsualHealth;
     if (std::abs(hit.Damage - criticalDamage) < 0.5) CriticalTrigger.Set();
 }
 
-/// Returns the monster's total health. The server decides all hits before the fight, and together they kill the
-/// monster, so its health is the sum of their damage. If an ability of the dragon makes the monster larger, the hits
-/// already include this.
+/// Returns the health that the monster had before the first hit. The server sends a list of all hits that are needed to
+/// kill the monster, so its health is the sum of their damage.
 static double GetFullHealth(const UserDragonData& data) {
     const double health = data.MonsterHitsList ? data.MonsterHitsList.Sum(&Hit::Damage) : 0;
     return health > 0 ? health : UsualHealth;
@@ -80,8 +82,8 @@ void DragonBattleContext::Subscribe(const UserReadGuard& user) {
     CheckRefreshing(user);
 }
 
-/// Shows the monster's health, the dragon's points and its energy, which is the part of its hits that is left. Loads
-/// the picture of a new monster.
+/// Shows the health of the monster, and the points and the energy of the dragon. The energy is the fraction of the
+/// dragon's hits that are left. If there is a new monster, also loads its picture.
 void DragonBattleContext::Refresh(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const auto& data = dragon.Data();

@@ -15,12 +15,13 @@ class DragonInfoAnimationContext : public SimpleContext {
     VANTREL_NESTED_ENUM(MonsterAnimationStates, int32_t,
         Idle = 0, Attack1 = 1, Attack2 = 2, Hit1 = 3, Hit2 = 4, Death = 5, InstantDeath = 6)
 
-    /// The state of the dragon or of the monster, depending on which one is visible.
+    /// One of the `DragonAnimationStates` while the screen shows the dragon, or one of the `MonsterAnimationStates`
+    /// while it shows the monster.
     IntProperty AnimationState;
     TriggerProperty AnimationTrigger;
     IntProperty UnitModelId{-1};
     TriggerProperty MissTrigger, CriticalTrigger;
-    // Damage and points of the last hit.
+    // The damage of the last hit, and the dragon points that the player has received for this hit.
     IntProperty Damage, Points;
 
     void SetDragonAnimationState(const UserReadGuard& user);

@@ -60,7 +60,8 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
     ShowBonus(*type);
 }
 
-/// Shows the bonus of the ability at the level in `Level`: a percentage, an amount or a number of troops.
+/// Shows the bonus that the ability gives at the level `Level`. It is a percentage, an amount of resources, or a number
+/// of slots or troops.
 void DragonBonusListItemContext::ShowBonus(const AbilityType& type) {
     const auto info = type.GetLevelInfo(Level);
     const auto bonus = info ? info->Bonus : nullptr;
@@ -69,7 +70,8 @@ void DragonBonusListItemContext::ShowBonus(const AbilityType& type) {
         BonusValue.SetFormat(IsAmount(type.EffectTypeId) ? "+{0}" : "+{0}%", bonus ? bonus->EffectValue : 0);
         return;
     }
-    // The effect `TroopsInstantly` brings troops, so show their number.
+    // The effect `TroopsInstantly` gives the player troops of one type, so the list contains only one pair of type and
+    // count.
     const auto troops = bonus && bonus->Troops ? bonus->Troops->CountByType.FirstOrDefault() : Troops::Counts::Pair();
     BonusTroopId = troops.Key;
     BonusValue.SetFormat("+{0}", troops.Value);

@@ -50,8 +50,9 @@ int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const 
                         [&](const AbilityType& type) { return (type.Id == first->TypeId ? first : second)->Level(); });
 }
 
-/// Compares two selected abilities for sorting, given by their type ids. VIP abilities come first, then abilities with
-/// a higher level. While the dragon is active, the level at its activation counts.
+/// Compares two selected abilities for sorting. `first` and `second` are their type ids. While the dragon is active,
+/// uses the levels that the abilities had at the activation, because a later improvement has no effect until the next
+/// activation.
 int32_t DragonHelpers::ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first,
                                                                   int32_t second) {
     const auto& dragon = user.Dragon();
@@ -108,13 +109,15 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
     return lost;
 }
 
-/// Returns true if the client must request the fights of a new day or new hits from the server. `lastFightsRequest` is
-/// the time of the last request for new fights. This function updates it.
+/// The number of fights per day is limited, and the dragon gets new hits some hours after it has used all of them.
+/// Returns true if the client should now ask the server for new fights or hits. `lastFightsRequest` is the time when
+/// the client last asked for new fights. This function updates it.
 bool DragonHelpers::MustRequestRefresh(const UserReadGuard& user, DateTime& lastFightsRequest) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();
     const bool wereAllFightsUsed = dragon.Data().TodayFightsCount >= Features()->Dragon->MaxFightsPerDay;
     if (wereAllFightsUsed) {
+        // `TodayFightsCount` stays the same on a new day until the client asks the server. So ask once per day.
         if (lastFightsRequest.Date() == now.Date()) return false;  // already asked today
         lastFightsRequest = now;
         return true;

@@ -86,9 +86,9 @@ void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
 void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup, nullptr); }
 void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilitiesForm(); }
 
-/// Activates the dragon. If no abilities are selected or the player can't pay for them, offers to select others. Asks
-/// for a confirmation for each resource that would be lost, and then calls itself again. `accepted` contains the
-/// resources whose loss the player has already confirmed. At last, warns the player if not all slots are used.
+/// Activates the dragon's selected abilities. If none are selected or the player can't pay for them, offers to select
+/// others. If resources would be lost, asks for a confirmation for each resource. After each confirmation, adds the
+/// resource to `accepted` and calls this function again. Also asks for a confirmation if a slot for abilities is empty.
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
     {  // release the player's state before the command runs
@@ -163,7 +163,7 @@ void DragonInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     Battle->CheckRefreshing(user);
 }
 
-/// Remembers the opened tab and shows its help text. On the tab `Info`, also shows by the dragon's animation whether
+/// Remembers the open tab and shows its help text. The tab `Info` shows the dragon. Its animation depends on whether
 /// the dragon is active.
 void DragonInfoContext::OnTabChanged() {
     const DragonTab tab{Tabs->Index()};

@@ -62,7 +62,7 @@ public:
     Child<DragonAbilitiesTreeContext> AbilitiesTree;
     /// The tabs are in the order of `DragonTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, Battle, AbilitiesTree}};
-    // True if the player can do something on a tab, which then gets a mark: `CanActivateDragon` for the first tab,
+    // A tab gets a mark if the player can do something there. `CanActivateDragon` is for the first tab,
     // `HasEnergyForBattle` for the second and `CanResearchAbilityNow` for the third.
     BoolProperty CanActivateDragon, HasEnergyForBattle, CanResearchAbilityNow;
 

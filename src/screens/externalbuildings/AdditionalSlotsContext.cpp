@@ -44,8 +44,8 @@ static bool CheckLevel(const UserReadGuard& user, const BlackMarketItem& item) {
     return false;
 }
 
-/// Activates an item that gives a temporary slot. If `prolongedEffectId` is set, extends the time of this effect
-/// instead.
+/// Uses an item that gives the player one more slot for an outpost for a limited time. Such a slot is an effect. If
+/// `prolongedEffectId` is the id of an existing slot's effect, the item extends the time of this slot instead.
 static void Activate(int32_t itemId, std::optional<int64_t> prolongedEffectId, Action<> onDone = nullptr) {
     New<ActivateEffectItemCmd>(itemId, AppModel::UserId(), prolongedEffectId)->BlockUi()->IfOk(onDone)->Execute();
 }
@@ -68,7 +68,8 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     auto itemOffer = MarketOffers::GetItem(user, SlotItemId);
     if (!itemOffer || (itemOffer->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
     const auto item = StaticData::Current()->BlackMarketData->GetType(SlotItemId);
-    // Sort by the effect's id, so that a slot stays in its row after its time was extended.
+    // Each temporary slot is an effect. Sort the slots by the effect's id instead of its end. Otherwise a slot would
+    // move to another row after the player has extended its time.
     const auto slots = ExternalBuildingSlotHelper::GetTemporarySlots(user).OrderBy(
         [](const auto& slot) { return slot->ActiveState->Id; });
     const bool canProlong =

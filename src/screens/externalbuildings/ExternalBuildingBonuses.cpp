@@ -25,8 +25,8 @@ VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr,
     FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
 VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(LevelInfos))
 
-/// Returns a text like "Infantry +5%, Artillery +5%". An outpost improves only one of speed, attack and defence, and it
-/// improves all troops of a group by the same percentage.
+/// Returns a text like "Infantry +5%, Artillery +5%". One percentage for each group of troops is enough: an outpost
+/// improves only one of speed, attack and defence, and all troops of a group get the same bonus.
 static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
     auto percentByGroup = Dictionary<TroopsGroupId, int32_t>::New();
     for (const auto& part : {bonus.SpeedBonus, bonus.AttackBonus, bonus.DefenceBonus})
@@ -65,7 +65,7 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
 }
 
 /// Shows the bonuses of this level and of the next one. `level` is 0 if the outpost isn't built yet. `isBonusAvailable`
-/// is true if the outpost is working.
+/// is false if the outpost is broken, because it then gives no bonus until it is repaired.
 void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level,
                                          bool isBonusAvailable) {
     _type = type;

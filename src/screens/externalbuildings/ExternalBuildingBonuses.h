@@ -27,7 +27,7 @@ class ExternalBuildingBonusesContext : public SimpleContext {
 public:
     Child<ExternalBuildingLevelBonusContext> CurrentBonus, NextBonus;
     BoolProperty IsMaxLevel, IsFirstLevel;
-    /// True if the outpost is working.
+    /// False if the outpost is broken. It then gives no bonus until it is repaired.
     BoolProperty IsAvailable;
 
     void Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level, bool isBonusAvailable);

@@ -138,7 +138,8 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     const auto type = GetConfiguration(_type);
     const auto nextLevel = type->GetLevelInfo(level + 1);
     if (!nextLevel) return;
-    // If the player doesn't have this outpost yet, `GetBuilding` returns the outpost that is for sale.
+    // The list of missing requirements belongs to an outpost. If the player doesn't have this outpost yet,
+    // `GetBuilding` returns the one that the shop offers.
     const auto offeredBuilding = building ? building : user.ExternalBuildings().GetBuilding(_type);
     const auto missing = offeredBuilding ? offeredBuilding->Buyable().MissingObjects : nullptr;
     if (missing) RequiredItems->Set(user, missing);
@@ -153,7 +154,8 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     ActionDuration.Set(FormatMinutes(nextLevel->ConstructionMinutes));
 }
 
-/// Returns true if another outpost is under construction. In this case, offers to open that outpost.
+/// Only one outpost can be built or upgraded at a time. If another one is under construction, offers to open it and
+/// returns true.
 bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
     const auto buildingInProgress = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
     if (!buildingInProgress) return false;
@@ -166,8 +168,8 @@ bool ExternalBuildingInfoTabContext::TellIfBuilderIsBusy() {
     return true;
 }
 
-/// Calls `action` if the player can pay the price. Otherwise offers the missing resources, and calls `action` after the
-/// player has bought them.
+/// Calls `action` if the player can pay the price. If resources are missing, offers to buy them, and then calls
+/// `action`. If screws are missing, only opens a popup that helps the player to get them.
 void ExternalBuildingInfoTabContext::DoIfAffordable(const Action<>& action) {
     if (!IsScrewsEnough) {
         const double ownedScrews = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();
@@ -194,8 +196,9 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
         case BuildingStatus::None:  // the outpost isn't built yet
-            // First check the builder and the price. Otherwise the player could pay for a temporary slot and then be
-            // unable to use it. Check both again afterwards, because getting a slot takes time and can cost resources.
+            // A new outpost also needs a free slot on the map. If none is free, the player can pay for a temporary
+            // slot. Before that, check that the player can build the outpost, because the slot would be useless
+            // otherwise. Check this again afterwards, because getting a slot takes time and can cost resources.
             if (TellIfBuilderIsBusy()) return;
             return DoIfAffordable([self] {
                 ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
@@ -310,8 +313,8 @@ static TimeSpan GetTimeForScrews(const ExternalBuildingPrizeBonus& bonus, int32_
     return TimeSpan(TimeSpan::FromMinutes(bonus.ConstructionMinutes).Ticks() * periods);
 }
 
-/// Shows the remaining time of the production. For screws, this is the time until the store is full. For items, it is
-/// the time until the next item is ready.
+/// Shows the remaining time of the production. An outpost can hold a limited number of screws, so this is the time
+/// until the limit is reached. For items, it is the time until the next item is ready.
 void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building,
                                                         int32_t count, const ExternalBuildingPrizeBonus& bonus) {
     const auto finishTime = building.BonusConstructionInfo()->FinishTime;
@@ -326,7 +329,7 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
             ProductionProgressText.SetLocalizedValue(isFull ? "forms-externalBuilding-tabs-production-complete" : "");
         return;
     }
-    // An item is ready at the end of each period. For screws, add the periods until the store is full.
+    // Each period produces one item or some screws. For screws, add the periods that are needed to reach the limit.
     const auto period = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
     const auto restOfPeriod = *finishTime - user.Normalization().Time();
     auto remainingTime = restOfPeriod, totalTime = period;
@@ -354,8 +357,8 @@ void ExternalBuildingFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
 }
 
-/// Shows the outpost. `CurrentState` contains the type of the outpost or its slot on the map. Only working outposts on
-/// the map have the tabs for troops and production.
+/// Shows the outpost. `CurrentState` contains the type of the outpost, or its slot if the player has tapped the outpost
+/// on the map. The tabs for troops and production are only shown if the outpost is on the map and not broken.
 void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     if (const auto slotId = CurrentState->SlotId) {

@@ -26,7 +26,7 @@ public:
     Child<ExternalBuildingBonusesContext> Bonuses;
     Child<ExternalBuildingWorkContext> Work;
 
-    // The requirements for the next action.
+    // What the player still lacks for the next action, for example a higher level.
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     BoolProperty ShowPrice, IsScrewsEnough;
     Child<ResourcesContext> Price;
@@ -48,10 +48,11 @@ protected:
 private:
     void ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building, int32_t level);
     void Place();
-    /// Calls `action` if the player can pay the price. Otherwise offers the missing resources, and calls `action` after
-    /// the player has bought them.
+    /// Calls `action` if the player can pay the price. If resources are missing, offers to buy them, and then calls
+    /// `action`. If screws are missing, only opens a popup that helps the player to get them.
     void DoIfAffordable(const Action<>& action);
-    /// Returns true if another outpost is under construction. In this case, offers to open that outpost.
+    /// Only one outpost can be built or upgraded at a time. If another one is under construction, offers to open it and
+    /// returns true.
     static bool TellIfBuilderIsBusy();
 
     ExternalBuildingTypeId _type{};
@@ -89,7 +90,8 @@ class ExternalBuildingProductionTabContext : public RefreshableContext {
 public:
     StringProperty Picture;  // name of a picture in `Pictures/Rewards`
     StringProperty ProductionLabel;
-    /// The progress until the store for screws is full, or until the next item is ready.
+    /// The progress from 0 to 1. For screws, 1 means that the outpost can't hold any more of them. For items, 1 means
+    /// that the next item is ready.
     FloatProperty ProductionProgress;
     StringProperty ProductionProgressText;
     Child<ContextList<TrophyItemContext>> PrizeItems;
@@ -117,8 +119,8 @@ public:
     Child<ExternalBuildingGarrisonTabContext> Garrison;
     Child<ExternalBuildingProductionTabContext> Production;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, Garrison, Production}};
-    /// `ShowTabs` is true if the outpost is on the map and works. `IsBuildingProducible` is true if it also produces
-    /// something.
+    /// `ShowTabs` is true if the outpost is on the map and not broken. `IsBuildingProducible` is true if it also
+    /// produces screws or items.
     BoolProperty ShowTabs;
     BoolProperty IsBuildingProducible;
 

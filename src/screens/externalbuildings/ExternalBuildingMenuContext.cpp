@@ -51,6 +51,8 @@ static int32_t GetScrewsForDestruction(const UserReadGuard& user, const UserNote
 
 /// Shows another player's outpost, and the screws that the player gets for destroying it.
 void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) {
+    // A setting of the server forbids reinforcements for players outside the alliance. At outposts, the button for
+    // reinforcements is then hidden for all players.
     const bool canReinforceAllPlayers = !Features()->Unit->NonAllianceUsersReinforcementsLimit;
     CanSendReinforcements.Set(canReinforceAllPlayers);
     MapPos.Set(LocationsHelper::GetMapPosString(Note()->MapPos));
@@ -81,9 +83,9 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
     TroopsSendingHelper::Open(state);
 }
 
-/// Opens the screen for sending troops with `order`. If the owner of the outpost is protected as a new player, shows a
-/// warning instead. `checkedOrder` is the order for which the protection is checked. It only differs from `order` for
-/// an attack, because the protection treats an attack on an outpost like a robbery.
+/// Opens the screen for sending troops with `order`, if the rules that protect new players allow it. These rules are
+/// made for attacks on bases, which have the order `Robbery`. An attack on an outpost has the order `Attack`, so the
+/// caller passes `Robbery` as `checkedOrder`. For other orders, `checkedOrder` and `order` are equal.
 void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrder, TroopsOrderId order) const {
     if (const auto owner = AppModel::UserNotes()[Note()->UserId])
         TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });
@@ -98,7 +100,7 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         isFull = user.ExternalBuildings().GetScrews() >= user.ExternalBuildings().GetCommandCenterScrewsLimit();
     }
-    // The protection of new players treats an attack on an outpost like a robbery.
+    // The rules that protect new players only know the order `Robbery` for an attack, so check this order.
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     vantrel::Ask(Choice(Localized("popups-globalMapAlert-confirmAttackMaxScrews")), attack);

@@ -14,12 +14,13 @@ public:
     IntProperty TypeId;
     /// The number of screws that the player gets for destroying the outpost.
     IntProperty AttackingPrize;
-    /// True if the outpost is finished and on its slot.
+    /// False while the outpost is being built or placed on the map. The menu then has no buttons.
     BoolProperty IsInteractionAvailable;
     BoolProperty IsBroken;
     /// True if the owner belongs to the player's alliance.
     BoolProperty InSameClan;
-    /// True if the owner isn't in the player's alliance and the outpost isn't destroyed yet.
+    /// True if the owner isn't in the player's alliance and the outpost isn't broken. A broken outpost can't be
+    /// attacked again before it is repaired.
     BoolProperty IsAttackable;
     BoolProperty CanSendReinforcements;
 

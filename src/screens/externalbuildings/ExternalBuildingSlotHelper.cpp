@@ -55,8 +55,9 @@ static int32_t CountFreeCells(const UserReadGuard& user) {
     return count;
 }
 
-/// Calls `onValidated` if there is a free slot. If there is none, offers an item for another slot and calls
-/// `onValidated` after the player has used it. If there is no such item, shows the reason.
+/// Calls `onValidated` if a slot for another outpost is free. Otherwise offers items that give the player one more
+/// slot, and calls `onValidated` after the player has used an item. If no item can help, shows a message, for example
+/// that there is no free cell around the player's base.
 void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValidated) {
     std::optional<int32_t> nextLevel;
     auto items = List<Ref<const BlackMarketItem>>::New();

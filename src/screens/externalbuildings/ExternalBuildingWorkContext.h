@@ -7,7 +7,7 @@ namespace vantrel {
 class ExternalBuilding;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// Shows the construction or repair of the player's outpost. Has a button to speed it up.
+/// Shows the construction or repair of one of the player's outposts. Has a button to speed it up.
 class ExternalBuildingWorkContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingWorkContext)
 public:
@@ -29,7 +29,8 @@ private:
     ExternalBuildingTypeId _type{};
 };
 
-/// The builder for outposts in the list of builders. Shows the outpost that is under construction.
+/// A row in the list of the player's builders. One builder only works on outposts. The row shows which outpost this
+/// builder is building now.
 class ActionPanelExternalBuildItemContext : public ExternalBuildingWorkContext {
     VANTREL_OBJECT(ActionPanelExternalBuildItemContext)
 public:

@@ -29,7 +29,8 @@ namespace vantrel {
 static constinit Logger Log("ExternalBuildingsHelper");
 
 /// Returns the state of an outpost, and whether the end of this state is known. Changes nothing, in spite of its name.
-/// `building` is null if it isn't built yet.
+/// `building` is null if it isn't built yet. More than one state can match: for example, the construction of an outpost
+/// in storage is also paused. The first match is returned.
 ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
     using enum BuildingStatus;
     if (!building) return {None, false};
@@ -60,7 +61,7 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
     });
 }
 
-/// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room for all screws.
+/// Collects what the outpost has produced. Asks for a confirmation if the player can't store all of its screws.
 void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     Action<> collect;
     bool isPlayerAsked = false;
@@ -146,6 +147,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
     LevelParams params;
     if (info.TroopsBonus) params.BonusType = GetBonusType(*info.TroopsBonus);
     if (info.RobotInfo) {
+        // A robot is an outpost that also defends the base. Add the player's bonus for all defenders, in percent.
         const double factor = 1 + user.Sector().GetTotalDefenceBonus(/*isExternalBuilding=*/true) / 100;
         params.Value = ToString(ToInt64(RoundHalfToEven(factor * info.RobotInfo->DefensiveBonus)));
         params.BonusType = ExternalBuildingBonusType::Robot;
@@ -170,11 +172,12 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
     return params;
 }
 
-/// Returns the lowest level of an outpost's owner at which destroying the outpost brings a reward. `curUserLevel` is
-/// the level of the attacking player.
+/// A player gets no reward for destroying the outpost of a much weaker player. Returns the lowest level that the owner
+/// of the outpost must have for a reward. `curUserLevel` is the level of the attacking player.
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
     constexpr int32_t LastLevelWithoutRule = 19, LargestDifference = 20;
-    // Up to the level `LastLevel`, the player gets a reward for owners who are at most `Difference` levels lower.
+    // The allowed difference between the levels grows with the attacker's level. For example, `{35, 10}` means: up to
+    // level 35, the attacker gets a reward if the owner is at most 10 levels lower.
     static constexpr struct {
         int32_t LastLevel, Difference;
     } Steps[]{{35, 10}, {36, 11}, {37, 12}, {38, 13}, {39, 14}, {55, 15}, {56, 16}, {57, 17}, {58, 18}, {59, 19}};

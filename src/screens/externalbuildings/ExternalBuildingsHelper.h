@@ -31,7 +31,8 @@ public:
         BuildingStatus Status;
         bool IsNeedSubscribe;  // true if the end of this state is known
     };
-    /// Returns the state of an outpost, but changes nothing. `building` is null if it isn't built yet.
+    /// Returns the state of an outpost. In spite of its name, this function changes nothing. `building` is null if the
+    /// player doesn't have the outpost yet.
     static StatusData UpdateStatus(const Ref<ExternalBuilding>& building);
     /// Returns a text about the state of an outpost, or "" if the outpost isn't built yet.
     static String GetStatusText(BuildingStatus status);
@@ -40,11 +41,12 @@ public:
     /// Returns the outpost that is under construction, or null. Only one can be built or upgraded at a time.
     static Ref<ExternalBuilding> FindBuildingInProgress(const UserReadGuard& user);
 
-    /// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room for all screws.
+    /// Collects what the outpost has produced. Asks for a confirmation if the player can't store all of its screws.
     static void Collect(ExternalBuildingTypeId type);
     /// Returns the item that the outpost produces, or null if it produces something else.
     static Ref<const BlackMarketItem> GetUserPrizeItem(const ExternalBuilding& building);
-    /// Returns rows for the player's troops in the outpost, or for the troops of others.
+    /// Returns the rows of a list of troops in the outpost. If `ownTroops` is true, the rows contain the player's own
+    /// troops, otherwise those of other players.
     static List<TroopInSectorItemParams> GetTroopsInExternalBuilding(const UserReadGuard& user, int32_t slotId,
                                                                      bool ownTroops);
 

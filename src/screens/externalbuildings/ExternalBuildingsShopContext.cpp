@@ -124,8 +124,9 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
                             [&](const auto& effect) { return effect->ActiveState->Until < soon; }));
 }
 
-/// Returns the player's outposts, then the types that the player can build, and then the locked types. Of the player's
-/// outposts, those that need attention come first, such as broken ones or those that may lose their slot.
+/// Returns the player's outposts, then the types that the player can build, and then the locked types. If the player
+/// can have temporary slots, the outposts that will lose their slots first are at the top. Otherwise the broken
+/// outposts are at the top, followed by those that are being placed or built.
 List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetItems(const UserReadGuard& user) const {
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;
@@ -151,9 +152,10 @@ List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetIte
                          if (AdditionalSlotEnabled)
                              return std::tuple(isStored, false, false, false, false, construction.Level,
                                                building->SlotId.value_or(0));
-                         const bool isBuilt = construction.ConstructionStartTime.has_value();
-                         return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, isStored || isBuilt,
-                                           !isStored, -construction.Level, static_cast<int32_t>(building->TypeId));
+                         const bool isBeingBuilt = construction.ConstructionStartTime.has_value();
+                         return std::tuple(!building->IsBroken, !building->IsDeploying, !isBeingBuilt,
+                                           isStored || isBeingBuilt, !isStored, -construction.Level,
+                                           static_cast<int32_t>(building->TypeId));
                      })
                      .Select([&](const auto& building) {
                          return Data{building->TypeId, getSlotEnd(building)};

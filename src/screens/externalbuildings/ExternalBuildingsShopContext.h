@@ -28,7 +28,7 @@ public:
     Child<ExternalBuildingLevelBonusContext> Bonus;
     Child<ExternalBuildingWorkContext> Work;
     Child<CountdownTimerContext> AdditionalSlotTime;
-    /// True if the temporary slot of this outpost ends within a few days.
+    /// True if the outpost will lose its temporary slot within the next three days.
     BoolProperty IsSlotAlmostOver;
 
     void Set(const UserReadGuard& user, const Data& data);
@@ -57,9 +57,9 @@ class ExternalBuildingsShopContext : public RefreshableContext {
     BoolProperty CanUseSlotActivator;
     /// True if the player has no item for a permanent slot, but can buy a pack that contains such items.
     BoolProperty HasPackWithSlotActivator;
-    /// True if the game has items that give temporary slots.
+    /// True if the player can use items that give temporary slots. This requires a minimum level.
     BoolProperty AdditionalSlotEnabled;
-    /// True if a temporary slot ends soon.
+    /// True if a temporary slot ends within the next six days. The player is then warned.
     BoolProperty IsNeedShowAlarm;
 
     void OnUseSlotActivator();

@@ -164,7 +164,8 @@ void GlobalMapExternalBuildingContext::ShowOwn(const UserReadGuard& user) {
     Position.Set(_ownSlot->Pos);
     _ownerPosition = MapPosStruct(user.MapPos());
     Show(building->TypeId, level, building->IsBroken);
-    CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
+    const bool isBeingRepaired = building->IsBroken && building->ConstructionInfo->ConstructionFinishTime;
+    CanRepair.Set(building->IsBroken && !isBeingRepaired);
     CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
     UpgradeAvailable.Set(CanUpgradeNow(user, building));
     ShowAlarm.Set(IsLosingSlot(user, *building));
@@ -229,7 +230,8 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingsEnable.Set(Features()->ExternalSlots->BuildingsEnabled() && user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
-        // Count the items for permanent slots, but not more of them than the player can still use.
+        // Each item for a permanent slot counts as a free slot, because the player can use the item now. Only a limited
+        // number of these items can be used.
         const int32_t slotsFromItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
                      Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
@@ -294,8 +296,8 @@ void GlobalMapExternalBuildingsContext::ShowCells(const UserReadGuard& user) {
     Cells->Set(cells);
 }
 
-/// Places the outpost `_buildingToPlace` on this cell. An outpost from storage has an id and is deployed. A new outpost
-/// is built.
+/// Places the outpost `_buildingToPlace` on this cell. An outpost with an id comes from storage and is moved to the
+/// map. For an outpost without an id, the construction starts.
 void GlobalMapExternalBuildingsContext::Place(MapPosStruct pos) {
     const auto building = _buildingToPlace;  // `EndPlacing` clears `_buildingToPlace`
     if (!building) return;

@@ -59,7 +59,7 @@ class ExternalSlotCell : public Implements<Object, IMapObject> {
 public:
     const MapPosStruct Pos;
     const bool HasBuilding;
-    /// True if the cell is suitable and not used by something else.
+    /// True if the player can place the outpost here. False if the cell already contains something, for example.
     const bool CanBuild;
     const Action<MapPosStruct> Use;
 

@@ -53,16 +53,17 @@ static bool IsGameLaunched() {
 /// link is ignored in this case, and the current screen stays open.
 static bool CanOpen(DeepLinkFormTarget target) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto canBeBuilt = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };
+    const auto existsOnServer = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };
     switch (target) {
         case DeepLinkFormTarget::Events: return FormsHelper::CheckCanOpenEventForm(user);
-        case DeepLinkFormTarget::Hospital: return canBeBuilt(BuildingTypeId::BuildingIdHospital);
-        case DeepLinkFormTarget::Bunker: return canBeBuilt(BuildingTypeId::BuildingIdBunker);
-        case DeepLinkFormTarget::DragonStone: return canBeBuilt(BuildingTypeId::BuildingIdDragon);
-        case DeepLinkFormTarget::Obelisk: return canBeBuilt(BuildingTypeId::BuildingIdSkillPointCenter);
-        case DeepLinkFormTarget::GeneralsCenterForm: return canBeBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters);
+        case DeepLinkFormTarget::Hospital: return existsOnServer(BuildingTypeId::BuildingIdHospital);
+        case DeepLinkFormTarget::Bunker: return existsOnServer(BuildingTypeId::BuildingIdBunker);
+        case DeepLinkFormTarget::DragonStone: return existsOnServer(BuildingTypeId::BuildingIdDragon);
+        case DeepLinkFormTarget::Obelisk: return existsOnServer(BuildingTypeId::BuildingIdSkillPointCenter);
+        case DeepLinkFormTarget::GeneralsCenterForm:
+            return existsOnServer(BuildingTypeId::BuildingIdGeneralHeadquarters);
         case DeepLinkFormTarget::VipStatus: return Features()->Vip->IsEnabled(user);
-        case DeepLinkFormTarget::MyItems:  // requires a uranium mine of level 2
+        case DeepLinkFormTarget::MyItems:  // this link only works with a uranium mine of level 2
             return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdUraniumMine, /*minLevel=*/2) != nullptr;
         case DeepLinkFormTarget::Construction: return user.Sector().GetFreeSlotId(SlotKindId::Standard) >= 0;
         default: return true;
@@ -174,13 +175,13 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     return true;
 }
 
-/// Opens the screen of a link that has arrived before the game was ready. It replaces the screens that open
-/// automatically at the start.
+/// A link can arrive before the game is ready. Opens the screen of this link when the game has loaded. The popups that
+/// usually open at the start of the game stay closed in this case.
 void DeeplinkHelper::OnSceneLoaded() {
     if (!_pending || !IsGameLaunched()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});
     if (!scene) return;
-    // Ignore the link while the player is in the tutorial.
+    // Nothing may open automatically before the player has finished the tutorial, so forget the link.
     if (!AutoOpenQueries::IsAllowed(AppModel::ReadUserOrUseCurrent())) {
         _pending = 0;
         return;

@@ -18,8 +18,8 @@ private:
     /// this world.
     static bool OfferServer(int32_t serverId);
     void OpenPending();
-    /// Opens the screen of a link that has arrived before the game was ready. It replaces the screens that open
-    /// automatically at the start.
+    /// A link can arrive before the game is ready. Opens the screen of this link when the game has loaded. The popups
+    /// that usually open at the start of the game stay closed in this case.
     void OnSceneLoaded();
 
     int32_t _pending = 0;  // contains a `DeepLinkFormTarget`, or 0

@@ -82,7 +82,8 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
-    // Raids require the radar. But if the player already has raids, the player can use them without the radar.
+    // The list of raid locations requires a radar. But if there is a raid location on the map, the button also works
+    // without a radar: it then moves the map to this location.
     const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
     const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, /*minLevel=*/0);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
@@ -91,13 +92,15 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     ShowNews(user, type);
 }
 
-/// Shows the number of new things, for example unread messages, and a mark for a reward or a discount. The number is 0
-/// if the player can't use the feature yet, or if a won event has a mark.
+/// Shows a badge on the button: either a number, for example of unread messages, or "!" for a reward or a discount.
+/// Both badges have the same place. So if a completed event shows "!", the number is 0, which hides it. The number is
+/// also 0 if the player can't use the feature yet.
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
-    const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
+    const bool hasCompletedEvent =
+        type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
     const auto countNews = [&] {
-        if (IsDisabled || hasWonEvent) return 0;
+        if (IsDisabled || hasCompletedEvent) return 0;
         switch (type) {
         case FeatureTypes::News: return user.Messages().GetGlobalMessagesUnreadCount();
         case FeatureTypes::Raids: return LocationsHelper::CountRaids(user, /*isFuture=*/false);
@@ -106,50 +109,51 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
         }
     };
     Amount.Set(countNews());
-    // The feature `Alliances` has a mark if the alliance gets a reward for its active members, and another mark if the
-    // alliance will be dissolved because too few members are active.
+    // After an active day of the alliance, each member can claim a reward. An alliance that stays inactive will be
+    // deleted. The button `Alliances` shows the reward, or otherwise a warning before the deletion.
     const auto& activity = user.Alliance().Activity();
     const bool showsActivity = type == FeatureTypes::Alliances && activity.IsEnabled();
-    const bool hasAward = showsActivity && activity.HasActiveAward();
+    const bool hasActivityReward = showsActivity && activity.HasActiveAward();
     const auto hasNews = [&] {
         switch (type) {
         case FeatureTypes::BlackMarket: return NavigationNews::HasDiscount(user);
         case FeatureTypes::TroopsTraining: return NavigationNews::HasTroopsDiscount(user);
         case FeatureTypes::WisdomPoints:
             return Features()->WisdomSkills->Discount > 0 || WisdomHelper::HasNewWisdomSkill(user);
-        default: return hasAward || hasWonEvent;
+        default: return hasActivityReward || hasCompletedEvent;
         }
     };
     HasNews.Set(hasNews());
-    HasReward.Set(hasAward || hasWonEvent);
-    IsShutdown.Set(showsActivity && !hasAward && activity.GetClanShutownTime());
+    HasReward.Set(hasActivityReward || hasCompletedEvent);
+    IsShutdown.Set(showsActivity && !hasActivityReward && activity.GetClanShutownTime());
 }
 
-/// Explains what the player needs for this feature. Offers to build a missing building.
+/// Shows a message that says why the player can't use this feature yet. If a building is missing, offers to build it.
 void FeatureItemContext::Explain(FeatureTypes type) {
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);
     bool isLowLevel, isBuilt;
-    int32_t level;
-    std::optional<int32_t> slot;
+    int32_t requiredLevel;
+    std::optional<int32_t> freeSlot;
     {   // Unlock the player's state before a message opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
         isBuilt = !building || user.Sector().GetBuildingByType(building, /*minLevel=*/0);
-        level = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
-        isLowLevel = user.Experience().Level() < level;
-        slot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
+        requiredLevel = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
+        isLowLevel = user.Experience().Level() < requiredLevel;
+        freeSlot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
     }
-    if (isLowLevel) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-needsLevel", level));
-    // The player has the level and the building. So either the base isn't on the map yet, or no event is running.
+    if (isLowLevel) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-needsLevel", requiredLevel));
+    // The player's level is high enough, and the building exists. So the reason must be one of the other two that `Set`
+    // checks: the base has no place on the map yet, or there are no events.
     if (isBuilt)
         return dialogs->OpenMessageBox(Localized(GlobalMapSectorsHelper::IsMapAllowed()
                                                      ? "forms-featuresAgregator-noEvents"
                                                      : "forms-featuresAgregator-radarMapAllow"));
-    if (!slot) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-noPlace"));
+    if (!freeSlot) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-noPlace"));
     const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
-    vantrel::Ask(Localized("forms-featuresAgregator-needsBuilding", name), [building, slot] {
+    vantrel::Ask(Localized("forms-featuresAgregator-needsBuilding", name), [building, freeSlot] {
         const auto state = New<BuildingShopState>();
-        state->SlotId = slot;
+        state->SlotId = freeSlot;
         state->PriorityBuildingId = state->ScrollBuildingId = building;
         AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
     });

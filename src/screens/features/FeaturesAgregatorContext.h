@@ -10,7 +10,8 @@ VANTREL_ENUM(FeatureTypes, int32_t,
     Generals = 0, WisdomPoints = 1, SkillPoints = 2, Dragon = 3, Champion = 4, Bunker = 5, Research = 6, Settings = 7,
     Alliances = 8, BlackMarket = 9, TroopsTraining = 10, Raids = 11, TemporaryEvents = 12, Ranking = 13, News = 14)
 
-/// A button that opens a part of the game. If the player can't use this part yet, the button shows the requirements.
+/// A button that opens a part of the game. If the player can't use this part yet, a click shows a message that says
+/// why.
 class FeatureItemContext : public SimpleContext {
     VANTREL_OBJECT(FeatureItemContext)
     IntProperty FeatureTypeId;
@@ -19,12 +20,13 @@ class FeatureItemContext : public SimpleContext {
     IntProperty Amount;    // number of new things
     BoolProperty HasNews;  // for example a discount or a reward to collect
     BoolProperty HasReward;
-    /// Only for the feature `Alliances`: true if the alliance will be dissolved because its members are inactive.
+    /// Only for the feature `Alliances`: true if the alliance will be deleted because its members are inactive.
     BoolProperty IsShutdown;
 
     void Set(const UserReadGuard& user, FeatureTypes type);
     void OnClick();
-    /// Explains what the player needs for this feature. Offers to build a missing building.
+    /// Shows a message that says why the player can't use this feature yet. If a building is missing, offers to build
+    /// it.
     static void Explain(FeatureTypes type);
 
 private:

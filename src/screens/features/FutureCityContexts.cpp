@@ -142,8 +142,8 @@ void FutureCityAbilityState::Open(const Unit& unit) {
         AppViewModel::Popups()->Open(PopupType::FutureCityAbilityPopup, New<FutureCityAbilityState>(unit.UnitId));
 }
 
-/// Shows a special ability of marching troops. Some troops are invisible to the target for a part of the way, so also
-/// shows how long this lasts.
+/// Shows a special ability of marching troops. The ability `InfantryOffSuddenAttack` hides the march from the enemy for
+/// a part of the way. So for this ability, also shows how long the march stays hidden and when it arrives.
 void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
     IconIndex.Set(static_cast<int32_t>(ability.SpecialAbilityTypeId));
     const auto formatTime = [](std::optional<TimeSpan> time) {
@@ -158,12 +158,13 @@ void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBat
         FutureUnitAbilityContext::GetFormattedAbilityValue(ability.SpecialAbilityTypeId, ability.AbilityPower));
 }
 
-/// Shows the target of marching troops and their special abilities. The target can be a raid location, a player or
-/// another location. `TargetUserId` contains its id in all three cases. The id of a location is negative there. Closes
-/// the popup when the troops have arrived.
+/// Shows the target of marching troops, and the special abilities of these troops. Closes the popup when the march is
+/// over.
 void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
     const auto unit = user.Units().GetUnit(CurrentState->UnitId, user.Id());
     if (!unit) return ClosePopup();
+    // `TargetUserId` contains the id of a raid location, of a player, or of another location, such as a mine. Only the
+    // ids of these other locations are stored as negative numbers.
     if (unit->TargetTypeId == MapObjectTypeId::RaidLocation) {
         if (const auto raid = user.Raids().Get(unit->TargetUserId)) {
             Avatar->SetRaidLocation(user, raid->Id);

@@ -13,11 +13,12 @@ class UserPrize;
 
 VANTREL_ENUM(FutureCityRequirementType, int32_t, UserLevel = 1, BattleLevel = 2, Technology = 3)
 
+/// The city of the future is a part of the base for advanced players. This is one of the requirements for opening it.
 struct FutureCityRequirement {
     FutureCityRequirementType Type;
     int32_t TechnologyId = 0;
 
-    /// Returns all requirements, starting with the one that players usually fulfil first.
+    /// Returns the required player level, the required raid level, and then all required technologies.
     static List<FutureCityRequirement> All();
 };
 
@@ -72,8 +73,8 @@ class FutureCityAbilityItemContext : public SimpleContext {
     VANTREL_OBJECT(FutureCityAbilityItemContext)
     IntProperty IconIndex;
     StringProperty Value;
-    // Only set for a hidden march. `HideTravelTime` is the time until the enemy can see it. `LeftTravelTime` is the
-    // time until it arrives.
+    // Only set for the ability that hides a march from the enemy. `HideTravelTime` is the time until the enemy can see
+    // the march. `LeftTravelTime` is the time until the march arrives.
     StringProperty HideTravelTime, LeftTravelTime;
     /// True if the march was hidden but is visible now.
     BoolProperty AlreadyVisible;

@@ -37,8 +37,8 @@ String OpenedFeature::Name() const {
     case Id::SceneObject: {
         const auto type = StaticData::GetObjectType(TypeId);
         const auto name = type ? LocalizedText::TextOf(type->Name) : String("");
-        // Add the level to the name. Otherwise a player with a building of level 2 wouldn't understand that level 10 is
-        // available now.
+        // A higher player level can also allow a higher level of a building that the player already has. So the name
+        // contains this level, for example "Barracks: max level 10".
         return ObjectLevel > 1 ? Localized("openedFeaturePopup-name-level", name, ObjectLevel) : name;
     }
     case Id::ExternalBuilding: {
@@ -110,8 +110,8 @@ String OpenedFeature::Picture() const {
     }
 }
 
-/// Adds the levels of a building or of troops that become available at a certain player level. The levels of
-/// technologies aren't announced.
+/// Some levels of a building or of troops require a certain player level. Adds a feature for each of these levels.
+/// Ignores technologies.
 static void AddLevels(OpenedFeatures& features, const SceneObjectType& type) {
     const auto& sale = type.SaleableInfo;
     if (!sale || !sale->LevelInfos || type.TechnologyInfo) return;
@@ -126,8 +126,8 @@ static void AddLevels(OpenedFeatures& features, const SceneObjectType& type) {
     }
 }
 
-/// Some slots require a higher player level than the building itself. Adds the building's levels once for each of these
-/// slots.
+/// A building can stand in different slots of the base. In some slots, its levels require a higher player level than
+/// elsewhere. Adds a feature for each of these requirements.
 static void AddLevelsBySlot(OpenedFeatures& features, const SceneObjectType& type) {
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
@@ -148,7 +148,8 @@ static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSe
         features.Add({.Kind = i == 0 ? Id::AnnexesFeature : Id::ExternalSlots,
                       .ByUserLevel = slots.SlotUnlockLevels[i],
                       .HasPopup = i == 0});
-    // A type of outpost that becomes available together with the first slot isn't announced separately.
+    // Some types of outposts are available as soon as the player has the first slot. The popup about the new level
+    // already shows this slot, so it leaves out these types.
     if (const auto& data = StaticData::Current()->ExternalSlotsData)
         for (const auto& type : data->BuildingTypes)
             features.Add({.Kind = Id::ExternalBuilding,
@@ -158,18 +159,21 @@ static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSe
                                            type->UserLevelRequired > slots.SlotUnlockLevels[0]});
 }
 
-/// Adds the wisdom skills. The first ones are unlocked together with the wisdom feature itself, so they aren't
-/// announced separately.
+/// Adds the wisdom skills. The first skills are unlocked together with the wisdom feature itself. The popup about the
+/// new level already shows this feature, so it leaves out the first skills.
 static void AddWisdom(OpenedFeatures& features, const StaticWisdomSkillsData& data) {
-    bool isFirst = true;
+    bool isFirstWisdomLevel = true;
     for (const auto& level : data.WisdomSkillTree) {
         if (!level.Value->Skills) continue;
         const int32_t userLevel = data.GetUserLevel(level.Key);
         for (const auto& skill : level.Value->Skills)
-            features.Add(
-                {.Kind = Id::WisdomLevel, .ByUserLevel = userLevel, .TypeId = skill->Id, .ShowInLevelUp = !isFirst});
-        if (isFirst) features.Add({.Kind = Id::WisdomLevelsFeature, .ByUserLevel = userLevel, .HasPopup = true});
-        isFirst = false;
+            features.Add({.Kind = Id::WisdomLevel,
+                          .ByUserLevel = userLevel,
+                          .TypeId = skill->Id,
+                          .ShowInLevelUp = !isFirstWisdomLevel});
+        if (isFirstWisdomLevel)
+            features.Add({.Kind = Id::WisdomLevelsFeature, .ByUserLevel = userLevel, .HasPopup = true});
+        isFirstWisdomLevel = false;
     }
 }
 
@@ -186,7 +190,8 @@ OpenedFeatures OpenedFeature::GetAll() {
     add(Id::Events, settings->GlobalEventsRangeLevel);
     add(Id::DailyQuests, settings->DailyQuestsRequiredLevel);
     add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
-    if (const auto level = settings->GiveWorkerOnLevel)  // 0 means that the player has the worker from the start
+    // Unlike `add`, also list the additional worker if its level is 0. The player then has this worker from the start.
+    if (const auto level = settings->GiveWorkerOnLevel)
         features.Add({.Kind = Id::AdditionalContructionWorker, .ByUserLevel = *level, .HasPopup = true});
     add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, /*hasPopup=*/true);
     if (settings->FutureCity->Enabled) add(Id::FutureCity, settings->FutureCity->RequiredUserLevel, /*hasPopup=*/true);
@@ -196,7 +201,8 @@ OpenedFeatures OpenedFeature::GetAll() {
         AddLevelsBySlot(features, *type);
     }
     if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);
-    // New features come before further levels of things that the player may already have.
+    // Sort by player level. At the same player level, new buildings and features come before higher levels of old
+    // buildings.
     return features.OrderBy(
         [](const OpenedFeature& feature) { return std::pair(feature.ByUserLevel, feature.ObjectLevel > 1); });
 }

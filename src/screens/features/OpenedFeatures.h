@@ -21,11 +21,11 @@ struct OpenedFeature {
     int32_t TypeId = 0;
     /// The level of the object that the player can now build.
     int32_t ObjectLevel = 0;
-    /// True if a popup announces the feature. Higher levels of an object aren't announced, because the player may
-    /// already have them, or may only have a much lower level of the object.
+    /// True if the feature has a popup of its own. Of a building's levels, only the first one has a popup, because the
+    /// later ones don't unlock a new building.
     bool HasPopup = false;
-    /// After a new player level, a popup lists what the player has unlocked. True if this feature is on the list. False
-    /// for features that are only a part of another one.
+    /// When the player reaches a new level, a popup lists the unlocked features. False if the list leaves out this
+    /// feature because it contains a more general one. For example, it contains "Wisdom" instead of the first skills.
     bool ShowInLevelUp = true;
 
     String Name() const;
@@ -34,7 +34,7 @@ struct OpenedFeature {
 
     /// Returns the features of all levels, starting with the lowest level.
     static List<OpenedFeature> GetAll();
-    /// Returns the feature that a popup announces at this level, or null if there is none.
+    /// Returns the feature of this player level that has a popup of its own, or null if there is none.
     static std::optional<OpenedFeature> GetForPopup(int32_t userLevel);
 };
 

@@ -29,9 +29,10 @@ class AccountSelectionState : public Object {
 public:
     int32_t ClusterId = 0;
     Ref<AskQuestionParams> QuestionParams;
-    /// Called with the selected option, which can be null, and with true if others may see the player's profile.
+    /// Called with the option that the player has selected, and with true if other players may see the player's
+    /// profile. The option can be null if the player has cancelled.
     Action<const Ref<QuestionOption>&, bool> OnOptionSelected;
-    /// Called if the accounts for the question couldn't be loaded.
+    /// Called instead of `OnOptionSelected` if the popup can't show the accounts, for example after a network error.
     Action<> OnErrorCallback;
     bool ShowIncognitoMode = false;
     bool IncognitoModeEnabled = false;
@@ -39,15 +40,16 @@ public:
 
 VANTREL_ENUM(AccountType, int32_t, Facebook = 0, Viber = 1, Apple = 2)
 
-/// Parameters for opening `PopupType::ConfirmAccountPopup`. It asks the player to confirm that a social network is
-/// connected to a game account, or that the player switches to another game account.
+/// Parameters for opening `PopupType::ConfirmAccountPopup`. A player wants to connect Facebook or Viber to the current
+/// game account, but it is already connected to another one. The player has chosen one of the two game accounts, and
+/// now confirms this choice.
 class ConfirmAccountState : public Object {
 public:
     AccountType Type = AccountType::Facebook;
-    /// The id of the game account that the player has chosen.
+    /// The id of the chosen game account.
     String SocialUserId;
-    /// If the player keeps the current game account, this is the id of the other game account, to which the social
-    /// network is still connected. Otherwise "".
+    /// The id of the other game account if the player has chosen the current one, and "" otherwise. The server needs
+    /// this id to connect Facebook or Viber to the current game account instead.
     String KnownSocialId;
     bool AllowShowProfile = true;
 };
@@ -57,7 +59,7 @@ public:
 class ServerSwitchingState : public Object {
 public:
     Ref<GameCluster> Server;
-    /// The player's public information on `Server`. Null if it is unknown.
+    /// The player's name and other public data in the game world `Server`. Null if they couldn't be loaded.
     Ref<const UserNote> Note;
     /// The player's ways to sign in on `Server`, for example "E-mail, Facebook". "" if the player has never played
     /// there.

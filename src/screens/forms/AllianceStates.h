@@ -77,7 +77,7 @@ public:
     int32_t Level = 0;
     int64_t Value = 0;
     bool UserCanTakeBonus = false;
-    /// Called after the player has taken the bonus.
+    /// Called after the player has claimed the reward.
     Action<> ApplyBonusCallback;
 };
 

@@ -18,7 +18,8 @@ class BankState : public Object {
 public:
     /// If set, the shop opens on the tab of this offer and shows the offer first.
     UserRef<UserPromotionOffer> TargetOffer;
-    /// If set, the close button calls this instead of closing the screen.
+    /// Called by the close button. If null, the button closes all open screens. Set this, for example, to return to the
+    /// screen from which the player has opened the shop.
     Action<> CloseReplaceAction;
     /// If true, the screen informs the server which offers the player has seen. Currently always true.
     bool OffersCanBeMarkedAsRead = true;

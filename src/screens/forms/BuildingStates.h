@@ -24,7 +24,8 @@ public:
     UserRef<SceneObject> ObjectRef;
     /// The slot for a new building, or null if no slot was chosen.
     std::optional<int32_t> SlotId;
-    /// The robot that the new robot replaces, or null if the slot is empty. Robots are defensive buildings.
+    /// The robot (a defensive building) that the player replaces with a new one. Null if the new building replaces
+    /// nothing.
     UserRef<SceneObject> CurrentSotRef;
     BuildingInfoMode Mode = BuildingInfoMode::Shortened;
 
@@ -55,7 +56,8 @@ class BuildingShopState : public Object {
 public:
     /// The slot for the new building, or null if no slot was chosen.
     std::optional<int32_t> SlotId;
-    /// The robot that the new robot replaces, or null if the slot is empty. Robots are defensive buildings.
+    /// The robot (a defensive building) that the player replaces with a new one. Null if the new building replaces
+    /// nothing.
     UserRef<SceneObject> CurrentRobotRef;
     SceneLayer Layer = SceneLayer::All;
     /// The building type that comes first in the list, or null for the normal order.
@@ -97,7 +99,6 @@ VANTREL_ENUM(BattleExpTab, int32_t, BuildingInfo = 0, Upgrade = 1)
 /// Parameters for opening `FormType::BattleExpForm`, the screen of a building that raises the ranks of troops.
 class BattleExpState : public Object {
 public:
-    /// A building that raises the rank of troops.
     UserRef<SceneObject> Building;
     BattleExpTab TabToOpen = BattleExpTab::Upgrade;
 

@@ -4,17 +4,17 @@
 
 namespace vantrel {
 
-/// Parameters for opening `FormType::MailFriendsForm`. On this screen, the player chooses the receiver of a letter, or
-/// a target that the alliance should attack.
+/// Parameters for opening `FormType::MailFriendsForm`. On this screen, the player chooses another player: a target that
+/// the alliance should attack if `AllianceHelpModeEnabled` is true, and otherwise the receiver of a letter.
 class MailFriendsState : public Object {
 public:
     bool AllianceHelpModeEnabled;
     explicit MailFriendsState(bool isForHelp = false) : AllianceHelpModeEnabled(isForHelp) {}
 };
 
-/// Lets the player choose a contact from `group`. If the server doesn't support contacts, offers all known players
-/// instead. If `isForHelp` is true, the contact is a target that the alliance should attack. Otherwise, the contact is
-/// the receiver of a letter.
+/// Opens a screen where the player chooses a contact from `group`. If `isForHelp` is true, the player then asks the
+/// alliance to attack this contact. Otherwise, the player writes a letter to the contact. If the feature `UserContact`
+/// is disabled, there are no groups, and the player can choose any known player.
 void ChooseContact(UserContactGroupId group, bool isForHelp);
 
 }

@@ -11,7 +11,8 @@ public:
     static void Open(EmbassyTab tab, std::optional<int32_t> subtab = {});
     /// Opens the player's alliance. If the player has no alliance, opens the list of alliances to join.
     static void OpenAlliance();
-    /// Opens the page of an alliance. The page of the player's own alliance is a tab of the embassy.
+    /// Opens the page of an alliance. For the player's own alliance, this is a tab of the embassy's screen. Other
+    /// alliances have a separate screen.
     static void OpenPage(int64_t allianceId);
     /// Opens the tab with the alliance's help requests of this type.
     static void OpenRequests(AllianceHelpRequestTypeId type);

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Returns the tab that shows this category of generals.
+/// Returns the tab of the generals' centre that contains this page.
 static GeneralsCenterTab GetTab(GeneralCenterCategory category) {
     switch (category) {
         case GeneralCenterCategory::Craft: return GeneralsCenterTab::Craft;

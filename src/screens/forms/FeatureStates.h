@@ -42,15 +42,15 @@ VANTREL_ENUM(DragonTab, int32_t, Info = 0, Battle = 1, AbilitiesTree = 2)
 class DragonAbilityInfoState : public Object {
 public:
     int32_t TypeId;
-    /// If true, the player returns to the previous screen when the research has finished. If false, the screen closes.
+    /// If true, the player returns to the previous screen when the research has finished. If false, all screens close.
     bool OpenPreviousAfterResearch;
     explicit DragonAbilityInfoState(int32_t typeId, bool openPreviousAfterResearch = false)
         : TypeId(typeId), OpenPreviousAfterResearch(openPreviousAfterResearch) {}
 };
 
 VANTREL_ENUM(GeneralsCenterTab, int32_t, Collection = 0, Craft = 1, Summon = 2, Dislocations = 3, Monsters = 4)
-/// The pages of the generals' centre. `Info`, `Skill` and `Awake` are pages inside the tab `Collection`. Each of the
-/// other pages has its own tab.
+/// The pages of the generals' centre. Its tab `Collection` contains three pages: `Info`, `Skill` and `Awake`. Each of
+/// the other pages fills a whole tab. For example, the page `Scrolls` is the tab `Summon`.
 VANTREL_ENUM(GeneralCenterCategory, int32_t, Info = 0, Skill = 1, Awake = 2, Craft = 3, Scrolls = 4, Dislocation = 5,
              Monster = 6)
 
@@ -61,15 +61,15 @@ public:
     GeneralCenterCategory Category = GeneralCenterCategory::Info;
 
     GeneralsCenterState() = default;
-    /// Opens the tab that contains this category.
+    /// Opens this page, and selects the tab that contains it.
     explicit GeneralsCenterState(GeneralCenterCategory category);
     GeneralsCenterState(GeneralsCenterTab tab, GeneralCenterCategory category) : TabToOpen(tab), Category(category) {}
 };
 
 VANTREL_ENUM(ExternalBuildingTab, int32_t, Info = 0, Garrison = 1, Production = 2)
 
-/// Parameters for opening `FormType::ExternalBuildingForm`, which shows an outpost. `SlotId` selects the outpost. If
-/// `SlotId` is null, `BuildingType` selects it.
+/// Parameters for opening `FormType::ExternalBuildingForm`, which shows an outpost. Either `SlotId` or `BuildingType`
+/// selects the outpost. An outpost that isn't built yet has no slot, so it needs `BuildingType`.
 class ExternalBuildingFormState : public Object {
 public:
     std::optional<int32_t> SlotId;
@@ -82,8 +82,8 @@ public:
         : BuildingType(type), TabToOpen(ExternalBuildingTab::Info) {}
 };
 
-/// Parameters for opening `FormType::ExternalBuildingLevelsInfoForm`. It lists all levels. `Level` is the player's
-/// current level, or 0.
+/// Parameters for opening `FormType::ExternalBuildingLevelsInfoForm`. It lists the bonuses of all levels of an outpost.
+/// `Level` is the current level of the player's outpost, or 0 if it isn't built yet.
 class ExternalBuildingLevelsInfoState : public Object {
 public:
     ExternalBuildingTypeId Type;
@@ -95,24 +95,26 @@ public:
 /// the next activation.
 class DragonAbilitiesSelectState : public Object {
 public:
-    /// If true, the screen selects the abilities that the dragon uses at the moment. The screen then sets this field to
-    /// false, so that the player's new selection survives a visit to another screen.
+    /// If true, the next refresh of the screen marks the saved selection, and sets this field to false. Later refreshes
+    /// then keep the changes that the player has made but not saved yet.
     bool ResetSelection;
     explicit DragonAbilitiesSelectState(bool resetSelection = true) : ResetSelection(resetSelection) {}
 };
 
-/// Selects the message of the popup about teleports.
+/// Selects what `PopupType::TeleportationUnavailablePopup` shows.
 VANTREL_ENUM(TeleportInfoType, int32_t, ItemInfo = 0, RandomTeleportResultInfo = 1, DirectTeleportResultInfo = 2,
              RandomTeleportTimeLimit = 3, DirectedTeleportTimeLimit = 4, AllianceCityTeleport = 5)
 
-/// Parameters for opening `PopupType::TeleportationUnavailablePopup`. It explains why the base or the alliance's city
-/// can't move now.
+/// Parameters for opening `PopupType::TeleportationUnavailablePopup`. A teleport moves the player's base or the
+/// alliance's city to another place on the map. If the player lacks the item for this, the popup sells the item. If the
+/// player must wait, it shows the remaining time. It also opens when a teleport has started.
 class TeleportationUnavailableState : public Object {
 public:
     TeleportInfoType InfoType;
-    /// Starts the teleport. The popup sells the item that a teleport needs, and calls this after the purchase.
+    /// Called after the player has bought the missing item in the popup. Continues with the teleport.
     Action<> OnUseTeleport;
-    /// True for a teleport to a random place, false for one to a chosen place. Each needs its own item.
+    /// Selects the item that the popup sells. True for a teleport to a random place, false for a teleport to a place
+    /// that the player chooses.
     bool IsRandom;
     explicit TeleportationUnavailableState(TeleportInfoType type, Action<> useTeleport = nullptr, bool isRandom = false)
         : InfoType(type), OnUseTeleport(std::move(useTeleport)), IsRandom(isRandom) {}

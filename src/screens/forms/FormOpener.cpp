@@ -33,17 +33,17 @@ namespace vantrel {
 
 namespace {
 
-/// The screen for one type of building, and the state with which the screen opens. `state` is null for buildings that
-/// have no screen of their own.
+/// The special screen of a type of building, and the parameters for opening this screen. `state` is null for types that
+/// use the general screen for buildings.
 struct CustomForm {
     FormType type;
     Ref<FormNavigationState> state;
 };
 
+/// Opens a screen with these parameters. `state` is null for screens without parameters. The result is never null.
 Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
 
-/// Returns the screen for this type of building, and the state with which the screen opens. `WithState(nullptr)` opens
-/// a screen without parameters. For buildings that have no screen of their own, `state` is null.
+/// Returns the special screen of this type of building. If the type has none, the result's `state` is null.
 CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
@@ -79,7 +79,8 @@ CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, b
     }
 }
 
-/// Returns true if the building's own screen can be shown before the building exists.
+/// Returns true if the building's own screen can already open before the first construction of the building is
+/// finished.
 bool CanOpenBeforeBuilding(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
@@ -114,8 +115,9 @@ void OpenRadarBuilding() {
 /// Returns true if this type of building has its own screen, instead of the general screen for buildings.
 bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
     switch (typeId) {
-    // These buildings always have their own screen. GetCustomForm() can't be used to find this out. It never returns
-    // the radar's screen, and it returns the boosters' screen only if the feature `TroopsLevels` is enabled.
+    // For these buildings, the result is true even if GetCustomForm() returns no screen. It never returns the radar's
+    // screen, because `IFormOpener` opens that one. It returns the boosters' screen only if the feature `TroopsLevels`
+    // is enabled.
     case BuildingTypeId::BuildingIdIndustrialRadar:
     case BuildingTypeId::BuildingLightBarracksBooster:
     case BuildingTypeId::BuildingHeavyBarracksBooster:
@@ -169,7 +171,7 @@ void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& typ
     } else if (type->IsTechnology()) {
         Open(FormType::TechInfoForm, New<TechInfoState>(type->Id, /*openPreviousAfterResearch=*/true));
     } else if (type->IsTroop()) {
-        // The guards of towers don't belong to players, so show them as foreign troops.
+        // Players can't own the guards of towers. So show them as foreign troops, without the player's technologies.
         const bool isTowerGuard =
             TroopsTypeId{type->Id} >= TroopsTypeId::TowerGuard1 && TroopsTypeId{type->Id} <= TroopsTypeId::TowerGuard6;
         Open(FormType::UnitInfoForm,
@@ -208,8 +210,8 @@ static void CompleteRaidsQuest(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
 }
 
-/// Opens the list of raid locations if the player has a radar. On servers with contact groups, the list has its own
-/// screen. On other servers, it is a tab of the radar's screen.
+/// Opens the list of raid locations if the player has a radar. If the feature `UserContact` is enabled, this list is a
+/// separate screen. Otherwise, it is a tab of the radar's screen.
 void VantrelFormOpener::OpenRaidLocations() {
     {   // Unlock the player's state before the screen opens.
         const auto user = AppModel::ReadUserOrUseCurrent();

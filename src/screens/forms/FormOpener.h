@@ -13,7 +13,7 @@ class SceneObjectType;
 enum class DailyQuestKind : int32_t;
 enum class FormType : int32_t;
 
-/// Opens the screen that shows a building, a technology or a troop type.
+/// Opens the screens of buildings, technologies and troop types, and the shop.
 class FormManagerExtensions {
 public:
     /// Opens the building's own screen in the next frame. If the building isn't built yet or has no screen of its own,
@@ -29,7 +29,7 @@ public:
     static bool HasCustomForm(int32_t typeId);
     /// Opens `form` if the player has a building of this type. Otherwise shows the requirements for building it.
     static void OpenIfBuilt(int32_t typeId, FormType form, const Ref<FormNavigationState>& state);
-    /// Opens the shop with a certain tab or offer. Works even if the shop is already open.
+    /// Opens the shop with a certain tab or offer. If the shop is already open, closes it first.
     static void OpenBank(const Ref<FormNavigationState>& state);
 };
 

@@ -20,8 +20,8 @@ public:
 /// Parameters for opening `FormType::BattleResultForm`, the screen with the report of a battle.
 class BattleResultState : public Object {
 public:
-    /// The report to show, or 0 for the latest attack on the player. The screen updates this when the player opens
-    /// another report.
+    /// The report to show, or 0 for the latest attack on the player. The player can turn to the next report on the
+    /// screen. The screen then stores the id of that report here.
     int64_t MessageId;
     explicit BattleResultState(int64_t messageId = 0) : MessageId(messageId) {}
 };
@@ -29,7 +29,7 @@ public:
 /// Parameters for opening `FormType::NewsForm`. It shows a news message in full length.
 class NewsState : public Object {
 public:
-    /// Null if there is no news.
+    /// The message to show. Null if there is no news, and the screen then stays empty.
     Ref<GlobalMessage> Message;
     explicit NewsState(Ref<GlobalMessage> message = nullptr) : Message(std::move(message)) {}
 };

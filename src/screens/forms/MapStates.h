@@ -23,8 +23,8 @@ class TeleportActionState : public Object {
 public:
     /// The new position. If null, the base moves to a random place.
     std::optional<MapPosStruct> Position;
-    /// The id of the selected place, which the server has reserved for the base. Not used with the feature
-    /// `SectorTeleportationV2`.
+    /// Only for the first version of the map. On this map, the player can only choose the place of an inactive player.
+    /// This is the id of the inactive player. On later maps (feature `SectorTeleportationV2`), `Position` is enough.
     std::optional<int64_t> ReservedPlaceId;
     explicit TeleportActionState(std::optional<MapPosStruct> position = {}, std::optional<int64_t> reservedPlaceId = {})
         : Position(position), ReservedPlaceId(reservedPlaceId) {}

@@ -42,8 +42,8 @@ public:
     Categories CategoryToOpen;
     /// True until the screen has expanded `CategoryToOpen`. Later refreshes don't expand the category again.
     bool IsToOpen = true;
-    /// The number of new items by item id. Callers that don't know the category of these items set `CategoryToOpen` to
-    /// `MiscItems`. The screen then finds the category itself.
+    /// The number of new items by item id, for example after a reward. The caller may not know the category of these
+    /// items. It then sets `CategoryToOpen` to `MiscItems`, and the screen opens the category that contains them.
     Dictionary<int32_t, int32_t> NewItems;
     explicit BlackMarketState(Categories category, const Dictionary<int32_t, int32_t>& newItems = nullptr)
         : CategoryToOpen(category), NewItems(newItems) {}
@@ -55,8 +55,8 @@ class TemporarySkinInfoState : public Object {
 public:
     Ref<const UserNote> Note;
     Ref<const TemporarySkin> Skin;
-    /// If true, the screen has a button that leads to an offer with this skin. Without such an offer, the button is
-    /// hidden.
+    /// If true, the screen shows a button that opens an offer with this skin. The button stays hidden if there is no
+    /// such offer.
     bool IsBuyable = false;
 };
 

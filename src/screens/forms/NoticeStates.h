@@ -41,7 +41,8 @@ public:
     explicit TriggerState(const UserRef<UserPromotionOffer>& offer) : Offer(offer) {}
 };
 
-/// Parameters for opening `PopupType::OpenedFeaturePopup`. It shows the features that this player level unlocks.
+/// Parameters for opening `PopupType::OpenedFeaturePopup`. It announces one important feature that the player has
+/// unlocked by reaching `PlayerLevel`.
 class OpenedFeatureState : public Object {
 public:
     const int32_t PlayerLevel;

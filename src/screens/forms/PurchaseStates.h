@@ -17,8 +17,9 @@ class BoostState;
 class Resources;
 class SceneObject;
 
-/// Parameters for opening `PopupType::BuyAndUseItemPopup`. It offers items that the player can use for something, for
-/// example to unlock a slot. `BuyAndUseItemParamsBuilder` creates the parameters for the common cases.
+/// Parameters for opening `PopupType::BuyAndUseItemPopup`. It lists items that have the same purpose, for example to
+/// unlock a slot. The player selects an item, buys it if necessary, and uses it immediately.
+/// `BuyAndUseItemParamsBuilder` creates the parameters for the common cases.
 class BuyAndUseItemState : public Implements<Object, IDeadlineState> {
 public:
     String Header;
@@ -30,24 +31,26 @@ public:
     /// Called before the player uses or buys an item, for example to ask whether the item may replace another one. To
     /// continue, the callback calls its second argument. If null, the player uses or buys the item without a question.
     Action<const Ref<const BlackMarketItem>&, const Action<>&> Confirm;
-    /// Uses an item that the player already owns or has just bought. If null, the item has its normal effect.
+    /// Called to use the selected item, after the purchase if the player had to buy it. Null for items that need no
+    /// further information. An item that saves a gem needs a callback, because only the caller knows the gem.
     Action<const Ref<const BlackMarketItem>&> Use;
-    /// Label of a second button for players who don't want to use an item. For example, they can take out a gem without
-    /// an item, although this destroys the gem. "" hides the button.
+    /// Label of the button that calls `Other`, or "" to hide the button. The button is for players who want to continue
+    /// without an item. For example, they can take out a gem without an item, although this destroys the gem.
     String OtherText;
     Action<> Other;
 
     std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };
 
-/// Parameters for opening `PopupType::ConstructionAvailabilityPopup`. It opens when the player wants to start
-/// something, but all workers are busy.
+/// Parameters for opening `PopupType::ConstructionAvailabilityPopup`. It opens when the player can't start a
+/// construction or research, because another one must finish first. The player can speed up the running one here.
 class ConstructionAvailabilityState : public Object {
 public:
-    /// The building, technology or inventory item for which the player needs a worker.
+    /// The building, technology or inventory item for which the player needs a worker. All workers are busy, so the
+    /// popup lists their jobs. Not set if `Running` is set.
     UserRef<SceneObject> CurrentSceneObject;
-    /// A job that needs no worker, for example the research of a dragon's ability. If set, the popup shows only this
-    /// job.
+    /// The research that must finish first. Only set for the dragon and for the alliance's city. They need no workers,
+    /// but can research only one thing at a time.
     Ref<BoostState> Running;
 
     explicit ConstructionAvailabilityState(const UserRef<SceneObject>& object) : CurrentSceneObject(object) {}
@@ -83,8 +86,8 @@ public:
     explicit MissingScrewsState(int32_t missingScrews) : MissingScrews(missingScrews) {}
 };
 
-/// Parameters for opening `PopupType::InsuranceLimitPopup`. It opens if the insurance of the player's subscription
-/// can't pay for healing troops now.
+/// Parameters for opening `PopupType::InsuranceLimitPopup`. A subscription contains an insurance that pays for healing
+/// troops, up to a limit. The popup opens if the selected troops cost more than the insurance can pay now.
 class InsuranceLimitState : public Object {
 public:
     double TotalPrice;  // price of the healing in gold

@@ -67,10 +67,11 @@ public:
         : Text(text), AdditionalInformation(additional), ArticleId(article) {}
 };
 
-/// Parameters for opening `PopupType::FlagItemsPopup`. It is a tooltip, so put this object into
-/// `TooltipState::Content`.
+/// Parameters for opening `PopupType::FlagItemsPopup`. It shows how many flags of each kind the player's alliance has
+/// won or lost in a battle. The popup is a tooltip, so put this object into `TooltipState::Content`.
 class FlagItemsState : public Object {
 public:
+    /// The number of flags by category, which depends on the value of a flag. Negative numbers are lost flags.
     Dictionary<int32_t, int32_t> FlagsByCategory;
     explicit FlagItemsState(const Dictionary<int32_t, int32_t>& flags) : FlagsByCategory(flags) {}
 };
@@ -79,7 +80,7 @@ VANTREL_ENUM(GachaChestActivation, int32_t,
     ActivateAllChests = 0, ActivateSingleChest = 1, ActivateAllExpiredChests = 2)
 
 /// Parameters for opening `PopupType::GachaChestActivityPopup`. It shows the content of chests that the player has
-/// opened or that have expired.
+/// opened. It also opens when the player's chests have expired and were removed.
 class GachaChestActivityState : public Object {
 public:
     GachaChestActivation ActivationType;
@@ -100,10 +101,10 @@ public:
 };
 
 /// Parameters for opening `PopupType::BlueLightPopup` or `PopupType::BluelightChestRewardPopup`. Both show a chest that
-/// the player has earned by spending money in the shop. If `BlackMarketItemId` is 0, `BlueLightPopup` shows the next
-/// chest that the player hasn't seen yet.
+/// the player has earned by spending money in the shop.
 class BlueLightState : public Object {
 public:
+    /// The chest to show. If 0, `BlueLightPopup` shows the next chest that the player hasn't seen yet.
     int32_t BlackMarketItemId = 0;
     /// True if the player has just opened the chest. The popup then shows its content.
     bool IsOpened = false;

@@ -28,8 +28,9 @@ TroopsFilterSettings TroopsFilterSettings::ReturnAlly(Id ownerId, std::optional<
     return {.OwnerId = ownerId, .TargetId = AppModel::UserId(), .ExternalSlotId = externalSlotId, .OrderId = orderId};
 }
 
-/// Describes the mine to which troops are sent. Uses `note` if it isn't null, otherwise `location`. If both are null,
-/// the target isn't a mine, and the description stays empty.
+/// Describes the mine to which troops are sent. `note` contains the public data of any mine. `location` contains more
+/// data, but is only set if the player holds the mine. If both are null, the target isn't a mine, and the description
+/// stays empty.
 DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note,
                                  TroopsOrderId orderId)
     : LocationRef(location), DynamicLocationNote(note) {
@@ -44,7 +45,7 @@ DynamicMineInfo::DynamicMineInfo(const UserRef<Location>& location, const Ref<co
     } else {
         return;
     }
-    // `FirstState` selects the screen's texts for occupying a mine.
-    if (orderId == TroopsOrderId::Occupation) FormState = TroopsSendingFormStates::FirstState;
+    const bool occupiesMine = orderId == TroopsOrderId::Occupation;
+    if (occupiesMine) FormState = TroopsSendingFormStates::FirstState;
 }
 }

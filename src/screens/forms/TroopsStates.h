@@ -72,8 +72,8 @@ struct TroopsFilterSettings {
 
     Id OwnerId = {};
     Id UnitId = {};
-    /// The id of the player that is the target of the troops, or a negative id for a location. In a joint attack, the
-    /// troops first march to the player who has started the attack.
+    /// The id of the player to whom the troops go, or the negative id of a location. If the player joins a joint
+    /// attack, this is the player who has started the attack, because all troops first gather there.
     Id TargetId = {};
     std::optional<int32_t> TowerUnitSlotId = {};
     std::optional<int32_t> ExternalSlotId = {};
@@ -119,7 +119,8 @@ public:
     TroopsFilter Filter;
     /// True if the player can choose whose troops are shown.
     bool TurnOnDropDownFilter = false;
-    /// The mine or tower where the troops are.
+    // The mine or tower where the troops are. `LocationRef` is only set if the player or the alliance holds it.
+    // `DynamicLocationNote` contains its public data.
     UserRef<Location> LocationRef;
     Ref<const LocationNote> DynamicLocationNote;
 
@@ -128,7 +129,8 @@ public:
         : FilterSettings(std::move(settings)), Filter{category} {}
 };
 
-/// Selects the texts of the screen for sending troops. `FirstState` has the texts for occupying a mine.
+/// Adapts the screen for sending troops to the target. `FirstState` is for troops that occupy a mine: the screen then
+/// has other texts, and the player can't select scouts. `Usual` is for all other targets.
 VANTREL_ENUM(TroopsSendingFormStates, int32_t, Usual = 0, FirstState = 1)
 
 /// Information about the mine that is the target of a march.
@@ -142,7 +144,7 @@ public:
     bool IsDynamicMine = false;
 
     DynamicMineInfo() = default;
-    /// Describes the mine in `note`, or in `location` if `note` is null.
+    /// Describes the mine in `note`, or in `location` if `note` is null. If both are null, the target isn't a mine.
     DynamicMineInfo(const UserRef<Location>& location, const Ref<const LocationNote>& note, TroopsOrderId orderId);
 };
 
@@ -174,7 +176,8 @@ public:
     int64_t MonsterId = 0;
     bool FromGlobalMap = false;
     Ref<TroopsSendingState> Sending;
-    /// Marches of allies. If set, the player selects an ally's general to send home, and not a general of their own.
+    /// Marches of allies who help the player. If set, the player selects one of the generals in these marches, and
+    /// sends this general home.
     List<Ref<Unit>> Units;
     Action<std::optional<int64_t>> SelectCallback;
     SendGeneralSelectState(Ref<TroopsSendingState> sending, List<Ref<Unit>> units,
@@ -184,8 +187,8 @@ public:
         : MonsterId(monsterId), FromGlobalMap(fromGlobalMap) {}
 };
 
-/// Parameters for opening `FormType::JointAttackDetailsForm`. The attack was started by the player or by another member
-/// of the alliance.
+/// Parameters for opening `FormType::JointAttackDetailsForm`, the screen of a joint attack. Exactly one field is set:
+/// `AllianceAttack` for an attack from the alliance's list, or `UserAttack` for one that the player has just created.
 class JointAttackDetailsState : public Object {
 public:
     UserRef<AllianceCooperativeAttack> AllianceAttack;
@@ -210,13 +213,14 @@ public:
     double OffenceBonus = 0;
 };
 
-/// Parameters for a row in a list of troops. `UsageType` selects what the row shows: the total of several marches (for
-/// example all allied troops in a tower), the troops of one march, a slot for troops, or a message.
+/// Parameters for a row in a list of troops. Most rows show the troops of one march. Other rows show a total (for
+/// example of all troops in a tower), a slot for further troops, or a message. `ItemUsageType` selects the kind of row.
 struct TroopInSectorItemParams {
     VANTREL_NESTED_ENUM(UsageType, int32_t,
         GeneralInfo = 0, UnitInfo = 1, EmptyUnitInfo = 2, WarningMessage = 3, FreeUnitSlotAvailable = 4,
         FreeUnitSlotUnavailable = 5, NotFreeUnitSlot = 6, PaidNotBoughtUnitSlot = 7, PaidNotBoughtUnitSlotLocked = 8)
-    /// The troops for a row that shows a total. `Troops` and `Units` can be null.
+    /// The troops whose total number and power the row shows. Set `Units` to add up whole marches. Otherwise set
+    /// `Troops`, the number of troops by type.
     struct GeneralTroopsParameters {
         TroopsOwnerType Owner = TroopsOwnerType::Own;
         Dictionary<int32_t, int64_t> Troops = {};

@@ -102,6 +102,7 @@ void FoundGemContext::OnClick() {
 /// Returns how many gems of each kind there are, for example "3 × Ruby (level 1), 2 × Opal (level 2)".
 static String Summarize(const List<Ref<SceneObject>>& gems) {
     auto names = List<String>::New();
+    // Despite its name, this text also fits gems: "{0} (level {1})".
     for (const auto& gem : gems)
         names.Add(Localized("common-raidLocationNameLevel", LocalizedText::TextOf(gem->Type()->Name), gem->Level()));
     return String::Join(", ", names.Distinct().Select([&](const String& name) {

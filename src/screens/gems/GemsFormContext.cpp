@@ -38,8 +38,9 @@ void GemsFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
 
-/// Returns a text with the player level that the next level of the gem lab requires. The text also names the first lab
-/// level at which the player can combine gems. Returns "" if the lab can be upgraded, or if it has its highest level.
+/// Returns a text that explains why the player can't upgrade the gem lab yet: its next level requires a higher player
+/// level. The text also gives a reason to upgrade: from a certain level, the lab can turn gems into stronger ones.
+/// Returns "" if the player can upgrade the lab, or if the lab has its highest level.
 static String GetRequiredLevelText(const UserReadGuard& user) {
     constexpr int32_t UnderConstruction = 0;  // the level of a building until it is finished
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, UnderConstruction);

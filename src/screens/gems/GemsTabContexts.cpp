@@ -123,8 +123,8 @@ void GemsTabContext::Refresh(const UserReadGuard& user) {
     const auto getOrder = [levelLimit](const auto& gem) {
         const auto groupIndex = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
         const bool isLocked = gem->Level() > levelLimit;
-        // Gems for attacks come before gems for the defence. In both parts, the last of the `Groups` comes first, and
-        // higher levels come before lower levels.
+        // Attack gems come before defence gems. In both parts, gems for aerospace troops come first and gems for
+        // infantry last. Gems for the same troops are sorted by level, with the highest level first.
         return std::tuple(isLocked, !IsAttackGem(*gem), -groupIndex, -gem->Level(), gem->TypeId);
     };
     const auto gems = user.Gem().Gems().Where([this](const auto& gem) { return IsShown(*gem); }).OrderBy(getOrder);
@@ -154,12 +154,13 @@ void GemsTabContext::OnButtonBlackMarketClick() {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::GemChests));
 }
 
-/// Tells the player which level the gem lab needs for gems of this level, and offers to open the lab.
+/// Tells the player that the lab can't handle gems of `gemLevel` yet. Names the lab level that the player needs, and
+/// offers to open the lab.
 void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel) {
     const auto labLevels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
     const int32_t index = labLevels.FindIndex(
         [gemLevel](const auto& labLevel) { return labLevel->GemCraftLevelLimit.value_or(0) >= gemLevel; });
-    // If no lab level is sufficient for this gem, name the highest one.
+    // If even the best lab can't handle such gems, name the highest lab level.
     const int32_t neededLabLevel = index < 0 ? labLevels.Count() : index + 1;
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
@@ -199,8 +200,8 @@ static bool IsNeverDestroyed(const SceneObject& gem) {
     return settings->LowLevelGemsExtractEnabled && gem.Level() <= settings->LowGemsExtractLevel;
 }
 
-/// Takes the gem out of its slot. This destroys the gem, unless its level is low (see `IsNeverDestroyed`) or the player
-/// uses an item that saves it.
+/// Takes the gem out of its slot. Gems of low levels return to the player's storage. All other gems are destroyed,
+/// unless the player uses an item that saves them.
 void GemSlotContext::TakeOut() {
     const auto gem = _gem;
     const auto level = gem->Level();
@@ -211,6 +212,7 @@ void GemSlotContext::TakeOut() {
     const auto question = Localized(
         isNeverDestroyed ? "popups-gems-extractingGemPopup-lowLevelGemInfo" : "popups-extractGemPopup-destroyGemAlert",
         name);
+    // `BreakGemCmd` moves the gem to the storage if `isNeverDestroyed` is true. Otherwise it destroys the gem.
     const auto takeOutWithoutItem = [question, takeOut = DoLater(New<BreakGemCmd>(gem->Id))] {
         vantrel::Ask(Warning(question), takeOut);
     };
@@ -237,6 +239,7 @@ void GemSlotContext::OnClick() {
     const auto state = BuyAndUseItemParamsBuilder::Build(
         "popups-gems-unlockSlotPopup-title", "popups-gems-unlockSlotPopup-articleAttention-keyExist",
         [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
+    // The command always uses up the same type of item, so it doesn't need the item that the player has chosen.
     if (state) state->Use = [buy = DoLater(New<BuyGemSlotCmd>(_id))](const auto&) { buy(); };
     BuyAndUseItemParamsBuilder::Offer(state);  // shows a message if `state` is null, because there is no such item
 }
@@ -286,19 +289,20 @@ void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     CraftAllGemsEnabled.Set(possibleCrafts >= Features()->AllGemsCraftPairCount);
 }
 
-/// Selects equal gems that can be combined into one gem of the next level, and shows the result. If the player has too
-/// few of them, the button for combining stays disabled.
+/// Selects two equal gems that the player can combine into one gem of the next level, and shows the new gem. If the
+/// player has only one such gem, the button for combining stays disabled.
 void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
     if (!GemWrapper::HasNextLevel(*gem))
         return ShowMessage("forms-gems-craftingGemsControl-conformationMessage-gemHasHighestLevel");
-    if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level() + 1);
+    const int32_t newGemLevel = gem->Level() + 1;
+    if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, newGemLevel);
     const auto equal = user.Gem().Gems().Where(
         [&](const auto& each) { return each->TypeId == gem->TypeId && each->Level() == gem->Level(); });
     _gemsForCrafting = equal.Take(GemWrapper::GemsCountToUpgrade).Select([](const auto& each) { return each->Id; });
     InsertedGemsCount.Set(_gemsForCrafting.Count());
     CraftingEnabled.Set(_gemsForCrafting.Count() == GemWrapper::GemsCountToUpgrade);
     GemToCraftInfo->Set(*gem);
-    ResultGemInfo->Set(*gem->Type(), gem->Level() + 1);
+    ResultGemInfo->Set(*gem->Type(), newGemLevel);
 }
 
 void GemsCraftingControlContext::Clear() {

@@ -58,7 +58,8 @@ protected:
     /// without a lab.
     virtual int32_t GetLevelLimit(const UserReadGuard& user) const;
     virtual void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {}
-    /// Tells the player that the lab's level is too low for this gem. Offers to open the lab.
+    /// Tells the player that the lab can't handle gems of `gemLevel` yet, and offers to open the lab. If the player
+    /// wants to combine gems, `gemLevel` is the level of the new gem.
     void OfferLab(const Ref<SceneObject>& gem, int32_t gemLevel);
 
 private:
@@ -78,8 +79,8 @@ class GemSlotContext : public GemInfoContext {
     void OnClick();
 
 private:
-    /// Takes the gem out of the slot. Offers an item that saves the gem. If the player doesn't use it, the gem is
-    /// destroyed, unless its level is low.
+    /// Takes the gem out of its slot. Gems of low levels return to the player's storage. All other gems are destroyed,
+    /// unless the player uses an item that saves them.
     void TakeOut();
 
     int32_t _id = 0;
@@ -110,6 +111,7 @@ class GemsCraftingControlContext : public GemsTabContext {
 protected:
     void OnDisabled() override { Clear(); }
     void Refresh(const UserReadGuard& user) override;
+    /// The lab must be able to handle the new gem, which is one level higher than the combined gems.
     int32_t GetLevelLimit(const UserReadGuard& user) const override { return GemsTabContext::GetLevelLimit(user) - 1; }
     void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) override;
 

@@ -95,8 +95,9 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     IsEmpty.Set(false);
 }
 
-/// Shows one of the player's generals and their current state, for example that the general is dead. If `improving` is
-/// set, the state also says whether the general can't be improved any further. If `general` is null, clears the card.
+/// Shows one of the player's generals and their current state, for example that the general is dead. If the player is
+/// choosing a general to improve, `improving` is the kind of improvement. The state then also says if the general
+/// already has the maximum. If `general` is null, clears the card.
 void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
                              GeneralImprovingParam improving) {
     if (!general) {

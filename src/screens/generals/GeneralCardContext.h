@@ -21,7 +21,9 @@ class GeneralSkillContext : public SimpleContext {
     static List<Params> GetParams(const UserReadGuard& user, const UserVantrelDataGeneral& general);
 };
 
-/// The highlight of a general in a list.
+/// Why a general is highlighted in a list. `Simple` means that the general is selected. `ImproveOrActivate` means that
+/// the general will be improved, or is active in the base. `Sacrifice` means that the improvement of another general
+/// will use up this general.
 VANTREL_ENUM(GeneralSelectionType, int32_t, None = 0, Simple = 1, ImproveOrActivate = 2, Sacrifice = 3)
 
 /// Shows a general with level, skills and current state.
@@ -43,7 +45,7 @@ class GeneralItemContext : public SimpleContext {
     BoolProperty IsDead, IsMaxLevel, IsMaxAwakingLevel, IsMaxLevelSkills;
     /// The general's skill with the greatest power, for example "Infantry 12.5 %".
     StringProperty StrongestSkill;
-    /// The number of additional levels after an awakening, or "".
+    /// Says how many more levels the general can reach after an awakening. Empty if the general is already awakened.
     StringProperty AwakeningRewardLevels;
     /// If false, the general is shown darker, because the current page can't use this general.
     BoolProperty IsAvailable{true};
@@ -54,7 +56,8 @@ class GeneralItemContext : public SimpleContext {
     Child<ContextList<GeneralSkillContext>> Skills;
 
     Action<int64_t> OnSelect;
-    /// Clears the card if `general` is null.
+    /// Shows one of the player's generals. Clears the card if `general` is null. If the player is choosing a general to
+    /// improve, `improving` is the kind of improvement.
     void Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
              GeneralImprovingParam improving = GeneralImprovingParam::None);
     /// Shows the general, but not what the general is doing now, for example being on a march. Use this for generals of

@@ -52,14 +52,13 @@ VANTREL_TYPE(RefreshGeneralEnergyPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.RefreshGeneralEnergyPopupContext", FIELD(Title), FIELD(Price),
     FIELD(FullRefreshTime), METHOD(OnRefreshClick), METHOD(ClosePopup))
 
-/// Shows what has happened to a general, for example a new level. During an event, generals who reach the highest level
-/// also bring the player a reward.
+/// Shows what has happened to a general, for example a new level. During some events, the player gets a reward for each
+/// general who reaches the highest level. The popup then shows this reward, too.
 void GeneralActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto general = user.Generals().Get(CurrentState()->GeneralId);
     General->Set(user, general);
-    // `Feeding` means that the general has gained experience. If the general now has the highest level, this experience
-    // was sufficient for it.
+    // `Feeding` means that the general has just reached a new level.
     const bool hasReachedMaxLevel =
         general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding;
     const bool isRewarded = hasReachedMaxLevel && user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0;
@@ -152,7 +151,7 @@ void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     }
     const auto state = CurrentState;
     ClosePopup();
-    if (state->FromGlobalMap) state->OnOkCallBack.SafeInvoke();
+    if (state->FromGlobalMap) state->OnOkCallBack.SafeInvoke();  // the player selects a general for the attack
 }
 
 void RefreshGeneralEnergyPopupContext::OnRefreshClick() {

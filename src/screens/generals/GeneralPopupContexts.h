@@ -13,7 +13,7 @@ class GeneralActivityPopupContext : public PopupContext<GeneralActivityState> {
     VANTREL_OBJECT(GeneralActivityPopupContext)
     StringProperty Title;
     Child<GeneralItemContext> General;
-    /// The additional reward for a general who reaches the highest level during an event.
+    /// During some events, the player gets this reward when a general reaches the highest level.
     Child<ResourcesContext> Reward;
 
 protected:

@@ -33,8 +33,8 @@ void SummonTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
 }
 
-/// Lists the items for generals in groups: scrolls, experience, energy, skills and revival. Leaves out items that the
-/// player neither has nor can buy, and groups without items.
+/// Lists the items for generals in groups. For example, one group contains the scrolls, which bring new generals.
+/// Leaves out items that the player neither has nor can buy, and groups without items.
 void SummonTabContext::Refresh(const UserReadGuard& user) {
     using enum BlackMarketItemTypeId;
     const auto stocks = BlackMarketItemsProvider::GetItems(user, Categories::Generals, MarketView::AllItems);
@@ -65,8 +65,8 @@ void GeneralsCenterContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-generalsCenter-title");
 }
 
-/// Closes the screen. Then opens the shop with its offers of topazes, but at most once a day. Players who haven't
-/// completed the tutorials about generals don't see the shop.
+/// Closes the screen. Then opens the shop's offers of topazes, which the player needs, for example, to revive generals.
+/// The shop opens at most once a day, and only if the player has completed the tutorials about generals.
 void GeneralsCenterContext::Close() {
     FormContext::Close();
     const auto today = AppModel::ServerTime().UtcNow().Date();
@@ -86,16 +86,17 @@ void GeneralsCenterContext::Close() {
                                 FormNavigation::OpenTab(static_cast<int32_t>(BankTabType::Topazes)));
 }
 
-/// Hides the tab with monsters until the player's base is on the map. When the screen opens, selects the tab that the
-/// caller has requested. Later refreshes keep the tab that the player has selected.
+/// When the screen opens, selects the tab that the caller has requested. Later refreshes keep the tab that the player
+/// has selected. Generals fight monsters on the map, so the tab with monsters is hidden until the player's base is on
+/// the map.
 void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);
     // Each time a caller opens the screen, it passes a new state. If the state hasn't changed, keep the selected tab.
     const bool hasNewRequest = _lastRequest != NotEmptyState() || Tabs->Index() < 0;
     if (!hasNewRequest) return;
     _lastRequest = CurrentState;
-    // The first categories are pages of the tab `Collection`, in the same order. All other categories have their own
-    // tabs. For them, the tab `Collection` shows its first page.
+    // `Category` is the requested page. The first values of this enum are the pages of the tab `Collection`, in the
+    // same order. All other values have their own tabs. For them, the tab `Collection` shows its first page.
     const auto page = static_cast<int32_t>(_lastRequest->Category);
     Collection->Tabs->SetTab(page < Collection->Tabs->Count() ? page : 0);
     Tabs->SetTab(static_cast<int32_t>(_lastRequest->TabToOpen));

@@ -34,7 +34,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The screen of the generals' centre, `FormType::GeneralsCenterForm`.
+/// The screen where the player manages their generals, `FormType::GeneralsCenterForm`.
 class GeneralsCenterContext : public FormContext<GeneralsCenterState> {
     VANTREL_OBJECT(GeneralsCenterContext)
     Child<GeneralsCollectionTabContext> Collection;
@@ -45,7 +45,8 @@ class GeneralsCenterContext : public FormContext<GeneralsCenterState> {
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Collection, Craft, Summon, Dislocations, Monsters}};
     BoolProperty ShowMonsterTab;
 
-    /// Closes the screen. Once a day, opens the shop's offers of topazes afterwards.
+    /// Closes the screen. When this happens for the first time on a day, also opens the shop's offers of topazes. The
+    /// player needs topazes to revive generals, for example.
     void Close() override;
 
 protected:

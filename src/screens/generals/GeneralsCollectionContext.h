@@ -26,7 +26,8 @@ protected:
     void Set() override;
 };
 
-/// A general in the album. The player may not have this general yet.
+/// A type of generals on the screen `GeneralsCollectionForm`, which lists all types. `IsAvailable` is true if the
+/// player has such a general.
 class GeneralCollectionFullInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(GeneralCollectionFullInfoItemContext)
 public:
@@ -41,7 +42,7 @@ private:
     GeneralRarity _rarity{};
 };
 
-/// All generals of one rarity.
+/// A section of the screen `GeneralsCollectionForm`. It lists all types of generals with one rarity.
 class GeneralFullCollectionItemContext : public SimpleContext {
     VANTREL_OBJECT(GeneralFullCollectionItemContext)
     StringProperty Title;
@@ -50,7 +51,8 @@ class GeneralFullCollectionItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, GeneralRarity rarity);
 };
 
-/// The screen `FormType::GeneralsCollectionForm`. It is an album of all types of generals.
+/// The screen `FormType::GeneralsCollectionForm`. It lists all types of generals, including those that the player
+/// doesn't have yet.
 class GeneralsCollectionFormContext : public FormContextBase {
     VANTREL_OBJECT(GeneralsCollectionFormContext)
     Child<ContextList<GeneralFullCollectionItemContext>> FullGeneralCollection;

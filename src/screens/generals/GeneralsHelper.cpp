@@ -66,7 +66,8 @@ bool GeneralsHelper::AreOpen(const UserReadGuard& user) {
 }
 
 /// Returns what a general is doing now: available, dead, active in the base, on the way, or staying with troops
-/// somewhere else. If `improving` is set and the general can't be improved any further, returns `MaxImprove`.
+/// somewhere else. If the player is choosing a general to improve, `improving` is the kind of improvement. Then returns
+/// `MaxImprove` for each general who already has the maximum, even if the general is dead or away.
 GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGeneralInfo& general, Improving improving) {
     using enum GeneralState;
     if (CheckGeneralHasMaxImproveLevel(user, general, improving)) return MaxImprove;
@@ -109,8 +110,8 @@ bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo&
     return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
 }
 
-/// Returns two equal generals. The player can use up one of them to awaken the other. Returns an empty list if there
-/// are none.
+/// To awaken a general, the player uses up another general of the same type and rarity. Returns two generals for which
+/// this is possible, or an empty list.
 GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
     const auto maxLevel = Data().MaxAwakeningLevel;
     for (const auto& first : generals)
@@ -127,14 +128,15 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
-/// Returns the "predators". These are generals who can be improved by using up other generals. Below the highest level,
-/// this raises the level. At the highest level, it adds a star, which requires enough other generals of the same rank.
+/// The player can use up generals to improve another one, the "predator". This raises the predator's level. If the
+/// predator already has the highest level, it adds a star instead. The player then needs enough other generals with the
+/// same number of stars. Returns all generals who can be improved in this way.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
         if (!IsAtMaxLevel(*general)) return true;
-        // A general with N stars needs N other generals with N stars to get another star. `sameRankCount` also counts
-        // the general itself, so it must be greater than N.
+        // The rank is the number of stars. A general with N stars needs N other generals with N stars to get another
+        // star. `sameRankCount` also counts the general itself, so it must be greater than N.
         const int32_t sameRankCount =
             generals.Count([&](const General& other) { return other->Rank == general->Rank; });
         return sameRankCount > static_cast<int32_t>(general->Rank);
@@ -146,6 +148,7 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
 static void OpenTroopsInAttack(const Unit& unit) {
     const auto attack = AppModel::ReadUserOrUseCurrent().Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
         unit.TargetUserId, *unit.CooperativeAttackId);
+    // Each participant of a joint attack has a slot with their troops.
     constexpr int32_t NoSlot = -1;
     const int32_t ownSlot =
         attack ? attack->Slots.FindIndex([](const auto& slot) { return slot->UserId == AppModel::UserId(); }) : NoSlot;
@@ -157,8 +160,9 @@ static void OpenTroopsInAttack(const Unit& unit) {
                              TroopsFilterCategories::ThisUserInCooperativeAttack));
 }
 
-/// Shows the player's troops that are staying somewhere else, so that the player can call them back with their general.
-/// A dynamic mine and a joint attack have their own screens for this.
+/// `unit` is the player's troops that stay at another place together with a general. Opens a screen where the player
+/// can call them back. The screen depends on the place: a joint attack, a dynamic mine (which exists only for some
+/// time), or any other place.
 static void OpenTroops(const Unit& unit) {
     if (unit.CooperativeAttackId) return OpenTroopsInAttack(unit);
     constexpr auto Category = TroopsFilterCategories::ThisUserInOtherSector;
@@ -172,10 +176,9 @@ static void OpenTroops(const Unit& unit) {
         state->DynamicLocationNote = location;
         return AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
     }
-    // This screen lists all of the player's troops at the place, and not only those of this march. So don't select a
-    // march.
-    constexpr std::optional<int64_t> AnyMarch;
-    TroopsSendingHelper::Open(New<TroopsSendingState>(makeSettings(AnyMarch), Category));
+    // At other places, the player selects from all of their troops there, and not only from those in `unit`.
+    constexpr std::optional<int64_t> AnyUnit;
+    TroopsSendingHelper::Open(New<TroopsSendingState>(makeSettings(AnyUnit), Category));
 }
 
 static const char* GetMaxImproveKey(GeneralImprovingParam improving) {
@@ -233,7 +236,8 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
     }
 }
 
-/// A type of generals, and its name in the keys of texts.
+/// A type of generals. `Name` is a part of the key of its description, for example
+/// `popups-generalsCollectionInfo-spiesGeneral-description`.
 struct Specialization {
     GeneralTypeId Type;
     const char* Name;
@@ -373,8 +377,8 @@ void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap)
     const bool hasEnergy = AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
                            StaticData::Current()->MonsterData->MonsterHitPrice;
     if (hasEnergy) return SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, fromGlobalMap);
-    // `FromGlobalMap` selects what opens when the general has left: the map or the list of marches. After a refill, the
-    // list of marches always opens, so pass false.
+    // When the general has left, the game returns to the map if `FromGlobalMap` is true. Otherwise it opens the list of
+    // marches. If the player had to refill the energy first, it always opens the list.
     const auto selectGeneral = [monsterId] {
         constexpr bool FromGlobalMap = false;
         SelectGeneral(monsterId, TroopsOrderId::GeneralMonsterAttack, FromGlobalMap);
@@ -432,8 +436,8 @@ int32_t GeneralsHelper::GetMaxGeneralsOnTarget(const TroopsFilterSettings& setti
     return settings.CooperativeAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
 }
 
-/// Returns true if the player already has the allowed number of generals at this target or in this joint attack. Also
-/// counts generals who are on the way there, but not generals who only support another player's joint attack.
+/// The number of generals that the player can send to one target, or to one joint attack, is limited. Returns true if
+/// the player has reached the limit. Generals who are still on the way to the target count too.
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto isAtTarget = [&](const Unit& unit) {
         if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
@@ -444,7 +448,8 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
     };
     const auto unitsWithGenerals = user.Units().Get().Where([&](const Ref<Unit>& unit) {
         if (unit->OwnerUserId != user.Id() || !isAtTarget(*unit) || unit->StateMovingBack) return false;
-        return unit->TroopsPayload && unit->TroopsPayload->HasNonSupportGenerals();
+        const auto& payload = unit->TroopsPayload;
+        return payload && payload->HasNonSupportGenerals();  // generals of other players ("support") don't count
     });
     const int32_t count = unitsWithGenerals.Sum(
         [](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); });
@@ -454,12 +459,12 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const Troo
 /// Returns true if the player is calling back troops and their generals, and not sending them to a target.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    // The order `Return` calls troops back. On some screens, `Reinforcement` does this too, because the troops were
-    // sent with that order. All other orders send troops to a target.
+    // `Return` calls troops back. `Reinforcement` can mean two things: the player sends troops to an ally, or calls
+    // back troops that have been sent with this order. All other orders send troops to a target.
     const auto order = sending.FilterSettings.OrderId;
     if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
-    // If the screen uses one of these filters, it only lists troops that have already arrived somewhere. So the player
-    // can only call them back.
+    // The filter selects the troops that the screen lists. With the following filters, it lists only troops that have
+    // already arrived somewhere, so the player can only call them back.
     switch (sending.Filter.CategoryFilter) {
     case ThisUserInOtherSector:
     case AllyUnit:
@@ -491,7 +496,7 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
         if (attack) target = attack->TargetSectorId;
     }
     if (!target) return Undefined;
-    const bool isPlayer = *target >= 0;
+    const bool isPlayer = *target >= 0;  // the ids of locations are negative
     if (isPlayer) return Sector;
     const auto location = AppModel::LocationNotes().GetByTargetId(*target);
     if (!location) return Undefined;

@@ -24,15 +24,15 @@ enum class TargetObjectTypeId : int32_t;
 struct TroopsFilterSettings;
 
 /// The current state of a general. `AtSector`: active in the player's base. `AtGarrison`: staying with troops at
-/// another place. `MaxImprove`: the general can't be improved any further.
+/// another place. `MaxImprove`: the player wants to improve the general, but the general already has the maximum.
 VANTREL_ENUM(GeneralState, int32_t,
     Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5, InTravelBack = 6)
 /// The improvement for which the player chooses a general. `None` means that the player doesn't want to improve the
 /// general, but for example send it on a march.
 VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
 VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
-/// The news that `PopupType::GeneralsActivityPopup` announces. `Feeding`: the general has gained experience. `Ranking`:
-/// the general has got another star.
+/// The news that `PopupType::GeneralsActivityPopup` announces. `Feeding`: the general has reached a new level.
+/// `Ranking`: the general has got another star.
 VANTREL_ENUM(GeneralInfoState, int32_t, NewGeneral = 0, Feeding = 1, Awake = 2, Ranking = 3)
 
 class GeneralsHelper {
@@ -52,20 +52,21 @@ public:
 
     // The following functions find generals who can be improved.
 
-    /// Returns true if one of the generals can be used up to awaken the other.
+    /// Returns true if both generals have the same type and rarity. The player can then use up one of them to awaken
+    /// the other.
     static bool AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other);
-    /// Returns two equal generals. The player can use up one of them to awaken the other. Returns an empty list if
-    /// there are none.
+    /// To awaken a general, the player uses up another general of the same type and rarity. Returns two generals for
+    /// which this is possible, or an empty list.
     static Generals GetGeneralsForAwakening(const Generals& generals);
     /// Returns the first general whose skills the player can improve with an item. Returns null if there is none.
     static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
-    /// Returns the "predators". These are generals who can be improved by using up other generals. Below the highest
-    /// level, this raises the level. At the highest level, it adds a star, which requires enough other generals of the
-    /// same rank.
+    /// The player can use up generals to improve another one, the "predator". Returns all generals who can be improved
+    /// in this way.
     static Generals GetValidPredators(const Generals& generals);
 
     /// Calls `onAvailable` if the general is in one of the `allowed` states. Otherwise explains the state and offers a
-    /// solution, for example to revive a dead general. `improving` is passed to `GetState`.
+    /// solution, for example to revive a dead general. If the player wants to improve the general, `improving` is the
+    /// kind of improvement.
     static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
                                      std::vector<GeneralState> allowed);
 
@@ -99,7 +100,8 @@ public:
                                          bool checkJointAttack);
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
                                    TroopsOrderId order, bool checkJointAttack);
-    /// Returns true if there are generals for this type of target in the game, even if the player has none of them.
+    /// Only some types of generals can fight at each target. Returns true if the game has such a type for this target.
+    /// The player may not own a general of this type.
     static bool ExistsForTarget(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Returns how many generals the player can have at a target, or in a joint attack.
     static int32_t GetMaxGeneralsOnTarget(const TroopsFilterSettings& settings);

@@ -133,8 +133,9 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
     ShowSelected(user, selected);
 }
 
-/// Fills the list with all generals. Those in `offered` come first, because the player can select them on this page.
-/// Some of them are pinned to the top. A tap on any other general shows why the player can't select this general.
+/// Fills the list with all generals. The player can select those in `offered` on this page, so they come before the
+/// others. The list begins with the generals from `FindPinned`, for example those who are active in the base. A tap on
+/// a general who isn't in `offered` shows the reason.
 void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered) {
     const auto pinned = FindPinned(user, offered);
     auto shown = pinned.ToList();
@@ -216,15 +217,16 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
     const Action<> improve = [page = Weak(this), id = selected->Id, itemId] {
         if (const auto self = page.Lock()) self->Improve(id, itemId);
     };
-    const bool hasItem = offer->Amount > 0;
+    // Replace the usual actions of the item, so that it is used for the selected general.
+    const bool ownsItem = offer->Amount > 0;
     const bool canBuyItem = static_cast<bool>(offer->Buy);
-    if (hasItem)
+    if (ownsItem)
         offer->Use = [improve](int32_t) { improve(); };
     else if (canBuyItem)
         offer->BuyAndUse = [improve, item = StaticData::Current()->BlackMarketData->GetType(itemId)](int32_t) {
             ItemPurchase::BuyAndUse(item, improve);
         };
-    if (hasItem || canBuyItem) offer->Description = Localized("forms-generalsCenter-skills-book");
+    if (ownsItem || canBuyItem) offer->Description = Localized("forms-generalsCenter-skills-book");
     SkillImprovementItem->Set(user, *offer);
 }
 
@@ -445,9 +447,9 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
-/// Returns the id of the active general that `general` replaces, or null if there is a free place. Only one general of
-/// each type can be active, so a general of the same type is replaced first. Otherwise, the last one in `activeIds` is
-/// replaced. `activeIds` and `activeGenerals` contain the same generals in different orders.
+/// Returns the id of the active general that `general` replaces. Only one general of each type can be active, so an
+/// active general of the same type is always replaced. If there is none, but all places are taken, the last general in
+/// `activeIds` is replaced. Returns null if nobody must be replaced.
 static std::optional<int64_t> FindReplaced(const List<int64_t>& activeIds,
                                            const GeneralsHelper::Generals& activeGenerals,
                                            const UserGeneralInfo& general) {

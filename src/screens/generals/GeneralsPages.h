@@ -28,7 +28,7 @@ class GeneralsPage : public RefreshableContext {
     /// If `isSet` is true, the list starts with the generals who can be improved on this page now. A step of the
     /// tutorial uses this.
     void SetImprovableFirst(bool isSet);
-    /// Opens the album of all generals.
+    /// Opens a screen with all types of generals, including those that the player doesn't have yet.
     void OnCollectionClick();
     void OnExtend() { GeneralsHelper::ShowUnlockGeneralSlotsPopup(); }
 
@@ -48,8 +48,8 @@ protected:
     virtual bool IsOffered(const UserReadGuard&, const UserGeneralInfo&) const { return true; }
     /// Returns the key of the message for a tap on a general who isn't available on this page.
     virtual const char* WhyNotOffered() const { return ""; }
-    /// Returns the generals who always come first in the list, even if the selected sort order would put them
-    /// elsewhere.
+    /// Returns the generals who come first in the list, whatever sort order the player has selected. For example, the
+    /// page for active generals returns those who are active now.
     virtual GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const;
     virtual GeneralSelectionType GetHighlight(const UserReadGuard& user, int64_t generalId) const;
     /// Returns false if the selected general no longer fits this page. The selection is then cleared.
@@ -66,7 +66,8 @@ protected:
     const Improving _improving;
 
 private:
-    /// Fills the list with all generals. Those in `offered` come first, because the player can select them.
+    /// Fills the list with all generals. The player can select those in `offered` on this page, so they come before the
+    /// others.
     void ShowCards(const UserReadGuard& user, const GeneralList& all, const GeneralList& offered);
     void ShowExtension(const UserReadGuard& user, int32_t generalsCount);
     void OnOrderChange();
@@ -92,7 +93,7 @@ class GeneralsSkillsPage : public GeneralsPage {
     GeneralsSkillsPage() : GeneralsPage("forms-generalsCenter-info-emptyList", GeneralImprovingParam::Skills) {}
 
     Child<MarketOfferContext> SkillImprovementItem;
-    BoolProperty HasItem;
+    BoolProperty HasItem;  // true if `SkillImprovementItem` is shown, even if the player doesn't own this item
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -129,7 +130,8 @@ protected:
     void OnSelectGeneral(int64_t generalId) override;
 
     virtual int32_t MaxVictims(const UserGeneralInfo& selected) const = 0;
-    /// Improves `general`, which is a copy for the preview.
+    /// The page shows how the selected general will look after the improvement. `general` is a copy of the selected
+    /// general. Improves this copy.
     virtual void Preview(const UserReadGuard& user, UserGeneralInfo& general) const = 0;
     virtual Ref<Resources> PriceOf(const UserReadGuard&) const { return nullptr; }
     virtual void SelectVictim(int64_t generalId);

@@ -91,7 +91,8 @@ const char* SendGeneralSelectContext::FindJointAttackRefusal(const UserReadGuard
     const auto initiatorId = settings.CooperativeAttackId ? settings.TargetId.value_or(user.Id()) : user.Id();
     const auto initiator = user.Alliance().Membership().GetMember(initiatorId);
     if (!initiator) return "forms-createJointAttack-alert-initiatorWasExcludedFromClan";
-    // Members have a right because of their rank, or because the alliance has given it to them personally.
+    // Only some members have the right to start joint attacks. They have it because of their rank, or because the
+    // alliance has given it to them personally.
     const auto& permissions = user.Alliance().Permissions();
     constexpr auto Right = AlliancePermissionType::CooperativeAttackInitiation;
     if (permissions.HasPermission(initiator->RankId, Right) || permissions.HasPermission(initiatorId, Right))
@@ -107,15 +108,15 @@ static GeneralsHelper::Generals GetGeneralsAtTarget(const UserReadGuard& user, c
     for (const auto& unit : user.Units().Get().Where(UnitIs::WithGenerals)) {
         const bool isAtTarget = unit->TargetUserId == *settings.TargetId && unit->StateInTargetSector;
         if (!isAtTarget || unit->CooperativeAttackId || unit->OwnerUserId != settings.OwnerId) continue;
-        if (!unit->TroopsPayload->HasNonSupportGenerals()) continue;  // they only support another player's attack
+        if (!unit->TroopsPayload->HasNonSupportGenerals()) continue;  // all its generals belong to other players
         for (const auto id : unit->TroopsPayload->GeneralsSquad->GeneralIds)
             if (const auto general = user.Generals().Get(id)) result.Add(general);
     }
     return result;
 }
 
-/// Returns the general that the list selects at first: the one that went to the last target of this type. Returns null
-/// if no general went there, or if this general isn't available now.
+/// Returns the general that the list suggests. This is the general that the player last sent on the same kind of task,
+/// for example to attack a tower. Returns null if there is none, or if this general isn't in `offered`.
 std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuard& user,
                                                               const GeneralsHelper::Generals& offered) const {
     const bool isMonster = CurrentState->MonsterId > 0;
@@ -129,9 +130,9 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
         return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    // For each type of target, the game remembers the last general that the player sent from each of three groups.
-    // Suggest the remembered general of the first group that has one. The order is: attacking, defensive, other. If
-    // this general isn't available now, suggest nobody, even if another group has a remembered general.
+    // The game remembers the last general for each kind of task (`usage`). The kind depends on the target and on the
+    // type of the general. For example, one general conquers a mine, and another one defends it. So the game may
+    // remember several generals for this target. Suggest the one for attacks first.
     for (const auto& general : attackingFirst) {
         const auto usage = GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order);
         const auto lastUsedId = user.Generals().GetLastUsedGeneral(usage);
@@ -210,14 +211,15 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
                                        });
 }
 
-/// Returns the elements of the generals that the player's latest report found at this target. Returns null if there is
-/// no report.
+/// Each general has an element: rock, paper or scissors. Returns the elements of the generals in the base of the player
+/// `targetId`, according to the latest report about this base. Returns null if there is no report.
 static Ref<GeneralsElementsPresence> GetKnownElements(const UserReadGuard& user, int64_t targetId) {
     const auto report = MailHelper::FindReportOfTroops(user, targetId);
     if (!report) return nullptr;
     const auto& battle = *report->Body->BattleResult;
     if (battle.IntelligenceResult && battle.IntelligenceResult->ElementsPresence)
         return battle.IntelligenceResult->ElementsPresence;
+    // The report is about a battle, and not about a reconnaissance. It contains only one element of the defenders.
     const auto elements = New<GeneralsElementsPresence>();
     elements->Rocks = battle.DefenderElement == GeneralElement::Rock;
     elements->Papers = battle.DefenderElement == GeneralElement::Paper;
@@ -245,8 +247,8 @@ void SendGeneralSelectContext::ShowEnemyElements(const UserReadGuard& user) {
                                                              : "forms-sendGeneralSelect-noEnemyGenerals");
 }
 
-/// Warns the player if the selected general can't kill the monster with one attack, and says how long the general then
-/// needs to recover.
+/// A general who can't kill the monster with one attack will probably lose, and then needs time to recover. Warns the
+/// player if the selected general is too weak, and shows the recovery time.
 void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
     const auto monster = IsMonster ? user.Generals().Monsters().Get(CurrentState->MonsterId) : nullptr;
     const bool isTooWeak = monster && _selected && SelectedGeneral->Attack < monster->HpLeft;

@@ -18,9 +18,10 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     Child<GeneralsXPBoostContext> XpBoost;
     BoolProperty IsMonster;
     Child<MonsterAvatarContext> Avatar;
-    /// The bonus in percent for a general whose element beats the element of the opponent's generals.
+    /// Each general has an element: rock, paper or scissors. This is the bonus in percent for a general whose element
+    /// beats the element of the opponent's generals.
     IntProperty AttackBonus;
-    /// The elements of the enemy's generals in the latest report.
+    /// The elements of the generals in the enemy's base, according to the latest report about this base.
     Child<GeneralsElementsContext> EnemyElements;
     /// The text above `EnemyElements`. Without a report, it suggests scouting the enemy. "" if the march isn't an
     /// attack on a player.
@@ -54,7 +55,8 @@ private:
     void ShowEnemyElements(const UserReadGuard& user);
     void Select(int64_t generalId);
     void Choose(int64_t generalId);
-    /// Returns the general that went to the last target of this type, or null.
+    /// Returns the general that the player last sent on the same kind of task, for example to attack a tower. Returns
+    /// null if there is none.
     std::optional<int64_t> FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const;
     void LeaveAfterAttack();
 

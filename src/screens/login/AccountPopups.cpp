@@ -43,7 +43,7 @@ VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(UserNote),
              FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
 
-/// Returns the text that the player sees for this option, or "" if it has none.
+/// Returns the text of a possible answer to a question, for example "Cancel". Returns "" if the answer has no text.
 static String TextOf(const Ref<QuestionOption>& option) {
     const auto text = option && option->TextData ? LocalizedText::TextOf(option->TextData->Text) : String();
     return text.IsNull() ? String("") : text;
@@ -69,8 +69,8 @@ void AuthQuestionContext::OnButton(int32_t button) {
     if (option) state->OnOptionSelected.SafeInvoke(option);
 }
 
-/// Shows a game account: the player's name, or the account's id if the name is unknown. If the player can select a new
-/// game instead of an account, shows a text about it.
+/// Shows a game account that the player can select: the name of its player, or the account's id if the name is unknown.
+/// Some questions also offer to start a new game. For this choice, shows a text instead of a name.
 void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
     IsSelected.Set(false);
@@ -93,7 +93,8 @@ void AccountSelectionItemContext::Set(const Params& params) {
 
 static bool IsAccount(const Ref<QuestionOption>& option) { return static_cast<bool>(option->SelectAccountData); }
 
-/// Shows the question from the authentication service. Then loads the names of the players and lists their accounts.
+/// Asks which game account the player wants to use. Loads the names of the accounts' players, and then lists the
+/// accounts.
 void AccountSelectionContext::Set() {
     const auto& state = *CurrentState();
     const auto& question = state.QuestionParams;
@@ -130,7 +131,7 @@ void AccountSelectionContext::Set() {
         ->Execute();
 }
 
-/// Fills the list of accounts. `notes` can be null if they couldn't be loaded.
+/// Fills the list of accounts. `notes` contains the names of their players. It is null if the names are unknown.
 void AccountSelectionContext::Fill(const List<Ref<UserNote>>& notes) {
     IsLoading.Set(false);
     const Action<const Ref<QuestionOption>&> select(this, &AccountSelectionContext::Select);
@@ -172,7 +173,8 @@ void AccountSelectionContext::Answer(const Ref<QuestionOption>& option) {
     state->OnOptionSelected.SafeInvoke(option, !IncognitoOn->IsOn);
 }
 
-/// Asks the player to confirm the connection to the social network. Also shows whose game account was chosen.
+/// The player's Facebook or Viber account was connected to another game account, so the player has chosen one of the
+/// two game accounts. Shows the player of the chosen game account, and asks for a confirmation.
 void ConfirmAccountPopupContext::Set() {
     const auto& state = *CurrentState();
     const bool isFacebook = state.Type == AccountType::Facebook;
@@ -198,8 +200,9 @@ void ConfirmAccountPopupContext::OnDisabled() {
         AppViewModelOf<ViberHelper>::Impl()->Logout();
 }
 
-/// Connects the social network to the current game account if the player keeps this account. Otherwise restarts the
-/// game with the other game account.
+/// The player has confirmed the choice between the current game account and the one that Facebook or Viber is connected
+/// to. If the player keeps the current account, connects Facebook or Viber to it. Otherwise restarts the game with the
+/// other account.
 void ConfirmAccountPopupContext::OnConnect() {
     const bool isFacebook = CurrentState()->Type == AccountType::Facebook;
     // `KnownSocialId` is empty if the player has chosen the other game account.
@@ -215,7 +218,8 @@ void ConfirmAccountPopupContext::OnConnect() {
                    : LoginParams::Viber(AuthOption::Default, social.Viber->CreateCredentials(), cluster));
 }
 
-/// Connects the player's Facebook account to the current game account, and closes the popup.
+/// Connects the player's Facebook account to the current game account, and closes the popup. Until now, Facebook was
+/// connected to the game account `KnownSocialId`.
 void ConfirmAccountPopupContext::ConnectFacebook() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-facebookConnectError");
@@ -228,7 +232,8 @@ void ConfirmAccountPopupContext::ConnectFacebook() {
            ->IfFinished({this, &ConfirmAccountPopupContext::CloseNow}));
 }
 
-/// Connects the player's Viber account to the current game account, and closes the popup.
+/// Connects the player's Viber account to the current game account, and closes the popup. Until now, Viber was
+/// connected to the game account `KnownSocialId`.
 void ConfirmAccountPopupContext::ConnectViber() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
         if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-viberConnectError");

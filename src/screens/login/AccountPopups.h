@@ -33,7 +33,7 @@ public:
         Action<const Ref<QuestionOption>&> OnSelection;
     };
     BoolProperty IsSelected;
-    /// True if `User` shows a player.
+    /// True if the account's player is known. `User` then shows the player's name.
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;
     /// Shown instead of `User` if the account is new or its player is unknown.
@@ -69,7 +69,7 @@ protected:
     void Set() override;
 
 private:
-    /// Fills the list of accounts. `notes` can be null if they couldn't be loaded.
+    /// Fills the list of accounts. `notes` contains the names of their players. It is null if the names are unknown.
     void Fill(const List<Ref<UserNote>>& notes);
     void CloseWithError();
     void Select(const Ref<QuestionOption>& option);
@@ -79,8 +79,8 @@ private:
     bool _resultSelected = false;
 };
 
-/// Asks for a confirmation before a social network's account is connected to a game account, or before the player
-/// switches to another game account.
+/// Opens if the player's Facebook or Viber account is already connected to another game account. The player has chosen
+/// one of the two game accounts, and confirms this choice here.
 class ConfirmAccountPopupContext : public PopupContext<ConfirmAccountState> {
     VANTREL_OBJECT(ConfirmAccountPopupContext)
 public:

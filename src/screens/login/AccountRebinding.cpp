@@ -21,8 +21,8 @@ static constinit Logger Log("AccountRebinding");
 
 static Ref<LocalizedText> TextOf(const char* key) { return New<LocalizedText>(Localizer::SafeLocalize(key)); }
 
-/// Creates an option for a game account. The last three arguments say whether the account is connected to an Orvandi ID
-/// (`hasGlobal`), to Facebook and to Viber.
+/// Creates an option for a game account. The last three arguments say how the player can sign in to this account: with
+/// an e-mail address (`hasGlobal`, called "Orvandi ID" in the game), with Facebook, and with Viber.
 static Ref<QuestionOption> Account(int64_t userId, bool hasGlobal, bool hasFacebook, bool hasViber) {
     const auto option = New<QuestionOption>();
     option->SelectAccountData = New<QuestionOptionSelectAccount>();
@@ -61,7 +61,7 @@ static Ref<AskQuestionParams> MakeQuestion(int32_t clusterId, const DeviceUser& 
     question->SelectAccountData->Description =
         TextOf(isFacebook ? "popups-FBConnection-attentionText" : "popups-viberConnection-attentionText");
     const auto cancel = New<QuestionOption>();
-    constexpr int32_t CancelOptionId = 2;
+    constexpr int32_t CancelOptionId = 2;  // nobody reads this id, because the answer isn't sent to a server
     cancel->OptionId = CancelOptionId;
     cancel->TextData = New<QuesionOptionText>();
     cancel->TextData->Text = TextOf("global-app_cancel");

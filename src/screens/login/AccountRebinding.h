@@ -8,7 +8,8 @@ namespace vantrel {
 /// game accounts to keep using.
 struct AccountRebinding {
     AccountType Type;
-    // The other game account, and whether it is connected to an Orvandi ID, to Facebook and to Viber.
+    // The other game account, and how the player can sign in to it: with an e-mail address (`HasGlobal`), with
+    // Facebook, and with Viber.
     int64_t UserId;
     bool HasGlobal;
     bool HasFacebook;

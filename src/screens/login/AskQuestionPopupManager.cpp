@@ -11,7 +11,8 @@
 
 namespace vantrel {
 
-/// Opens a popup with the question from the authentication service. Some questions wait until the sign-in has finished.
+/// Opens a popup with a question for the player, for example which game account to use. If `IsAfterLogin` is true,
+/// first waits until the sign-in has finished, because its end would close the popup.
 static void OnAskQuestion(const GlobalEventAskQuestion& question) {
     if (question.IsAfterLogin && AppViewModelOf<ILoginManager>::Impl()->IsRunning())
         return AppViewModel::CallOnNextFrame([question] { OnAskQuestion(question); }, "AskQuestion");

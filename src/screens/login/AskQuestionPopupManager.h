@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Shows the questions of the authentication service.
+/// Shows questions during the sign-in, for example which game account the player wants to use. Also asks for a
+/// confirmation if a link changes the player's account.
 class AskQuestionPopupManager : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;

@@ -54,6 +54,7 @@ void AuthorizationContext::Set() {
     Password.Set(String::IsNullOrEmpty(_passwordHash) ? "" : PasswordPlaceholder);
     const auto& auth = AppModel::Auth();
     const auto account = auth.GetCurrent();
+    // Guests can open their base only on this device, so they see a warning.
     AdditionalInfoText.SetLocalizedValue(account && account->IsGuest() ? "forms-autorization-additionalLoginInfo-guest"
                                                                        : "forms-autorization-additionalLoginInfo");
     const int32_t accounts = auth.GetUsersCount();

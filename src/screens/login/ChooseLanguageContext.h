@@ -47,7 +47,7 @@ private:
     void OnClick(Language language);
 };
 
-/// Selects the language of the regional chat room.
+/// A popup where the player selects a language for the regional chat. Each language has its own chat room.
 class ChatLanguagePopupContext : public ChooseLanguageContext {
     VANTREL_OBJECT(ChatLanguagePopupContext)
 protected:

@@ -46,18 +46,18 @@ static void FinishConnecting(bool isConnected, const String& message) {
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
 }
 
-/// Tells the player why the Facebook account couldn't be connected to the game account. `AlreadyBoundToAnotherId` means
-/// that the game account already has another Facebook account. `NeedsToRebound` means that the Facebook account belongs
-/// to another game account. Then asks which game account to keep.
+/// Called if the Facebook account couldn't be connected to the game account. If the Facebook account already belongs to
+/// another game account (`NeedsToRebound`), asks the player which of the two game accounts to keep. Otherwise shows the
+/// reason, if it is known.
 static void OnConnectingFailed(const LoginAndConnectFacebookCmd& cmd) {
     using Result = LoginAndConnectFacebookCmd::ResultType;
     String message;
-    if (cmd.Result == Result::AlreadyBoundToAnotherId)
+    if (cmd.Result == Result::AlreadyBoundToAnotherId)  // the game account already has another Facebook account
         message = Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherFacebook");
     else if (cmd.Result == Result::CanceledRequest)
         message = cmd.Message;
     FinishConnecting(/*isConnected=*/false, message);
-    const auto& other = cmd.ConnectionError;
+    const auto& other = cmd.ConnectionError;  // despite its name, the other game account
     if (cmd.Result == Result::NeedsToRebound && other)
         AccountRebinding{.Type = AccountType::Facebook,
                          .UserId = other->UserId,
@@ -82,8 +82,8 @@ void FacebookHelper::LoginAndConnect() {
         ->Execute();
 }
 
-/// Asks Facebook for the permission to read the list of friends. With this permission, loads the list and closes the
-/// open screen.
+/// Opens Facebook's question whether the game may read the player's list of friends. If the player agrees, loads the
+/// list and closes the form that has asked for it.
 static void AskForFriends() {
     New<RequestFacebookAdditionalPermissionsCmd>(List<String>{FacebookPermissionStrings::Friends})
         ->IfOk([] {
@@ -97,9 +97,9 @@ static void AskForFriends() {
         ->Execute();
 }
 
-/// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission. If
-/// the player isn't connected to Facebook at all, shows a message about this. Calls `onClosed` when the question or the
-/// message has closed. If the question is already open, doesn't ask again.
+/// Returns true if the game may read the player's list of friends on Facebook. Otherwise returns false and asks the
+/// player for this permission, unless this question is already open. If the game account isn't connected to Facebook,
+/// shows a message instead of the question. `onClosed` is called when the player closes the question or the message.
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Connects screens with Facebook. Shows messages, questions and a waiting indicator.
+/// Lets the player sign in to Facebook from a screen. Shows the necessary messages and questions, and a waiting
+/// indicator.
 class FacebookHelper : public Object {
 public:
     /// Returns true if the device supports Facebook.
@@ -20,13 +21,13 @@ public:
     static void LoginAndConnect();
     static void Logout();
 
-    /// Returns true if the game may read the player's list of friends. Otherwise asks the player for this permission,
-    /// or says that the player isn't connected to Facebook. Calls `onClosed` when the question or the message has
-    /// closed.
+    /// Returns true if the game may read the player's list of friends on Facebook. Otherwise returns false and asks the
+    /// player for this permission. If the game account isn't connected to Facebook, shows a message instead of the
+    /// question. `onClosed` is called when the player closes the question or the message.
     bool CheckFacebookPermissions(const Action<>& onClosed);
 
 private:
-    /// False while the question about the permission is open, so that it isn't asked twice.
+    /// False while CheckFacebookPermissions() is asking the player, so that it doesn't open a second question.
     bool _mayAskForPermission = true;
 };
 

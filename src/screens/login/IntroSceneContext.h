@@ -20,11 +20,12 @@ class IntroSceneContext : public SimpleContext {
     StringProperty ThirdString;
     StringProperty NewGameButtonText;
     StringProperty OrvandiIdButtonText;
-    // The text about the gift for new players, and the amount of the gift.
+    // New players receive a gift. `Description` is the text about it, and `Count` is its amount.
     StringProperty Description;
     StringProperty Count;
 
-    // `CanUseFacebook` is true if the device supports Facebook. `IsViberUser` is true if the player uses Viber on it.
+    // If `CanUseFacebook` is true, the screen has a button for signing in with Facebook. If `IsViberUser` is true, it
+    // has one for signing in with the messenger Viber.
     BoolProperty CanUseFacebook, IsViberUser;
 
     void OnNewGame();

@@ -29,8 +29,8 @@ VANTREL_TYPE(ServerSwitchingPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ServerSwitchingPopupContext", FIELD(ServerInfo),
              FIELD(SignedInBy), FIELD(IsGuest), METHOD(Click), METHOD(OnBind), METHOD(ClosePopup))
 
-/// Shows why the player has to select a game world: for a new game, to continue a game, or because a link has invited
-/// the player to another world. Then loads the list of game worlds.
+/// Shows why the player has to select a game world. The player wants to start a new game or to continue a game, or has
+/// opened a link to another world. Then loads the list of game worlds, which the code also calls servers or clusters.
 void ServerSelectionPopupContext::Set() {
     using enum ServerSelectionState::ViewState;
     const auto view = CurrentState()->View;
@@ -48,9 +48,9 @@ void ServerSelectionPopupContext::Set() {
         ->Execute();
 }
 
-/// Lists the game worlds. For a new game, all worlds are listed, otherwise only those where the player has an account.
-/// If only one world is available to the player, selects it. Otherwise selects the world that the caller prefers, for
-/// example because a link leads there.
+/// Lists the game worlds and selects one of them. A new game can start in any world, so all worlds are listed for it.
+/// Otherwise lists only the worlds where the player has an account. If the player may enter only one of the listed
+/// worlds, selects this one. Otherwise selects `PreferredServerId`, for example the world of a link.
 void ServerSelectionPopupContext::Fill() {
     const auto& auth = AppModel::Auth();
     const auto clusters = auth.GetClusters();
@@ -60,8 +60,8 @@ void ServerSelectionPopupContext::Fill() {
     const Action<const Ref<GameCluster>&> select(this, &ServerSelectionPopupContext::Select);
     auto items = List<ServerSelectionItemContext::Params>::New();
     for (const auto& cluster : clusters.OrderBy(&GameCluster::Id)) {
-        // A new game replaces the guest account that the device has in this game world. So show the player this
-        // account. A guest is an account without an e-mail address or a social network.
+        // A guest account has no e-mail address and no social network. The device stores only one guest account for
+        // each world, and a new game replaces it. So show the player which account would be replaced.
         const auto account = isNewGame ? auth.GetGuest(cluster->Id) : auth.GetDeviceUser(cluster->Id);
         if (!isNewGame && !account) continue;
         items.Add({cluster, account, select});
@@ -69,13 +69,15 @@ void ServerSelectionPopupContext::Fill() {
     }
     IsClustersInfoLoading.Set(false);
     Servers->Set(items);
+    // Some worlds are only for players of one language, so the list can contain worlds that the player can't enter.
     auto availableServers = List<Ref<GameCluster>>::New();
     for (int32_t i = 0; i < Servers->Count(); ++i)
         if ((*Servers)[i]->ServerAvailableForUser) availableServers.Add((*Servers)[i]->Server());
     Select(availableServers.Count() == 1 ? availableServers[0] : _selectedCluster);
 }
 
-/// Shows why the game worlds couldn't be loaded. The popup is cancelled when the player closes the message.
+/// Shows why the game worlds couldn't be loaded. The popup is useless without them, so it is cancelled when the player
+/// closes the message.
 void ServerSelectionPopupContext::OnFailed(const Ref<GetClustersInfoCmd>& cmd) {
     const auto& errors = AppModel::Errors();
     GlobalEventHttpCmdError error;

@@ -28,11 +28,11 @@ void ShareStoryContext::Set(const Ref<OgShareAction>& action) {
     CanShare.Set(action && AppModel::Social().Facebook->IsLoggedIn() && Features()->FbSharingEnabled);
 }
 
-/// Publishes the player's success on Facebook. If permissions are missing, asks the player for them first. Other input
-/// is blocked in the meantime.
+/// Publishes the story about the player's success on Facebook. If the game has no permission to publish, asks the
+/// player for it first. The screen is blocked until Facebook has responded.
 void ShareStoryContext::Share() {
     if (!CanShare) return;
-    _action->Callback = &UnblockInput;
+    _action->Callback = &UnblockInput;  // called when Facebook has responded
     const auto share = _action->GetShareAction();
     const auto requiredPermissions = _action->RequiredPermissions();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
@@ -44,14 +44,16 @@ void ShareStoryContext::Share() {
         ->IfOk(share)
         ->IfError([](const Ref<FacebookShareLoginCmd>& cmd) {
             UnblockInput();
-            if (String::IsNullOrEmpty(cmd->ResultDto)) return;
+            const bool hasPlayerCancelled = String::IsNullOrEmpty(cmd->ResultDto);
+            if (hasPlayerCancelled) return;
             ShowMessage("fbShare-permissions-haveNotRequiredPermissions");
             Log.ErrorFormat("Receiving permission completed with error: {0}", cmd->ResultDto);
         })
         ->Execute();
 }
 
-/// Shows whether the success was published. Shows nothing if the player has cancelled.
+/// Called when Facebook has responded. Shows a message that says whether the story was published. Shows nothing if the
+/// player has cancelled.
 void ShareStoryContext::OnShared(const FbGraphResult& result) {
     if (!result.Error.IsNull()) {
         Log.ErrorFormat("Sharing error: {0}", result.Error);

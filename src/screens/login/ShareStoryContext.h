@@ -5,10 +5,13 @@
 
 namespace vantrel {
 
-/// Lets the player publish a success on Facebook, for example a won battle. `CanShare` is false if this isn't possible.
+/// A button with which the player publishes a success on Facebook, for example a won battle. `CanShare` is false if
+/// this isn't possible. To add the button to a form, add this context to the form's context:
 ///
 ///     Child<ShareStoryContext> Sharing;
 ///     Sharing->Set(ShareStoryContext::Story::WinBattle);
+///
+/// Then add the button to the form's template:
 ///
 ///     - {from: Profile/Share, name: Share, BindingMasterPath: {MasterPath: Sharing}}
 class ShareStoryContext : public SimpleContext {

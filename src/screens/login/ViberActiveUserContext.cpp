@@ -25,8 +25,8 @@ void ViberActiveUserContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViberActiveUserContext::RefreshOnNormalized(const UserReadGuard&) {
-    // Each scene creates a new context. `request` is static, because the time of the last request must survive a change
-    // of the scene.
+    // `request` remembers when it was last sent. It is static, because each scene creates a new context, and a change
+    // of the scene must not restart the ten minutes.
     static const auto& request = *new Ref(New<QuietRequest>(RequestPeriod));
     if (request->CanSend()) request->Send(New<ViberOnActiveUserCmd>());
 }

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Informs the messenger every ten minutes that the player is active.
+/// Reports to the messenger Viber every ten minutes that the player is using the game. Does this only if the game
+/// account is connected to Viber.
 class ViberActiveUserContext : public RefreshableContext {
     VANTREL_OBJECT(ViberActiveUserContext)
 protected:

@@ -44,7 +44,7 @@ void ViberFriendsListItem::Send() {
         ->Execute();
 }
 
-/// Lists the friends who don't have the game yet and whose name contains the search text.
+/// Lists the player's Viber contacts who don't have the game yet. Shows only those whose name contains the search text.
 void ViberFriendsListPopupContext::Refresh(const UserReadGuard&) {
     const auto wanted = SearchString.Value().Trim().ToLower();
     const Action<> onInvited(this, &ViberFriendsListPopupContext::OnInvited);

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A row for a friend from the messenger who doesn't play the game yet.
+/// A row for a Viber contact of the player who doesn't have the game yet.
 class ViberFriendsListItem : public SimpleContext {
     VANTREL_OBJECT(ViberFriendsListItem)
 public:
@@ -26,7 +26,7 @@ private:
     State _state{};
 };
 
-/// A popup where the player invites friends from the messenger.
+/// A popup where the player invites Viber contacts to the game.
 class ViberFriendsListPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ViberFriendsListPopupContext)
 public:
@@ -42,7 +42,8 @@ private:
     void OnInvited();
 };
 
-/// Shows how long the player has to wait before inviting a friend again.
+/// A popup that opens if the player has already invited this Viber contact recently. It shows how long the player has
+/// to wait before inviting the contact again.
 class ViberInvitationAlertPopupContext : public PopupContextRefreshable<ViberNote> {
     VANTREL_OBJECT(ViberInvitationAlertPopupContext)
 public:

@@ -21,11 +21,11 @@ namespace vantrel {
 static ViberManager& Viber() { return *AppModel::Social().Viber; }
 
 void ViberHelper::SetUp() {
-    // Raise the event after the initialization, because only then is it known whether the player is signed in.
+    // `ViberManager` restores the last sign-in when the game starts. Afterwards, the screens must update themselves.
     Viber().PerformAfterInit([event = LoggedInEvent] { event.Dispatch(); });
 }
 
-/// Returns the messenger account that is connected to the game account, or null.
+/// Returns the id of the Viber account that is connected to the game account. Null if there is none.
 static String BoundId() {
     const auto user = AppModel::Auth().GetCurrent();
     return user && user->ViberCredentials ? user->ViberCredentials->UserId : String();
@@ -41,13 +41,12 @@ static void ShowNotInstalled(const Action<>& onClosed = nullptr) {
     AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("viber-error-notInstalled"), onClosed);
 }
 
-/// Signs in to the messenger. If this fails, shows the error and calls `onError` after the player has closed the
-/// message.
+/// Signs in to Viber. If this fails, shows the error and calls `onError` after the player has closed the message.
 void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
     if (!Viber().IsInstalled()) return ShowNotInstalled(onError);
     Viber().Login(
         [=, self = Ref(this)](bool isOk, const String& message) {
-            self->LoggedInEvent.Dispatch();  // the screens then show the current state, also after a failure
+            self->LoggedInEvent.Dispatch();  // raised after a failure too, so that the screens update themselves
             if (isOk) return onSuccess.SafeInvoke();
             if (String::IsNullOrEmpty(message)) return onError.SafeInvoke();
             AppViewModel::Dialogs()->OpenMessageBox(message, onError);
@@ -55,17 +54,17 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
         /*needLoadFriends=*/false);
 }
 
-/// Signs in to the messenger and connects the messenger account to the game account. Shows an error if the game account
-/// is already connected to another messenger account.
+/// Signs in to Viber and connects the Viber account to the game account. Shows an error if the game account is already
+/// connected to another Viber account.
 void ViberHelper::LoginAndConnect() {
     if (!Viber().IsInstalled()) return ShowNotInstalled();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
     Viber().Login(
         [self = Ref(this)](bool isOk, const String& message) {
             if (!isOk) return self->Finish(/*isConnected=*/false, message);
-            const auto bound = BoundId();  // the messenger account that is connected to the game account
-            if (bound.IsNull()) return self->Connect();
-            const bool isAlreadyConnected = bound == Viber().AccountInfo()->Id;
+            const auto connectedId = BoundId();
+            if (connectedId.IsNull()) return self->Connect();
+            const bool isAlreadyConnected = connectedId == Viber().AccountInfo()->Id;
             if (isAlreadyConnected) return self->Finish(/*isConnected=*/true, nullptr);
             self->Finish(/*isConnected=*/false,
                          Localizer::SafeLocalize("forms-settings-profile-accountBoundToOtherViber"));
@@ -73,11 +72,12 @@ void ViberHelper::LoginAndConnect() {
         /*needLoadFriends=*/true);
 }
 
-/// Connects the messenger account to the game account. If the messenger account already belongs to another game
-/// account, asks the player which game account to keep.
+/// Connects the Viber account to the game account. If the Viber account already belongs to another game account, asks
+/// the player which of the two game accounts to keep.
 void ViberHelper::Connect() {
     New<ConnectToViberCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true)
         ->IfOk([self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
+            // Despite its name, `Error` is the other game account that the Viber account belongs to.
             const auto other = cmd->ResultDto ? cmd->ResultDto->Error : nullptr;
             if (!other)
                 return self->Finish(/*isConnected=*/true,

@@ -67,8 +67,8 @@ static String GetUserName(const Message& message) {
     const auto& body = *message.Body;
     const bool isAboutMember = body.TypeId == AllianceMemberRankChanged || body.TypeId == AllianceMemberAdded ||
                                body.TypeId == AllianceMemberDeleted;
-    // A negative `UserIdFrom` is the id of a mine, a tower or a city. Name the receiver of the troops instead, because
-    // these places have no player.
+    // Mines, towers and cities can also send troops back. Then `UserIdFrom` is the negative id of the place, and no
+    // player has this id. So use `UserIdTo`.
     const bool isSentBackByLocation = body.TypeId == TroopsSentBack && body.UserIdFrom && *body.UserIdFrom < 0;
     const bool isSentByPlayer = body.UserIdFrom == AppModel::UserId();
 
@@ -90,17 +90,18 @@ static String GetAllianceRank(const MessageBody& body) {
     return AllianceInfoHelper::GetRankName(*body.AllianceRankId);
 }
 
-/// Returns the name of the raid location, mine, tower, city or player that a battle was about.
+/// Returns the name that belongs to an id in a battle report. `targetId` can be the id of a player, a raid location, a
+/// mine, a tower or a city.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
-    // The id of a raid location can be equal to the player's id. If the report already names the player in another
-    // role, `targetId` is the raid location.
+    // A raid location can have the same id as the player. Then `targetId` means the raid location if the report
+    // contains the player in another role, for example as the defender.
     const bool hasPlayerOtherRole = result.RefUserId == user.Id() || result.DefenderUserId == user.Id();
     const bool isPlayer = targetId == user.Id() && !hasPlayerOtherRole;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
         if (const auto type = raid ? raid->Type() : nullptr)
             return PlaceOf(Localized("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level));
-        // The raid location has disappeared since the battle, so its name is unknown.
+        // The raid location has disappeared since the battle, so its name is unknown. Use a general word for it.
         if (targetId != 0 && targetId != user.Id()) return Report("goneRaidLocation");
     }
     // The tutorial contains battles against an enemy that is no player. This enemy has the id 0.
@@ -124,8 +125,8 @@ static String GetDefenderName(const UserReadGuard& user, const BattleResult& res
     return NameOf(result.DefenderUserId, "[defender]");
 }
 
-/// Returns the text beside the owner's name, for example "'s base" in English and "die Basis von" in German. Returns ""
-/// if the place isn't a player's base.
+/// Returns the words that turn a player's name into the name of the player's base: "'s base" in English, "die Basis
+/// von" in German. Returns "" if the battle wasn't in a player's base.
 static String GetSectorPrefix(const Ref<BattleResult>& result) {
     const bool isBase = result && result->SectorTypeId == MapObjectTypeId::UserOrLocation && result->SectorUserId >= 1;
     return isBase ? BaseOf("").Trim() : String("");
@@ -172,8 +173,9 @@ static String GetSlotArrivalText(const Message& message) {
                                         : Report("cooperativeAttackIsArrivedToSlot", GetUserName(message));
 }
 
-/// Returns the text for a new raid location. It depends on whether the location belongs to a story, and whether it is
-/// in the future. If the location is already gone, returns the usual text without a name.
+/// Returns the text for a new raid location, for example "New raid location" or "New infestation: ...". Infestations
+/// are raid locations that only troops of the future city can attack. The player's list of raid locations contains the
+/// name. If the raid location has already disappeared from there, the text has no name.
 static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
     const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
@@ -251,7 +253,8 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
         }
     };
     auto text = make();
-    // If a name is missing, the text contains double spaces. Replace them, except at the start of the text.
+    // A missing name leaves two spaces side by side. Replace them by one space. A text that begins with two spaces
+    // stays as it is.
     for (auto at = text.View().find("  "); at != std::string_view::npos && at > 0; at = text.View().find("  "))
         text = text.Replace("  ", " ");
     return text;
@@ -261,12 +264,13 @@ String AdvisersReportsHelper::GetTroopsSentBackText(const Message& message) cons
     return Report("MessageInfo5", GetUserName(message));
 }
 
-/// Returns the text for reinforcements that have arrived. It depends on who has sent them and who has received them.
-/// Returns "" if the reader is neither the sender nor the receiver.
+/// Returns the text for reinforcements that have arrived, for example "Reinforcements from Bob have reached your base".
+/// Returns "" if there is no text, for example if the player has sent reinforcements to another player's outpost.
 String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
     const auto otherName = GetUserName(message);
-    // If an ally has shared the report, the text names the ally instead of the reader.
+    // `RefUserId` is an ally who has shared the report. Then the text says "Ann's reinforcements" instead of "your
+    // reinforcements".
     if (const auto ally = message.Header->RefUserId) {
         const auto allyName = NameOf(*ally, "[ally]");
         if (body.UserIdFrom == ally)
@@ -298,7 +302,7 @@ BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
 String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
-    // An ally's report also counts as an attack if the current player has supported this attack.
+    // The current player also counts as an attacker after supporting an ally's attack.
     const bool isAttacker = result.AttackerUserId == reader || MailHelper::IsSupporter(result, user.Id());
     const bool isDefender = result.DefenderUserId == reader;
     const bool isOwner = result.SectorUserId == reader;
@@ -337,11 +341,12 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     return GetBattleText(battle);
 }
 
-/// Returns the player's role in a battle at one of their raid locations. The player attacks some types of locations,
-/// and defends others with reinforcements. The other side of the battle is the location itself. If the location no
-/// longer exists, its type is unknown. Then `isAttacker` decides.
+/// Returns the player's role in a battle at a raid location. The player attacks raid locations of some types, and sends
+/// reinforcements to defend the others. If the raid location has already disappeared, its type is unknown. Then uses
+/// `isAttacker`, which is true if the report names the player as the attacker.
 AdvisersReportsHelper::Role AdvisersReportsHelper::GetRoleAtRaidLocation(const UserReadGuard& user,
                                                                          const BattleResult& result, bool isAttacker) {
+    // The report contains the raid location's id as the player's opponent.
     const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
     const auto type = raid ? raid->Type() : nullptr;
     const bool isAttackedByPlayer = type ? type->IsAttacking() : isAttacker;
@@ -448,7 +453,7 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const bool isWon = isAttacker ? hasAttackerWon : !hasAttackerWon;
     const bool isAboutOutpost =
         role == Role::BuildingAttacker || role == Role::BuildingDefender || role == Role::BuildingReinforcement;
-    // Only these roles have a text for joint attacks.
+    // Joint attacks have their own text only for the attackers, and for the alliance whose city was attacked.
     const bool isJoint = battle.IsJointAttack && (role == Role::Attacker || role == Role::AttackerOccupant ||
                                                   (role == Role::AllianceCity && order == TroopsOrderId::Attack));
     // The key is for example "vt-tools-adviserReports-defenderLostRobbery".
@@ -493,14 +498,16 @@ static String GetEnemy(int64_t userId) {
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
 }
 
-/// Returns a text that names the reader's enemy. If the reader has attacked a mine, a tower or a city, the text names
-/// this place instead. Returns "" if the enemy or the place is unknown.
+/// Returns a text that names the reader's enemy, for example "Enemy: Bob". If the reader has attacked a mine, a tower
+/// or a city, the text names this place instead. Returns "" if the name is unknown.
 static String GetBattleTarget(const BattleResult& result, int64_t reader) {
-    // In raid locations, the enemy isn't a player but belongs to the game. This enemy can also attack a mine, a tower
-    // or a city. Then the report contains the place's negative id for both the place and the attacker.
+    // Some enemies belong to the game and not to a player. They are called "Raiders" (`common-virizid`). The player
+    // fights them in raid locations. They can also attack a mine, a tower or a city. Then the report contains the
+    // negative id of this place twice: as the place and as the attacker.
     const bool isAttackedByPlace = result.SectorUserId < 0 && result.SectorUserId == result.AttackerUserId;
     const bool isAgainstGame = result.SectorTypeId == MapObjectTypeId::RaidLocation || isAttackedByPlace;
     if (isAgainstGame) return Localized("mail-vantrelReport-enemy", Localized("common-virizid"));
+    // A player can attack without being recognised. The report then contains 0 as the attacker.
     const bool isStrikeByUnknown =
         result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike;
     if (MailHelper::IsAttackerHidden(result) || isStrikeByUnknown)

@@ -12,7 +12,8 @@ class UserReadGuard;
 /// The result of a battle for the player who reads the report.
 VANTREL_ENUM(BattleResultType, int32_t, Positive = 0, Negative = 1)
 
-/// Creates the texts of reports, including all names.
+/// Creates the texts of reports, for example "Reinforcements from Bob have reached your base". These texts contain the
+/// names of players and places.
 class AdvisersReportsHelper {
 public:
     static const AdvisersReportsHelper& Instance();
@@ -56,12 +57,14 @@ private:
     static Role GetRoleAtRaidLocation(const UserReadGuard& user, const BattleResult& result, bool isAttacker);
 };
 
-/// Creates short texts for lists. They say what has happened and where. `GetTargetName` returns the opponent.
+/// Creates short texts for lists of reports, for example "Reinforcements have reached your base". They contain no names
+/// of players. The list shows the result of GetTargetName() in a separate line.
 class VantrelAdvisersReportsHelper : public AdvisersReportsHelper {
 public:
     static const VantrelAdvisersReportsHelper& Instance();
 
-    /// Returns a text like "Enemy: Bob", or "" if the opponent is unknown.
+    /// Returns a text like "Enemy: Bob" or "Target: ..." for a battle, or "From: Bob" for troops that have arrived. For
+    /// other reports, or if the name is unknown, returns "".
     static String GetTargetName(const UserReadGuard& user, const Message& message);
 
 protected:

@@ -88,8 +88,9 @@ static String NameOf(GeneralTypeId type) {
     return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
 }
 
-/// Returns the bonus in percent that a side of a battle has because its element beats the other side's element.
-/// `strongest` is the strongest general of this side, or null.
+/// Returns the bonus in percent that one side of a battle had because of its element. There are three elements: rock,
+/// paper and scissors. A side gets the bonus if its `element` beats `otherElement`, the element of the other side.
+/// `strongest` is the strongest general of the side with `element`, or null.
 static int32_t GetElementBonus(std::optional<GeneralElement> element, std::optional<GeneralElement> otherElement,
                                const Ref<UserVantrelDataGeneral>& strongest) {
     // The element of a general who specialises in raid locations never brings a bonus.
@@ -128,13 +129,13 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     ElementBonus.Set(GetElementBonus(element, otherElement, strongest));
 }
 
-/// Shows both sides of a battle. Troops that attack a protected new player turn back without a battle. In this case,
-/// shows the attacker as the losing side, without losses.
+/// Shows both sides of a battle. New players are protected, so troops that attack them turn back without a battle. The
+/// report about such an attack shows the attacker as the losing side, but without losses.
 void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
     if (body.TypeId != MessageTypeId::UserUnderNoviceProtection || !body.UserIdFrom || !body.UserIdTo) return;
-    // If the attacked player is protected, `UserIdFrom` is this player, and `UserIdTo` is the attacker.
+    // Only the attacker receives this report. So `UserIdTo` is the attacker, and `UserIdFrom` is the protected player.
     BattleResultNote::GetNotes(*body.UserIdTo).Show(user, *Own->Note);
     BattleResultNote::GetNotes(*body.UserIdFrom).Show(user, *Opponent->Note);
     Own->IsWinner.Set(false);
@@ -154,10 +155,11 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// The tiers of each player on one side of a battle. A tier is a group of troop types that always have the same rank.
+/// The ranks that the troops of each player on one side of a battle had. The keys are the ids of the players. All troop
+/// types of a tier have the same rank, so there is one rank (`Level`) for each tier.
 using TiersByUser = Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>;
 
-/// Returns the highest rank (`Level`) of each tier among all players of a side.
+/// Returns the highest rank (`Level`) that any player of a side had for each tier. The keys are the ids of the tiers.
 static Dictionary<int32_t, int32_t> GetHighestLevels(const TiersByUser& byUser) {
     auto levels = Dictionary<int32_t, int32_t>::New();
     for (const auto& [userId, tiers] : byUser)
@@ -166,7 +168,8 @@ static Dictionary<int32_t, int32_t> GetHighestLevels(const TiersByUser& byUser) 
     return levels;
 }
 
-/// Returns the ranks of one side: for each tier, the highest rank (`Level`) among all players. `byUser` can be null.
+/// Returns the ranks for a list that contains the troops of all players of one side. Such a list can show only one rank
+/// for each tier, so it shows the highest. `byUser` can be null.
 static Ranks GetHighestRanks(const TiersByUser& byUser) {
     auto ranks = Ranks::New();
     if (!byUser) return ranks;
@@ -178,8 +181,9 @@ static Ranks GetHighestRanks(const TiersByUser& byUser) {
     return ranks;
 }
 
-/// Returns the ranks of the player's own tiers. If `showsHighest` is true, uses the highest rank (`Level`) that any
-/// player of the side has for the same tier. `byUser` can be null.
+/// Returns the ranks for the list of the player's troops. Set `showsHighest` to true if the list also contains the
+/// troops of the player's allies. It then shows the highest rank that any of these players had for the tier. `byUser`
+/// can be null.
 static Ranks GetOwnRanks(const UserReadGuard& user, const TiersByUser& byUser, bool showsHighest) {
     auto ranks = Ranks::New();
     const auto ownTiers = byUser ? byUser.GetValueOrDefault(user.Id()) : nullptr;
@@ -197,13 +201,13 @@ struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
 
-/// Returns the troops of the player's side with their losses. Attackers see the troops of all participants if
-/// `showsWholeAttack` is true, and so does the leader of an alliance whose city was attacked. Others see only their own
-/// troops.
+/// Returns the troops of the player's side with their losses. Usually these are only the player's own troops. There are
+/// two exceptions. If `showsWholeAttack` is true, attackers see the troops of all players who took part in the attack.
+/// And if an alliance's city was attacked, the leader of the alliance sees all its defenders.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
-    // Some reports contain the troops of the whole side, and others only the player's own troops. If the wanted list is
-    // missing, use the other one.
+    // The lists that begin with `Friendly` contain the troops of the whole side, and the others only the player's own
+    // troops. Some reports contain only one of the two. Then use this one.
     const auto firstKnown = [](const Ref<Troops>& wanted, const Ref<Troops>& other) { return wanted ? wanted : other; };
     const auto city = AppModel::LocationNotes().GetByTargetId(result.DefenderUserId);
     const bool showsWholeSide =
@@ -226,7 +230,8 @@ static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
     if (areTroopsKnown && troops.Initial->IsEmpty())
         return order == TroopsOrderId::Intelligence ? "forms-commandCenter-no_intelligence"
                                                     : "forms-commandCenter-no_army";
-    // This side had troops, but the list is empty, because it sometimes leaves out defensive troops.
+    // This side had troops, but the list hides all of them. BattleInfoContext::SetBattle() hides defensive troops after
+    // some attacks on mines.
     const bool hasLosses = troops.Losses && !troops.Losses->IsEmpty();
     if (areTroopsKnown || hasLosses) return "forms-commandCenter-NoTroops";
     return troops.Losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
@@ -287,8 +292,9 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
     Own->Abilities->Set(GetAbilities(result));
     Opponent->General->Set(user, result, false);
 
-    // `orderOf` decides whether the list shows the attack, defence or reconnaissance power of the troops. Defenders use
-    // the order `Reinforcement`. During a reconnaissance, both sides use their scouts.
+    // Each list shows the power that its troops had in this battle. The order of the troops selects this power:
+    // attackers use their attack power, and defenders (`Reinforcement`) their defence power. In a reconnaissance
+    // (`Intelligence`), both sides use their reconnaissance power.
     const auto orderOf = [order = result.AttackerTroopsOrder](bool isAttacker) {
         return isAttacker || order == TroopsOrderId::Intelligence ? order : TroopsOrderId::Reinforcement;
     };
@@ -303,8 +309,8 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
               user, isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
               showsWholeAttack)});
 
-    // On some servers (`SeparateDefenseAttackTroops`), only attacking troops can occupy a mine. So if the reader has
-    // defended a mine, show only attacking troops on the opponent's side.
+    // On some servers (`SeparateDefenseAttackTroops`), defensive troops have no power in an attack. So if the opponent
+    // has attacked a mine to occupy it, hide the opponent's defensive troops.
     const auto location = AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
     const bool onlyAttacking = reader != result.AttackerUserId &&
                                result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
@@ -327,7 +333,7 @@ static bool HasLevelForHospital(const UserReadGuard& user) {
 }
 
 /// Returns true if the hospital can still revive troops from this battle. It can't revive robots, missiles and traps,
-/// and it revives no troops after some days.
+/// so the player must have lost other troops, too. Some days after the battle, it can't revive any troops.
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto& losses = result.TroopsLosses;
@@ -336,7 +342,9 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     const bool isStagedAttack = result.AttackerUserId == -user.Id();
     if (isStagedAttack || !HasLevelForHospital(user)) return false;
     using enum TroopsGroupId;
-    if (TroopsInfoHelper::CheckTroopsBelongsToGroups(losses, {Robots, FutureRobots, Missile, Traps})) return false;
+    const bool isNothingRevivable =
+        TroopsInfoHelper::CheckTroopsBelongsToGroups(losses, {Robots, FutureRobots, Missile, Traps});
+    if (isNothingRevivable) return false;
     const auto days = StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit;
     return message.Body->Time.AddDays(days) >= user.Normalization().Time();
 }
@@ -362,6 +370,7 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     const auto& seen = battle.IntelligenceResult;
     const auto& slot = battle.ExternalSlotResult;
     IsSuccess.Set(battle.AttackerWon);
+    // The result is in `seen`, or in `slot` if the scouts have explored an outpost.
     IsVisible.Set(battle.AttackerTroopsOrder == TroopsOrderId::Intelligence && (seen || (slot && slot->TroopsInSlot)));
     if (!IsVisible) return;
 
@@ -369,7 +378,8 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowResources.Set(seen && isBase && !slot);
     IsResourcesEmpty.Set(!seen || !seen->Resources || seen->Resources->IsEmpty());
     Resources->Set(seen ? seen->Resources : nullptr);
-    // On servers with contact groups, a successful scout also sees how many of these resources a robbery could bring.
+    // After a successful reconnaissance, the attacker also sees how many of these resources a robbery could bring. This
+    // is possible only on servers where players can save contacts (`UserContact`).
     const bool seesLoot =
         seen && battle.AttackerWon && battle.AttackerUserId == user.Id() && Features()->UserContact->Enabled;
     AvaliableSectorResources->Set(seesLoot ? seen->Unprotected : nullptr);
@@ -435,7 +445,7 @@ static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
     return result.SectorUserId == user.Id() ? result.AttackerUserId : result.SectorUserId;
 }
 
-/// Returns true if the player can save a note about the opponent. `target` is the result of GetTarget().
+/// Returns true if the player can save the opponent as a contact. `target` is the result of GetTarget().
 static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int64_t target) {
     const bool isPlayer = target > 0;
     if (body.TypeId == MessageTypeId::ReinforcmentArrived) return isPlayer && body.UserIdTo == user.Id();
@@ -443,27 +453,31 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     const auto& result = *body.BattleResult;
     const bool isAttacker = result.AttackerUserId == user.Id();
     if (!isAttacker && result.DefenderUserId != user.Id()) return false;
-    // The player can't save raid locations. If the report names the attacker's alliance, there is no button either.
+    // The player can save contacts only for players, cities and towers, but not for raid locations. Reports that
+    // contain the attacker's alliance never have the button.
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
-    // The victim of hidden missiles doesn't know who has sent them, so the victim can't save a note about the sender.
+    // The victim of hidden missiles doesn't know who has sent them, so the victim can't save the sender.
     if (isPlayer)
         return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
-    // Attackers can save a city or a tower as a contact. If the type of the place is unknown, the player can only edit
-    // a contact that already exists.
+    // Only attackers can save a city or a tower. Without `location`, it is unknown whether the target is a city or a
+    // tower. Then show the button only if the target was already saved, so that the player can edit the contact.
     const auto location = AppModel::LocationNotes().GetByTargetId(target);
     return location ? isAttacker && (location->IsCity() || location->IsTower())
                     : user.Contacts().GetContact(-target) != nullptr;
 }
 
-/// Returns true if the game should suggest saving the opponent. These are rich targets, enemies who have defeated the
-/// player or caused losses, and players who have scouted the base or sent missiles.
+/// Returns true if the game should suggest saving the opponent as a contact. It suggests this for easy targets with
+/// many resources, and for enemies who have defeated the player, caused losses or explored the base. It also suggests
+/// this after a missile strike.
 static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
-    constexpr double RichResources = 10'000;
+    constexpr double RichResources = 10'000;  // a target with so many resources is worth a robbery
     const bool isAttacker = result.AttackerUserId == user.Id();
     const bool hasLosses = result.FriendlyTroopsLosses && !result.FriendlyTroopsLosses->IsEmpty();
     switch (result.AttackerTroopsOrder) {
     case TroopsOrderId::Attack:
-        if (!result.ExternalSlotResult) return false;  // `Attack` is also used against towers and cities
+        // Players attack outposts, towers and cities with this order. Suggest saving the opponent only after a battle
+        // for an outpost.
+        if (!result.ExternalSlotResult) return false;
         return isAttacker ? !result.AttackerWon : hasLosses;
     case TroopsOrderId::Robbery: {
         if (!result.RobberyResult) return false;
@@ -489,7 +503,7 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
     }
 }
 
-/// Shows the button that saves a note about the opponent. After some battles, a hint beside the button suggests this.
+/// Shows the button that saves the opponent as a contact. After some battles, a hint beside the button suggests this.
 void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& message, bool mayPropose) {
     const auto& body = *message.Body;
     const auto target = GetTarget(user, body);

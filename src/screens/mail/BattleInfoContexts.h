@@ -26,7 +26,7 @@ public:
     /// The element with which this whole side fought, or 0 if it had none.
     IntProperty Element;
     BoolProperty IsDead;
-    /// The bonus in percent if the element beats the element of the other side.
+    /// The bonus in percent that this side had if its element beat the element of the other side. Otherwise 0.
     IntProperty ElementBonus;
 
     void Set(const UserReadGuard& user, const BattleResult& result, bool isOwn);
@@ -97,7 +97,7 @@ class ReinforcementBattleResultContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Message& message);
 };
 
-/// Suggests adding the opponent to the contacts.
+/// The button in a battle report that saves the opponent as a contact, and a hint that suggests this.
 class BattleResultContactsContext : public SimpleContext {
     VANTREL_OBJECT(BattleResultContactsContext)
     Child<UserContactsButtonContext> NoteButton;

@@ -241,8 +241,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
-/// Shows the shield that has stopped the attackers, if there was one. If the target was a protected new player, shows a
-/// text about this and offers a shield to the attacker.
+/// Shows the shield that has stopped the attackers, if there was one. A button can offer such a shield to the player.
+/// New players are protected without a shield. If the player has attacked one of them, shows a text about this.
 void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& message) {
     using enum EffectTypeId;
     ShieldEffect->SetEmpty();
@@ -261,8 +261,8 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
     const auto hasStoppedAttackers = [isRecon](EffectTypeId type) {
         return type == UserFullProtection || (isRecon && type == UserProtectionIntelligence);
     };
-    // The list starts with the shields that have stopped the attackers, and other effects follow. There is only room
-    // for one shield, so show the last one.
+    // `effects` starts with the shields that have stopped the attackers. The other effects in the list have nothing to
+    // do with this. There is only room for one shield, so show the last one.
     std::optional<EffectTypeId> shield;
     for (const auto& effect : effects) {
         if (!hasStoppedAttackers(effect->TypeId)) break;
@@ -270,7 +270,7 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
     }
     if (!shield) return;
     const bool isPlayerProtected = result->DefenderUserId == user.Id();
-    constexpr bool CanUseUnderNoviceProtection = true;
+    constexpr bool CanUseUnderNoviceProtection = true;  // offer the shield even to new players, who don't need it yet
     const bool hasButton = ShieldHelper::CanUseShield(user, *shield, CanUseUnderNoviceProtection);
     ShieldEffect->Set(*shield, isPlayerProtected, hasButton);
 }
@@ -369,7 +369,8 @@ static TroopsOrderId GetNextOrder(const BattleResult& result, const LocationNote
     return place.IsCity() ? TroopsOrderId::Attack : TroopsOrderId::Occupation;
 }
 
-/// Opens the screen that sends troops to the target of this battle, or to the enemy who has attacked the player.
+/// Opens the screen that sends troops to the target of this battle. If the player was attacked, the new target is the
+/// attacker, or the place that the attacker has conquered.
 void BattleResultContext::AdditionalTroopsCallback() {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -384,16 +385,17 @@ void BattleResultContext::AdditionalTroopsCallback() {
 
     const auto place = MailHelper::GetLocationNote(result);
     if (!place && IsAtPlace(result)) return;
-    // If the enemy no longer holds the mine that the player has lost, suggest an attack on the enemy's base.
+    // The player has lost a mine, but the enemy no longer occupies it. So there is nothing to win back. Send the troops
+    // to the enemy's base instead.
     const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&
                          (!place->OccupantUserId || IsOwn(user, *place));
     if (place && !hasLeft) {  // a mine, a tower or a city
         settings.TargetId = LocationNoteManager::TargetIdOf(place->Id);
         settings.OrderId = GetNextOrder(result, *place);
-        if (place->IsDynamicMine())
+        if (place->IsDynamicMine())  // the screen has other texts for mines
             state->MineInfo = New<DynamicMineInfo>(UserRef<Location>(), place, settings.OrderId);
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
-        // The player attacks some types of raid locations, and defends others with reinforcements.
+        // The player robs raid locations of some types, and sends reinforcements to defend the others.
         const auto raid = user.Raids().Get(opponent);
         if (!raid) return;
         settings.MapObjTypeId = MapObjectTypeId::RaidLocation;

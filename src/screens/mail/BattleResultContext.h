@@ -18,9 +18,9 @@ public:
 
     /// False if there is no report to show.
     BoolProperty ShowContent;
-    /// Contains a value of `Types`.
+    /// Whether the report is about a battle or about reinforcements. This is a value of `Types`.
     IntProperty ReportType;
-    /// Contains a `BattleResultType`.
+    /// Whether the reader's side has won. This is a value of `BattleResultType`.
     IntProperty ResultType;
     /// Selects the background and the sound of the screen. 0 is a victory, and 1 is a defeat. 2 means that the report
     /// isn't about a battle.
@@ -42,7 +42,7 @@ public:
     // Only for a joint attack. `CooperativeResultAvailable` is true if the player can see the troops of all members.
     // `CooperativeResultExtendedMode` is true while they are shown.
     BoolProperty CooperativeResultAvailable, CooperativeResultExtendedMode;
-    /// Visible only after a victory.
+    /// The button for publishing a victory on Facebook.
     Child<ShareStoryContext> Sharing;
     BoolProperty CanUseHospital;
     BoolProperty NeedAdditionalTroops;

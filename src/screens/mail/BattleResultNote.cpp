@@ -30,8 +30,8 @@ BattleResultNote BattleResultNote::GetNotes(int64_t targetId) {
     return {.UserNote = AppModel::UserNotes()[targetId]};
 }
 
-/// Returns the player's opponent in a battle: a player, a raid location, a mine, a tower, a city or an outpost. Returns
-/// an empty note if the opponent is the enemy character that belongs to the game.
+/// Returns the player's opponent in a battle: another player, a raid location, a mine, a tower, a city or an outpost.
+/// Some enemies belong to the game and not to a player. For them, returns an empty note.
 static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     const bool isAttacker = MailHelper::IsAttacker(result, user.Id());
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation)
@@ -41,18 +41,18 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
         return {.ExternalSlot = result.ExternalSlotResult, .SlotOwnerId = result.DefenderUserId};
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
     if (isStaged) return {};
-    // Usually, the opponent is the owner of the place. If the player has defended their own base alone, the opponent is
-    // the attacker.
-    const bool isDefenderAlone =
+    // Usually, show the owner of the place (`SectorUserId`). But if a single player has attacked the place and its
+    // owner has defended it, show the attacker. `Supporters` are the other players in a joint attack.
+    const bool showsAttacker =
         !isAttacker && result.SectorUserId == result.DefenderUserId && result.Supporters.IsNullOrEmpty();
-    const auto id = isDefenderAlone ? result.AttackerUserId : result.SectorUserId;
+    const auto id = showsAttacker ? result.AttackerUserId : result.SectorUserId;
     const bool isUnknown = id == 0 && MailHelper::IsAttackerHidden(result);  // hidden missiles or scouts
     if (isUnknown) return {.IsUnknownEnemy = true};
     return BattleResultNote::GetNotes(id);
 }
 
-/// Returns the target id of the city if the report says that an alliance's city has gained or lost a level. Otherwise
-/// returns null.
+/// Returns the city if the report says that an alliance's city has gained or lost a level. Otherwise returns null. The
+/// result is the city's negative id, as in reports about battles.
 static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     const bool isAboutCity = body.TypeId == MessageTypeId::AllianceAchievementCompleted && body.AllianceId &&
                              (body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityUpgraded ||
@@ -77,6 +77,7 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
     if (ally) {
         target = from == ally ? from : to;
     } else {
+        // Mines, towers and cities have negative ids. If one of them has sent troops back, show the receiver.
         const bool isSentBackByLocation = body.TypeId == TroopsSentBack && from && *from < 0;
         if (isSentBackByLocation || from == user.Id())
             target = to;
@@ -90,30 +91,33 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
     return target ? GetNotes(*target) : BattleResultNote();
 }
 
-/// Returns the mine or city with this target id. Returns null for towers: reports show the alliance that holds the
-/// tower instead.
+/// Returns the mine or city with this negative id. Returns null for towers, because reports show the leader of the
+/// alliance that has occupied the tower.
 static Ref<const LocationNote> GetMineOrCity(int64_t id) {
     const auto note = AppModel::LocationNotes().GetByTargetId(id);
     return note && (note->IsMine() || note->IsCity()) ? note : nullptr;
 }
 
-/// Returns one side of a battle in a raid location: the attacker if `isAttacker` is true, and otherwise the defender.
-/// One side is the player. For the other side, returns an empty note, because the enemy character belongs to the game.
+/// Returns the attacker (`isAttacker`) or the defender of a battle in a raid location. In such a battle, the player
+/// fights against enemies that belong to the game. For these enemies, returns an empty note.
 static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
-    // If the raid location doesn't exist any more, only the report says which side the player was on.
+    // The player attacks raid locations of some types, and defends the others. If the raid location has already
+    // disappeared, its type is unknown. Then look for the player's id in the report.
     const auto reportedId = isAttacker ? result.AttackerUserId : result.DefenderUserId;
     const bool isPlayer = type ? type->IsAttacking() == isAttacker : reportedId == user.Id();
     return isPlayer ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 
-/// Returns the attacker in a battle: a player, a mine or a city. If the player took part in a joint attack, returns the
-/// player. Returns an empty note for the enemy character that belongs to the game.
+/// Returns the attacker in a battle. If the player took part in a joint attack, returns the player instead of the
+/// leader of the attack. Some enemies belong to the game and not to a player. For them, returns the mine or city that
+/// they have attacked, or an empty note.
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const bool isStaged = result.DefenderUserId == 0;  // a battle that the game stages for new players
-    // Negative ids usually belong to places, but in staged battles also to an enemy character of the game.
+    // If enemies of the game have attacked a mine, a tower or a city, the report contains the negative id of this place
+    // as the attacker. But in staged battles, a negative id belongs to an enemy character.
     const bool isPlace = result.AttackerUserId < 0 && !isStaged;
     if (isPlace) return {.LocationNote = GetMineOrCity(result.AttackerUserId)};
     constexpr bool IsAttacker = true;
@@ -122,9 +126,10 @@ BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, c
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
 
-/// Returns true if the report shows its reader as a supporter of the defender. Call this only if the reader had no
-/// other role in the battle. After an attack or a reconnaissance, the leader of an alliance is only shown if the target
-/// was the city of this alliance.
+/// Returns true if the report shows its reader instead of the defender. Call this only for a reader who was neither the
+/// attacker nor the defender nor the owner of the place. Usually, the troops of such a reader have supported the
+/// defender, so the result is true. The leader of an alliance is an exception: after an attack or a reconnaissance, the
+/// result is true only if the target was the city of this alliance.
 static bool IsShownAsSupporter(const UserReadGuard& user, const BattleResult& result) {
     const bool isLeader = user.Alliance().UserInAlliance() && user.Alliance().IsAllianceLead();
     const bool isAttackOrRecon = result.AttackerTroopsOrder == TroopsOrderId::Attack ||
@@ -134,8 +139,9 @@ static bool IsShownAsSupporter(const UserReadGuard& user, const BattleResult& re
     return alliance && alliance->AllianceCityId == result.DefenderUserId;
 }
 
-/// Returns the defender in a battle: a player, a mine, a city or an outpost. If the reader's troops only supported the
-/// defender, returns the reader. Returns an empty note for the enemy character that belongs to the game.
+/// Returns the defender in a battle: a player, a mine, a city or an outpost. If the reader has only supported the
+/// defender with troops, returns the reader. Some enemies belong to the game and not to a player. For them, returns an
+/// empty note.
 BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto defender = result.DefenderUserId;
@@ -148,7 +154,7 @@ BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, c
     if (isReaderSupporter) return GetNotes(reader);
     if (defender < 0) {
         if (const auto note = GetMineOrCity(defender)) return {.LocationNote = note};
-        // For a tower, show the leader of the alliance that holds it.
+        // For a tower, show the leader of the alliance that has occupied it.
         const auto alliance =
             result.DefenderAllianceId ? AppModel::AllianceNotes()[*result.DefenderAllianceId] : nullptr;
         return alliance ? GetNotes(alliance->OwnerUserId) : BattleResultNote();
@@ -167,7 +173,7 @@ void BattleResultNote::Show(const UserReadGuard& user, NoteContext& card) const 
     IsUnknownEnemy ? card.SetUnknown() : card.SetVirizid();
 }
 
-/// Shows the picture of this player or place. An empty note shows the enemy character that belongs to the game.
+/// Shows the picture of this player or place. An empty note stands for an enemy that belongs to the game.
 void BattleResultNote::Show(const UserReadGuard& user, AvatarExtendedContext& avatar) const {
     if (ExternalSlot)
         return avatar.Set(static_cast<int32_t>(ExternalSlot->BuildingTypeId), ExternalSlot->Level, SlotOwnerId);

@@ -15,16 +15,16 @@ class RaidLocation;
 class UserNote;
 class UserReadGuard;
 
-/// The opponent in a report. At most one of these members is set. If none is set, the opponent is an enemy character of
-/// the game.
+/// A player or a place in a report, for example the opponent in a battle. Only one of the members is set, because each
+/// member is for another kind of opponent. If none is set, the opponent is an enemy that belongs to the game.
 struct BattleResultNote {
     Ref<const vantrel::UserNote> UserNote = {};
     Ref<vantrel::RaidLocation> RaidLocation = {};
     Ref<const vantrel::LocationNote> LocationNote = {};
-    /// An outpost.
+    // An outpost, and the player to whom it belongs.
     Ref<const ExternalSlotResult> ExternalSlot = {};
     int64_t SlotOwnerId = 0;
-    bool IsUnknownEnemy = false;
+    bool IsUnknownEnemy = false;  // true if the attacker has used hidden missiles or hidden scouts
 
     /// Returns the opponent in a report of any type.
     static BattleResultNote GetNotes(const UserReadGuard& user, const Message& message);

@@ -8,8 +8,8 @@ namespace vantrel {
 VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
     FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText), FIELD(IsExpired))
 
-/// Describes the shield that stopped the attack or the scouts of this report. The text says which player it protected.
-/// If `description` isn't null, it is the key of another text, which replaces the description.
+/// Shows which shield has stopped the attackers or scouts, and whether it was the player's own shield. Set
+/// `description` only if something else than a shield has stopped them. It is the key of a text about the reason.
 void BattleShieldContext::Set(EffectTypeId type, bool isPlayerProtected, bool hasButton, const char* description) {
     Type = type;
     _isPlayerProtected = isPlayerProtected;

@@ -9,7 +9,7 @@ namespace vantrel {
 class BattleShieldContext : public ShieldEffectContext {
     VANTREL_OBJECT(BattleShieldContext)
 public:
-    /// 0: protects against scouts, 1: protects against attacks.
+    /// The picture of the shield: 0 for a shield against scouts, 1 for a shield against all attacks.
     IntProperty IconIndex;
     StringProperty Title;
     StringProperty ActionText;
@@ -18,8 +18,8 @@ public:
     /// True if the player's own shield has ended.
     BoolProperty IsExpired;
 
-    /// `description` is the key of a text that replaces the usual one. If it is null, the text says which player the
-    /// shield protected.
+    /// `isPlayerProtected` is true if it was the player's own shield. Set `description` only if something else than a
+    /// shield has stopped the attackers. It is the key of a text about the reason.
     void Set(EffectTypeId type, bool isPlayerProtected, bool hasButton, const char* description = nullptr);
     void SetEmpty() { Visibility.Set(false); }
 

@@ -43,8 +43,8 @@ void MailFormContext::Initialize(const UserReadGuard&) {
 void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
 
 /// Shows on the tabs how many conversations, reports and news are unread. Reports about battles are called `Vantrel`.
-/// Opens the tab that the caller has asked for. Later refreshes keep the tab that the player has selected, because
-/// `TabToOpen` then contains that tab.
+/// Also opens the tab `TabToOpen`. At first, this is the tab that the caller has asked for. Later, it is the tab that
+/// the player has selected, because OnTabIndexChange() stores it there.
 void MailFormContext::Refresh(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();

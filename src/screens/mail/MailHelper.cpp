@@ -50,8 +50,8 @@
 
 namespace vantrel {
 
-/// The player researches a technology with its drawing. The first drawing that the player receives is for this
-/// technology.
+/// The technology of the first drawing that a new player gets. A drawing is a blueprint that the player needs for
+/// researching a technology.
 static constexpr int32_t FirstDrawingTechnologyId = 1076;
 
 template <class Type>
@@ -59,8 +59,9 @@ static void Add(MailHelper::Filters& filters, Type type, const char* key, bool i
     if (isOn) filters.Add({Localized(key), static_cast<int32_t>(type)});
 }
 
-/// Returns the filters for battle reports. Filters for disabled features are left out. `Stoneheart` means raid
-/// locations in the future, and `InEmmiter` means towers.
+/// Returns the filters for battle reports. Filters for disabled features are left out. Two filters have misleading
+/// names: `Stoneheart` is for infestations, which are raid locations with enemies from the future, and `InEmmiter` is
+/// for towers.
 MailHelper::Filters MailHelper::VantrelFilters() {
     using enum VantrelReportsTypes;
     const auto features = Features();
@@ -81,8 +82,8 @@ MailHelper::Filters MailHelper::VantrelFilters() {
     return filters;
 }
 
-/// Returns the filters for scientific reports, which are also about teleports, joint attacks and other topics. Filters
-/// for disabled features are left out.
+/// Returns the filters for the tab "Other" of the mail. The code calls its reports scientific, but most of them are
+/// about other topics, for example teleports. Filters for disabled features are left out.
 MailHelper::Filters MailHelper::ScientificFilters() {
     using enum ScientificReportsTypes;
     const auto features = Features();
@@ -116,7 +117,8 @@ Ref<const LocationNote> MailHelper::GetLocationNote(const BattleResult& result) 
     return AppModel::LocationNotes().GetByTargetId(result.SectorUserId);
 }
 
-/// Returns true if a battle report or a report about troops matches the selected filter.
+/// Returns true if a report in the tab "Battles" of the mail matches the filter `type`. This tab also contains reports
+/// about troops that have arrived or returned without a battle.
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::VantrelReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::VantrelReportsTypes;
@@ -124,14 +126,15 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     if (type == Reinforcement) return body.TypeId == ReinforcmentArrived || body.TypeId == TroopsSentBack;
     if (!body.BattleResult) return false;
     const auto& result = *body.BattleResult;
-    // `SectorUserId` is the owner's id if the battle was in a base, and negative for other places. In battles of the
-    // tutorial, the base belongs to nobody and has the id 0.
+    // If the battle was in a base, `SectorUserId` is the id of the player who owns it. It is 0 in invented battles of
+    // the tutorial, because their base belongs to nobody. Mines, towers and cities have negative ids.
     const bool isInBase = result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId >= 0;
     const auto location = MailHelper::GetLocationNote(result);
     switch (type) {
         case Robbery: {
             const bool isInPlayersBase = isInBase && result.SectorUserId > 0;
-            // If the target is a protected new player, the troops turn back. This still counts as a robbery.
+            // New players are protected from attacks, so the troops return without a battle. The filter also shows
+            // reports about this.
             return result.AttackerTroopsOrder == TroopsOrderId::Robbery &&
                    (isInPlayersBase || body.TypeId == UserUnderNoviceProtection);
         }
@@ -150,12 +153,13 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     }
 }
 
-/// Returns true if a report matches the selected filter. These reports are called scientific, but they are also about
-/// teleports, joint attacks and other topics.
+/// Returns true if a report in the tab "Other" of the mail matches the filter `type`. The code calls these reports
+/// scientific, but most of them are about other topics, for example teleports.
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::ScientificReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::ScientificReportsTypes;
-    // The message types of a topic have consecutive numbers, so it is enough to know the first and the last type.
+    // All message types about teleports have consecutive numbers, and so do those about joint attacks. So it is enough
+    // to compare with the first and the last type.
     const auto isBetween = [&](MessageTypeId first, MessageTypeId last) {
         return body.TypeId >= first && body.TypeId <= last;
     };
@@ -249,7 +253,8 @@ Ref<Message> MailHelper::FindAbilitiesReport(const UserReadGuard& user) {
     });
 }
 
-/// Returns the newest battle report that shows which troops were in a player's base, or null if there is none.
+/// Returns the newest battle report that shows which troops were in the base of the player `userId`. Returns null if
+/// there is none.
 Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t userId) {
     const auto showsTroops = [userId](const Ref<Message>& message) {
         const auto& battle = message->Body->BattleResult;
@@ -308,12 +313,13 @@ static const char* GetOutcomeKey(TournamentAllianceMessageSubType outcome) {
     }
 }
 
-/// Returns the text about the end of a tournament that has rewards for alliances. Returns "" if there is no text for
-/// the result.
+/// Returns the text of the message that a tournament with rewards for alliances has ended. Returns "" if there is no
+/// text for the result.
 static String GetAllianceTournamentText(const TournamentMessageInfo& info, const String& title) {
     const String tournament = "tools-adviserReports-tournament-";
     const auto outcome = GetOutcomeKey(info.AllianceMessageSubType);
-    // The text about some tournaments contains only the alliance's points, and not the player's own points.
+    // In some tournaments, only the alliance's place in the ranking brings a reward. Their text leaves out the player's
+    // own points.
     const bool isOnlyAboutRating = info.PureAllianceTourmanent && !info.HasAlliancePointsBonus;
     if (isOnlyAboutRating)
         return outcome ? Localized(tournament + "allianceRatingOnly-" + outcome, title, info.AlliancePointsGathered)
@@ -323,25 +329,25 @@ static String GetAllianceTournamentText(const TournamentMessageInfo& info, const
         return Localized(tournament + "alliance-" + key, title, ToInt64(info.AllianceUserPointsGathered),
                          info.AlliancePointsGathered);
     };
-    // New members of an alliance start with a trial period. If this period ends after the middle of the tournament, the
-    // members get no reward. A separate text explains this.
+    // New members of an alliance start with a trial period. If the player's trial period ended after the middle of the
+    // tournament, the player gets no part of the alliance's reward. A separate text explains this.
     const auto middle = Average(info.TournamentStartDate, info.TournamentEndDate);
     const bool hasJoinedTooLate = info.TrialFinishExpectedDate && *info.TrialFinishExpectedDate > middle;
     if (hasJoinedTooLate) return getText("joinedAllianceAfterTournamentsMiddle");
-    // Alliances can get a consolation prize, but there is no text about it for this type of tournament.
+    // Only the texts for `isOnlyAboutRating` above include one about a consolation prize.
     const bool hasText = outcome && info.AllianceMessageSubType != TournamentAllianceMessageSubType::ConsolationAward;
     return hasText ? getText(outcome) : String("");
 }
 
-/// Returns the text about the end of a tournament. It says whether the player or the alliance gets a reward. Returns ""
-/// if there is no text for the result.
+/// Returns the text of the message that a tournament has ended. The text says whether the player or the alliance gets a
+/// reward. Returns "" if there is no text for the result.
 static String GetTournamentText(const TournamentMessageInfo& info) {
     const String tournament = "tools-adviserReports-tournament-";
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
     const auto& activities = info.UserPointsGathered;
     const auto points = activities ? ToInt64(std::floor(activities.Sum(&TournamentStatisticsItem::Value))) : 0;
-    // A massacre is a tournament about fighting for towers. Its text also contains the alliance's position in the
-    // ranking.
+    // In a massacre, alliances fight for towers. Only the text about this type of tournament contains the alliance's
+    // place in the ranking.
     const bool isMassacre = activities && activities.Any([](const auto& activity) {
         return activity->StatsType == TournamentStatsType::TowerMassacre;
     });
@@ -357,13 +363,14 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
 static String GetHelpText(const MessageBody& body) {
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
     const auto owner = alliance ? AppModel::UserNotes()[alliance->OwnerUserId] : nullptr;
-    // Use `Replace` and not `Format`, because a text from the server may contain other braces.
+    // The server's text has the placeholders {0} and {1}. Don't use `Format`, because it would also interpret any other
+    // braces in the text.
     return owner && !body.Text.IsNull() ? body.Text.Replace("{0}", alliance->Name).Replace("{1}", owner->SectorName)
                                         : String("");
 }
 
-/// Returns the text about a member who has started to improve the alliance city or one of its technologies, or who has
-/// bought resources for it. Returns "" if the member is unknown.
+/// Returns the text of a message about the alliance's city. A member has started to upgrade the city, has started to
+/// research one of its technologies, or has bought resources for the alliance. Returns "" if the member is unknown.
 static String GetCityText(const MessageBody& body) {
     using enum MessageTypeId;
     const auto& info = body.AllianceCityMessageInfo;
@@ -386,7 +393,8 @@ static String GetCityText(const MessageBody& body) {
     return "";
 }
 
-/// Returns the text of the message about a VIP offer. It lists the troops and the gold that the player has received.
+/// Returns the text that thanks the player for buying a VIP offer. It lists the troops and the gold that the player has
+/// received.
 static String GetVipOfferText(const MessageBody& body) {
     String lines = "";
     if (body.Troops)

@@ -52,11 +52,12 @@ public:
     static bool ContainsReinforcementReport(const UserReadGuard& user);
     static bool ContainsFirstScrollReport(const UserReadGuard& user);
     static bool ContainsFirstBattleReport(const UserReadGuard& user);
-    /// Returns the report of the tutorial's battle that shows the special abilities of troops. Returns null if the
-    /// player doesn't have this report.
+    /// A quest explains the special abilities of troops with the report of an invented battle. Returns this report, or
+    /// null if the player doesn't have it.
     static Ref<Message> FindAbilitiesReport(const UserReadGuard& user);
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user) { return FindAbilitiesReport(user) != nullptr; }
-    /// Returns the newest battle report that says which troops were in a player's base. Null if there is none.
+    /// Returns the newest battle report that shows which troops were in the base of the player `userId`, or null if
+    /// there is none.
     static Ref<Message> FindReportOfTroops(const UserReadGuard& user, int64_t userId);
     /// Returns the time of the latest battle report.
     static DateTime GetLastFight(const UserReadGuard& user);
@@ -70,16 +71,17 @@ public:
     /// Returns the text of a message, or "" if it has none.
     static String GetMessageText(const Ref<const Message>& message);
 
-    /// Returns the id of the player who has received the report. This is the current player, or the ally who has shared
-    /// the report.
+    /// Returns the id of the player for whom the server wrote the report. This is the current player, or the ally who
+    /// has shared the report with the current player.
     static int64_t ReaderOf(const Message& message);
-    /// Returns the mine, tower or city where the battle was. Returns null if it is unknown, or if the battle was
-    /// somewhere else.
+    /// Returns the mine, tower or city where the battle took place. Returns null if the battle took place somewhere
+    /// else, for example in a player's base, or if the client doesn't know this mine, tower or city.
     static Ref<const LocationNote> GetLocationNote(const BattleResult& result);
     static bool IsSupporter(const BattleResult& result, int64_t userId);
     /// Returns true if the player has led the attack or taken part in it.
     static bool IsAttacker(const BattleResult& result, int64_t userId);
-    /// Returns true if the attacker is unknown.
+    /// Returns true if the report doesn't say who the attacker was. Players can hide their name when they scout or
+    /// launch missiles.
     static bool IsAttackerHidden(const BattleResult& result);
 };
 

@@ -65,10 +65,10 @@ using enum MessageTypeId;
 
 const AdvisersReportsHelper& BaseReportContext::Adviser() const { return AdvisersReportsHelper::Instance(); }
 
-/// Returns the topic of a report that has no text of its own, for example "Alliance news".
+/// Returns the text of the row for a report without its own text. It only names the topic, for example "Alliance news".
 static String GetSubject(MessageTypeId type) {
     const char* subject = "other";
-    // The message types of a topic have consecutive numbers.
+    // All message types about the same topic have consecutive numbers.
     if (type == DrawingPartArrived)
         subject = "drawing";
     else if (type >= ClanInvited && type <= ClanCancelled)
@@ -78,8 +78,8 @@ static String GetSubject(MessageTypeId type) {
     return Localized(String("forms-mailForm-subject-") + subject);
 }
 
-/// Shows a report as a row of the list. Sets the time and the text. `Show` of the derived class adds the rest, for
-/// example the picture.
+/// Fills the row with a report. Sets the time and the text, and then calls `Show` of the derived class, which sets
+/// everything else, for example the picture.
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
@@ -179,8 +179,8 @@ void ScientificReportItemContext::Delete() {
     if (IsResearch()) CompleteQuestToReadReports();
 }
 
-/// Marks the report as read and opens the technology or the raid location that it is about. If the player can't attack
-/// the raid location any more, shows a message instead.
+/// Marks the report as read, and opens the technology or the raid location that the report is about. If the raid
+/// location no longer exists or can't be attacked any more, shows a message instead.
 void ScientificReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsResearch()) {
@@ -199,8 +199,9 @@ void ScientificReportItemContext::ShowDetails() {
         hasRadar = FormsHelper::HasRadar(user);
     }
     if (!raid) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
-    // The radar lists raid locations of a story and raid locations in the future. If the player has a radar, open its
-    // list for them. Show all other locations on the map.
+    // The radar is a building with lists of raid locations. One list is for infestations, which are raid locations with
+    // enemies from the future. Another one is for the raid locations of a story. Without a radar, and for all other
+    // raid locations, show the place on the map.
     const auto type = raid->Type();
     if (hasRadar && type && type->IsFutureLocation())
         return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
@@ -238,8 +239,8 @@ void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel:
     _allianceId = body.AllianceId;
     ReportType.Set(static_cast<int32_t>(type));
     Resources->Set(type == Type::ResourcesArrived ? body.Resources : nullptr);
-    // If the other player is unknown, show no picture. Otherwise the row would show Virizid, the enemy that belongs to
-    // the game.
+    // `GetNotes` returns whose picture to show. If it finds nobody, show no picture. Otherwise `notes.Show` would show
+    // the raiders (`Virizid`), who are enemies controlled by the game.
     if (const auto notes = BattleResultNote::GetNotes(user, *message); !notes.IsVirizid())
         notes.Show(user, *AvatarContext);
     HasAchievement.Set(type == Type::AllianceAchievementCompleted && body.AllianceAchievementTypeId);
@@ -255,8 +256,8 @@ bool SocialReportItemContext::OpensScreen() const {
     return _allianceId || (type != Type::ResourcesArrived && type != Type::None);
 }
 
-/// Marks the report as read. If it is about an alliance, opens this alliance. A player without an alliance sees the
-/// list of alliances instead.
+/// Marks the report as read and opens the alliance that it is about. If the report names no alliance, or if the player
+/// isn't in one, opens the list of alliances that the player can join.
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     if (!OpensScreen()) return;
@@ -267,7 +268,7 @@ void SocialReportItemContext::ShowDetails() {
     }
     const auto alliance = AppModel::AllianceNotes()[*_allianceId];
     const bool isDissolved = alliance && alliance->DeletionTime;
-    // A dissolved alliance has no page any more, so show the player's own alliance.
+    // A dissolved alliance has no page any more, so open the page of the player's own alliance.
     if (isDissolved) return Embassy::Open(EmbassyTab::AllianceInfo);
     Embassy::OpenPage(*_allianceId);
 }

@@ -21,12 +21,12 @@ public:
     BoolProperty IsRead;
     /// True while the row has a button that deletes the report.
     BoolProperty IsInEditMode;
-    /// Selects the appearance of the row. Each derived class defines its own types.
+    /// The type of the report. Each derived class defines its own types.
     IntProperty ReportType;
     StringProperty DateTime;
     StringProperty Message;
     Child<AvatarExtendedContext> AvatarContext;
-    /// True if a quest or the tutorial points at this report.
+    /// True if the row shows a pointer, because a quest or the tutorial asks the player to open this report.
     BoolProperty WizardTarget;
     /// True if a tap has an effect: it marks the report as read or opens another screen.
     BoolProperty CanTap;
@@ -38,13 +38,13 @@ public:
 
 protected:
     virtual const AdvisersReportsHelper& Adviser() const;
-    /// Sets the properties that only the derived class has.
+    /// Called by `Set`. Sets `ReportType`, the picture, and the properties that only the derived class has.
     virtual void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) = 0;
     /// Returns true if a tap opens another screen.
     virtual bool OpensScreen() const { return false; }
 };
 
-/// A report about research, a raid location, a teleport or a joint attack.
+/// A row for a report about research, a raid location, a teleport, a joint attack or a similar topic.
 class ScientificReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(ScientificReportItemContext)
 public:
@@ -68,7 +68,7 @@ private:
     int32_t _technologyId = 0;
 };
 
-/// A report about a caravan or the alliance.
+/// A row for a report about a caravan or an alliance.
 class SocialReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(SocialReportItemContext)
 public:
@@ -80,7 +80,8 @@ public:
     Child<AchieveItemContext> AllianceAchievement;
     BoolProperty HasAchievement;
 
-    /// Opens the alliance that the report is about. If the player isn't in any alliance, opens the list of alliances.
+    /// Marks the report as read and opens the alliance that it is about. If the report names no alliance, or if the
+    /// player isn't in one, opens the list of alliances.
     void ShowDetails() override;
 
 protected:
@@ -91,7 +92,7 @@ private:
     std::optional<int64_t> _allianceId;
 };
 
-/// A report about a general's fight against a monster.
+/// A row for a report about a general's fight against a monster.
 class MonstersVantrelReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(MonstersVantrelReportItemContext)
 public:
@@ -99,7 +100,7 @@ public:
     /// The energy and the experience that the player has won. "" if there are none.
     StringProperty EnergyPointsReward, ExperienceGained;
     BoolProperty ShowRewards;
-    /// The energy that another attack costs.
+    /// The energy that the player must pay for another attack on the monster.
     IntProperty HitPrice;
     BoolProperty IsMonsterAvailable, IsCriticalHit;
     StringProperty HpLeft, MaxHp;

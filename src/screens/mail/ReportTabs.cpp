@@ -50,7 +50,7 @@ void ReportsContext::Initialize(const UserReadGuard&) {
 void ReportsContext::OnEnabled() {
     SetEditMode(false);
     IsWaiting.Set(true);
-    New<GetNewestMessagesCmd>(Advisers())  // an adviser stands for a group of reports
+    New<GetNewestMessagesCmd>(Advisers())  // each adviser stands for one group of reports
         ->IfOk({this, &ReportsContext::OnFetched})
         ->IfFinished({this, &ReportsContext::OnFinished})
         ->Execute();
@@ -119,7 +119,8 @@ static void Complete(const UserReadGuard& user, QuestCompletionByClientCode code
     QuestCompletionByClient::TryComplete(user, code, parameter);
 }
 
-/// Completes the tutorial quest that waits until the player has read a report of this group.
+/// A tutorial quest asks the player to read a report from a certain adviser. Completes this quest. Each adviser stands
+/// for one group of reports, for example battle reports.
 static void CompleteReading(const UserReadGuard& user, AdviserTypeId group) {
     Complete(user, QuestCompletionByClientCode::OpenAdviser, static_cast<int32_t>(group));
 }
@@ -133,24 +134,25 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// Returns the unread report to which the tutorial points, or null. It depends on the quest whose button has opened the
-/// mail. For a quest about special abilities, it is the report of a battle in which troops use them. Without a quest,
-/// it is a report about returned troops. Then marks the quest as done, so that each report is returned only once.
+/// Finds the unread report that gets a pointer, so that the player opens it. After a tap on the button of the quest
+/// about special abilities, this is the report of a battle in which troops use them. If the player hasn't tapped the
+/// button of any quest, it is a report about troops that have returned. Returns null if there is no such report. After
+/// finding a report, forgets the quest, so that the next refresh doesn't find another report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t NoQuest = -1;
-    auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
-    const bool isAboutAbilities = quest == FluentQuestId::OpenReportWithSpecialAbilities;
-    if (!isAboutAbilities && quest != NoQuest) return nullptr;
+    auto& tappedQuest = QuestsUtils::Hints().LastInitedQuestPrototype;
+    const bool isAboutAbilities = tappedQuest == FluentQuestId::OpenReportWithSpecialAbilities;
+    if (!isAboutAbilities && tappedQuest != NoQuest) return nullptr;
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;
         if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack;
-        // The battle that shows the special abilities is part of the tutorial. Its defender has the id 0.
+        // The quest shows the report of an invented battle, whose defender has the id 0.
         return body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
                body.BattleResult->DefenderUserId == 0;
     });
-    constexpr int32_t Done = 0;
-    if (report) quest = Done;
+    constexpr int32_t AlreadyFound = 0;  // neither a quest nor `NoQuest`
+    if (report) tappedQuest = AlreadyFound;
     return report;
 }
 
@@ -201,8 +203,9 @@ Ref<ReportsContext> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->
 void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }
 void VantrelWarMailContext::UpdateEditMode() { Shown()->UpdateEditMode(); }
 
-/// Opens the list of battle reports. The tab also has a list of fights with monsters. The buttons for deleting work on
-/// the open list, so `FollowEditMode` updates them when another list opens or when a list changes.
+/// The tab has two lists: one for battle reports, and one for fights with monsters. Opens the list of battle reports.
+/// The tab's buttons for deleting reports always belong to the open list. So `FollowEditMode` updates them when the
+/// other list opens or when a list changes.
 void VantrelWarMailContext::SetUp() {
     SetTab(Tab::Common);
     const Action<> followEditMode{this, &VantrelWarMailContext::FollowEditMode};

@@ -37,7 +37,7 @@ public:
     BoolProperty IsEmpty;
     /// Scrolls to the top after the filter was changed.
     TriggerProperty ResetVloc;
-    /// The view sets this to the number of rows when the player has scrolled to the last row. The list then adds more
+    /// When the player has scrolled to the last row, the view sets this to the number of rows. The list then adds more
     /// rows.
     IntProperty LastScrollPosition;
     /// The index of the report that a quest or the tutorial asks for.
@@ -63,8 +63,9 @@ protected:
         _matchingReports = reports;
         Reports->Set<TRow>(user, reports.Take(_rows));
     }
-    /// Completes quests that ask for a report which doesn't exist any more. Called after each refresh, but not before
-    /// the reports are loaded.
+    /// Some tutorial quests ask the player to read a certain report. Completes such a quest if the player no longer has
+    /// its report, because the player could never finish it. Called after each refresh, but not before the reports are
+    /// loaded.
     virtual void CompleteObsoleteQuests(const UserReadGuard& user) {}
     virtual void OnReadAll(const UserReadGuard& user) {}
 
@@ -80,7 +81,7 @@ private:
     /// elsewhere since then.
     void ScrollToTarget();
     void SetEditMode(bool isOn);
-    /// Returns the ids of all reports, including those without a row.
+    /// Returns the ids of all reports that match the filter, including those that have no row yet.
     List<int64_t> AllIds() const;
     void OnFetched() {
         _areReportsLoaded = true;
@@ -109,7 +110,8 @@ private:
 class WarMailContext : public ReportsContext {
     VANTREL_OBJECT(WarMailContext)
 public:
-    /// The last selected filter. It also determines the previous and the next report on the report's own screen.
+    /// The last selected filter. The screen of a single report uses it too: its buttons for the previous and the next
+    /// report skip the reports that don't match this filter.
     static MailHelper::VantrelReportsTypes VantrelType;
 
 protected:
@@ -159,7 +161,8 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Common, Monsters}};
     IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
     BoolProperty ShowMonsterTab;
-    /// The values of the open list. The tab has one list for battle reports and another one for reports about monsters.
+    /// Copies of the open list's properties with the same names. The tab has one list for battle reports and another
+    /// one for reports about monsters.
     BoolProperty MessagesEditMode, CanEdit;
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }

@@ -46,7 +46,7 @@ const AdvisersReportsHelper& WarReportItemContext::Adviser() const {
     return _onNavigate ? AdvisersReportsHelper::Instance() : VantrelAdvisersReportsHelper::Instance();
 }
 
-/// Returns what the troops did in a battle, for the icon of the report. An attack has the same icon as a robbery.
+/// Returns what the attackers wanted to do in a battle. Attacks have no type of their own, so they count as robberies.
 static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     using enum WarReportItemContext::ActionType;
     switch (order) {
@@ -60,9 +60,9 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// A massacre is a tournament in which players can get their lost troops back. Returns true if the battle belonged to a
-/// massacre that is still running. Also returns true if the massacre has ended, but the hospital still has troops that
-/// were lost in a massacre.
+/// In a massacre, which is a tournament about towers, players can revive most of the troops that they lose. Returns
+/// true if the battle belonged to a massacre, and the player may still have troops to revive. This is the case while
+/// this massacre is running, and as long as the hospital contains troops from any massacre.
 static bool CanRestoreMassacreLosses(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     constexpr bool OnlyRunning = false;
@@ -78,8 +78,8 @@ static bool CanRestoreMassacreLosses(const UserReadGuard& user, const BattleResu
     });
 }
 
-/// Shows a report about a battle or reinforcements: the result, the losses and the opponent. An attack on a protected
-/// new player counts as a lost battle.
+/// Shows a report about a battle or reinforcements: the result, the losses and the opponent. If the target was a
+/// protected new player, the troops returned without a battle. The report shows this as a defeat.
 void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& body = *message->Body;
     const auto& result = body.BattleResult;
@@ -119,13 +119,14 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         return show(isWon ? BattleReportType::Win : BattleReportType::Lose,
                     CountFallen(body.BattleResult->TroopsLosses), CountFallen(body.BattleResult->OpponentTroopsLosses));
     }
-    // The target was protected as a new player, so the troops have turned back without a battle.
+    // The target was a protected new player, so the troops returned without a battle, and nobody has lost troops.
     if (body.TypeId == MessageTypeId::UserUnderNoviceProtection) return show(BattleReportType::Lose, "0", "0");
     if (!body.Troops) {
         ShowResultDetails.Set(false);
         return show(BattleReportType::Reinforcement, "", "");
     }
-    // Returned troops belong to the player, so calculate their power with the player's bonuses.
+    // Returned troops belong to the player, so their power includes the player's bonuses. Reinforcements can belong to
+    // another player, so show their power without bonuses.
     const bool isOwn = body.TypeId == MessageTypeId::TroopsSentBack;
     double power = 0;
     for (const auto& [typeId, count] : body.Troops->CountByType)

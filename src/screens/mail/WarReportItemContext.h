@@ -16,12 +16,12 @@ public:
     VANTREL_NESTED_ENUM(BattleReportType, int32_t, Win = 0, Lose = 1, Reinforcement = 2)
 
     BattleResultType ResultType{};
-    /// Contains a `BattleReportType`.
+    /// A `BattleReportType`. It determines the colour of the row, for example green for a victory.
     IntProperty State;
     BoolProperty ShowPreviousReport, ShowNextReport;
     BoolProperty ShowResultDetails{true};
-    /// True if the player can still get the lost troops back, because the battle was part of a massacre. A massacre is
-    /// a tournament in which players get lost troops back.
+    /// True if the battle belonged to a massacre and the player may still have troops to revive. A massacre is a
+    /// tournament about towers, in which players can revive most of the troops that they lose.
     BoolProperty IsMassacre;
     /// The name of the opponent.
     StringProperty TargetName;

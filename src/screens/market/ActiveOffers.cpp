@@ -41,7 +41,7 @@ namespace {
 
 using enum EffectTypeId;
 
-/// An effect that the player can start with an item. The order of `Kinds` is the order of the rows on the screen.
+/// A type of effect that the player can start with an item. The list of effects has the same order as `Kinds`.
 struct Kind {
     EffectTypeId Effect;
     /// The category of the black market that sells items with this effect.
@@ -76,7 +76,8 @@ constexpr Kind Kinds[] = {{GeneralXPBoost, Categories::Generals},
                           {FuturePlasmaMiningBoost, Categories::ResourceAcceleration},
                           {ExternalSlotsRobberyResult, Categories::ScrewsBoost, false}};
 
-/// Returns the key of the text for an effect that the player can get as a daily reward. Returns null for other effects.
+/// An effect from a daily reward has a special description, which contains its strength and duration. Returns the key
+/// of this description, or null if daily rewards don't contain this type of effect.
 const char* PrizeTextOf(EffectTypeId effect) {
     switch (effect) {
         case AllTroopsTrainingSpeed: return "forms-myItems-newLoyaltyProgram-allTroopsTraingSpeed";
@@ -144,8 +145,8 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
-    // `ExtraValue` is the strength of the effect, which the icon shows. If an item has started the effect, copy the
-    // strength from this item's icon.
+    // `ExtraValue` is the text on the icon for the strength of the effect. If an item has started the effect, use the
+    // text from the item's icon, so that both icons look the same.
     if (const auto item = StaticData::Current()->BlackMarketData->GetType(state.BlackMarketItemTypeId))
         offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
     if (!isProlongable) return offer;
@@ -215,16 +216,16 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& active, List<MarketOff
     (vip ? active : inactive).Add(std::move(offer));
 }
 
-/// Adds the temporary workers of this type to `active`. If the player can hire another worker, adds a row with a button
-/// for this to `inactive`. If all places for workers are taken, the last worker's row gets a button that extends the
-/// time.
+/// Adds a row for each temporary worker of this type to `active`. If the player can hire another worker, adds a row
+/// with a button for this to `inactive`. If the player already has the maximum number of workers, a button in the last
+/// worker's row extends a worker's time instead.
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
                 List<MarketOffer>& active, List<MarketOffer>& inactive) {
     const auto icon = TrophyItemData::WithPicture(picture);
     const auto endTimes = ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional();
     for (const auto endTime : endTimes) active.Add({.Icon = icon, .Name = Localized(name), .Until = endTime});
-    const bool canHire = ConstructionWorkerHelper::HasAdditionalWorker(user, type);  // with an item or an offer
-    if (!canHire) return;
+    const bool canHireOrExtend = ConstructionWorkerHelper::HasAdditionalWorker(user, type);  // with an item or an offer
+    if (!canHireOrExtend) return;
     const auto hire = [type](int32_t) { ConstructionWorkerHelper::BuyAdditionalWorker(type); };
     if (ConstructionWorkerHelper::HasPlaceForTemporary(user, type)) {
         inactive.Add({.Icon = icon,
@@ -275,15 +276,16 @@ static void AddEffects(const UserReadGuard& user, const Kind& kind, const List<R
     // used several times.
     const int32_t limit =
         kind.Effect == AdditionalExternalSlots ? ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit() : 1;
-    // Effects of the dragon and other sources don't count for this limit, because they don't prevent the player from
-    // using an item.
+    // Only effects from items count for `limit`. The player can use an item even if, for example, the dragon already
+    // causes the same effect.
     const int32_t countFromItems =
         effects.Count([](const auto& effect) { return !ItemChecks::IsIndependentOfItems(*effect); });
     if (countFromItems < limit) AddIdle(user, kind, hasEnded, inactive);
 }
 
-/// Returns a row for each active effect and temporary worker, followed by rows for what the player could start. One row
-/// counts the effects that have ended, and has a button that hides them.
+/// Returns a row for each active effect and each temporary worker. If effects have ended, the next row shows how many,
+/// and has a button that removes them. The last rows are for effects and workers that the player could start or hire
+/// now.
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto active = List<MarketOffer>::New(), inactive = List<MarketOffer>::New();
     AddVip(user, active, inactive);

@@ -62,10 +62,11 @@ struct Kind {
     bool (*IsOpen)(const Guard& user) = nullptr;
     /// Returns false if the player has no use for another one of these items. The market then doesn't sell them.
     bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
-    /// If true, only the player's own items are listed, and each has its own row, because they expire at different
-    /// times.
+    /// True for chests that the market doesn't sell. `GetItems` then lists only the chests that the player owns. Each
+    /// chest has its own row, because chests expire at different times.
     bool HasOwnRows = false;
-    /// If true, items without a price are also listed, because the player can buy them in an offer of the shop.
+    /// If true, the market also lists an item that has no price of its own, as long as an offer in the shop contains
+    /// it.
     bool IsInOffers = false;
 };
 
@@ -76,7 +77,8 @@ static double BoostTimeOf(const Item& item) { return item.BoostData->TimeSeconds
 static double BackwardsById(const Item& item) { return -item.Id; }
 static double ByPrice(const Item& item) { return item.HasPrice() ? item.OriginalPrice()->GoldMoney : item.Id; }
 
-/// Returns the type of resource in a pack. If the pack contains several types, returns the first one in the list below.
+/// Returns the type of resource in a pack. If the pack contains several types, returns the one that comes first in the
+/// list below.
 static ResourceTypeId ContentOf(const Resources& resources) {
     using enum ResourceTypeId;
     for (const auto type :
@@ -115,8 +117,9 @@ static bool IsShield(const Item& item) {
 static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
 static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
 
-/// Returns true for items that shorten constructions and research. There are separate items for the normal base and for
-/// the city of the future. `isOnlyForFuture` selects the items for the city of the future.
+/// Returns true for items that shorten constructions and research. Some of these items work only in the city of the
+/// future. If `isOnlyForFuture` is true, returns true only for them. Otherwise returns true only for the items of the
+/// normal base.
 template <bool isOnlyForFuture>
 static bool ShortensWork(const Item& item) {
     const auto& boost = *item.BoostData;
@@ -126,7 +129,8 @@ static bool ShortensWork(const Item& item) {
 
 /// The resources whose production an item can increase.
 enum class BoostedResource { Money, Titanite, Uranium, FuturePlasma, All };
-/// Returns the resource whose production the item increases. Returns `All` if it increases all common resources.
+/// Returns the resource whose production the item increases. Returns `All` if the item increases the production of
+/// money, titanite and uranium.
 static BoostedResource BoostedResourceOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
     if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return BoostedResource::All;
@@ -479,8 +483,8 @@ static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>
     result.Add({item, count});
 }
 
-/// Returns the items of a category: all items, those for sale, or those that the player owns. If `currency` is set,
-/// items that are sold for another currency are left out.
+/// Returns the items of a category. `view` selects all items, those for sale, or those that the player owns. If
+/// `currency` is set and `view` selects the items for sale, leaves out those that cost another currency.
 List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view,
                                                      std::optional<ResourceTypeId> currency) {
     auto result = List<MarketStock>::New();
@@ -491,14 +495,15 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
             if (kind.Contains && !kind.Contains(*item)) continue;
             const auto count = user.BlackMarket().GetItemsCount(item->Id);
             if (kind.HasOwnRows) {
-                AddOwnRows(user, item, found);  // ignores `view`: only the player's own items
+                AddOwnRows(user, item, found);  // the market never sells these chests, so `view` doesn't matter
             } else if (view == MarketView::OwnItemsOnly) {
                 if (count > 0) AddOwn(item, count, found);
             } else if (view == MarketView::AllItems || IsForSale(user, kind, *item, currency)) {
                 found.Add({item, GetOwn(user, *item).Count});
             }
         }
-        // Items with separate rows are sorted by the time when they expire. Items that never expire come first.
+        // Sort chests with their own rows by the time when they expire. Chests that never expire come first. Sort all
+        // other items by the order of their kind.
         result.AddRange(kind.HasOwnRows ? found.OrderBy(&MarketStock::ExpireTime)
                                       : found.OrderBy([&](const MarketStock& stock) {
                                             return std::pair(kind.Order(*stock.Item), stock.Item->Id);

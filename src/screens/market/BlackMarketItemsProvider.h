@@ -29,7 +29,8 @@ struct MarketStock {
 /// Finds the items of each category.
 class BlackMarketItemsProvider {
 public:
-    /// If `currency` is set, returns only items that are sold for this currency.
+    /// Returns the items of a category. If `currency` is set and `view` is `BuyableItems`, returns only items that are
+    /// sold for this currency.
     static List<MarketStock> GetItems(const UserReadGuard& user, Categories category, MarketView view,
                                       std::optional<ResourceTypeId> currency = {});
     /// Returns true if two items have the same effect. Players see them as one item, even if they come from different

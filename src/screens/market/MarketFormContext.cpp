@@ -60,8 +60,9 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 /// Shows an offer with its price, its remaining time and the buttons to buy or use the item. If the row already showed
 /// the same offer, keeps the quantity that the player has selected.
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
-    // `Purchases` changes with each purchase, and `Amount` is the number of the player's items. If one of them has
-    // changed, reset the selected quantity, so that another tap doesn't buy or use as many items by mistake.
+    // After the player has bought or used items, reset the selected quantity, so that another tap doesn't buy or use as
+    // many by mistake. `Purchases` also changes when the player buys something in another row. So only look at it after
+    // a tap on this row's button for buying.
     const bool hasBought = _awaitsPurchase && offer.Purchases != _offer.Purchases;
     if (hasBought) _awaitsPurchase = false;
     if (offer.Amount != _offer.Amount || hasBought) Slider->Reset();
@@ -161,8 +162,8 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
     return MarketOffers::Get(user, category, _view);
 }
 
-/// Returns the category in which this screen lists the items of `category`. Links from other screens can contain
-/// categories that this screen doesn't have.
+/// Other screens open this screen with the category that it must expand, but some of these categories aren't on this
+/// screen. Returns the category that contains their items here. Returns `category` itself if it is on this screen.
 Categories MarketFormContext::GetShownCategory(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
@@ -185,10 +186,12 @@ int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) co
     return count;
 }
 
-/// Adds rows for items that the player has just used up, so that the other rows don't move under the finger. These rows
-/// disappear when the player opens another category.
+/// When the player uses the last item of a row, the row would disappear, and the next row would move under the player's
+/// finger. So this function adds such rows to `offers` again, with the amount 0 and without a button. They disappear
+/// when the player opens another category.
 void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offers) {
-    // The offers in these categories are unique or change over time, so their rows can't stay.
+    // In these categories, rows may disappear, because each row is for something unique, such as a single chest or an
+    // active effect.
     static constexpr Categories Changing[] = {Categories::ActiveItems, Categories::Skins, Categories::GachaChests,
                                               Categories::MissionChest};
     const bool isChanging = std::ranges::find(Changing, category) != std::end(Changing);
@@ -254,12 +257,14 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     if (isOpening) SectionToShow.Set(static_cast<int32_t>(std::ranges::find_if(sections, isOpen) - sections.begin()));
 }
 
-/// Updates the remaining times and limits. If a discount, a limit or an offer has begun or ended, refreshes the whole
-/// screen.
+/// Updates the remaining times of the offers, and the texts that say how much the player can still buy today. Refreshes
+/// the whole screen if the prices or the offers may have changed, for example because a discount has begun or an offer
+/// has ended.
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (user.GlobalEvents().StaticDiscounts->CountRunning() != _runningDiscounts ||
-        ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday || MarketOffers::CountSkinsForSale(user) != _skinsForSale)
-        return MarkAsDirty();
+    const bool haveOffersChanged = user.GlobalEvents().StaticDiscounts->CountRunning() != _runningDiscounts ||
+                                   ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday ||
+                                   MarketOffers::CountSkinsForSale(user) != _skinsForSale;
+    if (haveOffersChanged) return MarkAsDirty();
     for (int32_t i = 0; i < Sections->Count(); ++i) {
         const auto section = (*Sections)[i];
         if (_view == MarketView::BuyableItems) section->Limit.Set(MarketOffers::GetLimit(user, section->Category));
@@ -312,7 +317,8 @@ BlackMarketContext::BlackMarketContext()
 
 void BlackMarketContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-blackMarket-title");
-    // A quest asks the player to visit the market. Opening the market to heal troops doesn't complete this quest.
+    // Opening the market completes a quest that asks the player to visit it. Exception: the market was opened with the
+    // category `Hospital`, where the player heals troops.
     constexpr int32_t NoParameter = 0;
     if (!CurrentState || CurrentState->CategoryToOpen != Hospital)
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, NoParameter);
@@ -327,8 +333,8 @@ Categories BlackMarketContext::GetShownCategory(const UserReadGuard& user, Categ
     // `FutureBoosts` shorten constructions and research in the city of the future. If none are for sale, show the items
     // that shorten them in the normal base.
     if (category == FutureBoosts && isEmpty(FutureBoosts)) return BoostsSendingTroops;
-    // The screen with the player's own items has other ids for these categories. Links can contain those ids, so return
-    // the ids of the market.
+    // Two categories have different ids in the market and on the screen with the player's own items. If the caller
+    // passes that screen's id, return the market's id.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::GetShownCategory(user, category);
@@ -378,8 +384,8 @@ void BlackMarketContext::ShowPurse(const UserReadGuard& user) {
     BlackCrystals.Set(FormatHelper::Amount(std::floor(has.BlackCrystals)));
 }
 
-/// Returns the offers of a category. All offers for black crystals are in the category `ProtoCrystals`, so the other
-/// categories leave them out.
+/// Returns the offers of a category. The market has a separate tab for everything that costs black crystals, with the
+/// single category `ProtoCrystals`. So the other categories leave these offers out.
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
     // Some items in these categories are sold for gold and others for black crystals.
     static constexpr Categories WithBothCurrencies[] = {ResetDailyItem,       ArmyPowerBoosts, SectorShield,
@@ -452,12 +458,14 @@ static std::optional<Categories> FindFilledCategory(const UserReadGuard& user,
     return firstFilled;
 }
 
-/// Returns the category on this screen that contains the items of `category`. After a purchase or a reward, callers
-/// pass `MiscItems`, because they don't know the category of the new items. So look for these items.
+/// Returns the category to expand when another screen asks for `category`. After a reward, the other screen doesn't
+/// know the category of the new items, and passes `MiscItems`. Then returns the category that contains
+/// `CurrentState->NewItems`.
 Categories MyItemsContext::GetShownCategory(const UserReadGuard& user, Categories category) const {
     if (category == MiscItems)
         if (const auto filled = FindFilledCategory(user, Tabs(), CurrentState->NewItems)) return *filled;
-    // The market has other ids for these two categories. Links can contain those ids, so return the ids of this screen.
+    // Two categories have different ids in the market and on this screen. If the caller passes the market's id, return
+    // the id of this screen.
     if (category == NewLocationsItem) return AdditionalRaidLocations;
     if (category == BoostsSendingTroops) return Boosts;
     return MarketFormContext::GetShownCategory(user, category);

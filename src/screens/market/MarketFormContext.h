@@ -52,7 +52,8 @@ private:
 
     MarketOffer _offer;
     bool _wasUseTapped = false;
-    /// True from the tap on the button for buying until `MarketOffer::Purchases` changes.
+    /// True after a tap on the button for buying, until the purchase has changed `MarketOffer::Purchases`. The row then
+    /// resets the selected quantity.
     bool _awaitsPurchase = false;
 };
 
@@ -96,8 +97,8 @@ protected:
     /// Returns the category to expand if no category was requested.
     virtual Categories DefaultCategory(const UserReadGuard& user) const;
     virtual List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const;
-    /// Returns the category in which this screen lists the items of `category`. Links from other screens can contain
-    /// categories that this screen doesn't have.
+    /// Returns the category to expand when another screen asks for `category`. If this screen doesn't have `category`,
+    /// returns the one that contains its items here.
     virtual Categories GetShownCategory(const UserReadGuard& user, Categories category) const;
     /// Returns the number of the player's items on a tab.
     int32_t CountOwned(const UserReadGuard& user, int32_t tab) const;
@@ -114,14 +115,17 @@ private:
     std::vector<Tab> _tabs;
     MarketView _view{};
     std::optional<Categories> _openCategory;
-    /// True while the category that a link has requested is opening. If that category is empty, the first category
-    /// opens instead.
+    /// True until the next refresh, if the player has changed the tab, or if another screen has asked for a category.
+    /// The refresh then expands a category. If the category that it should expand is empty, it expands the first one of
+    /// the tab.
     bool _isOpening = false;
-    /// The values at the last refresh. If one of them has changed, the screen refreshes again.
+    /// These numbers at the last refresh. When one of them changes, the offers or prices have changed too, so the
+    /// screen refreshes again.
     int32_t _runningDiscounts = 0;
     std::optional<int32_t> _kitsLeftToday;
     int32_t _skinsForSale = 0;
-    /// The content of the expanded category.
+    /// The content of the expanded category at the last refresh. `KeepPlaces` finds the rows that have disappeared
+    /// since then.
     struct {
         std::optional<Categories> Category;
         List<MarketOffer> Offers;

@@ -67,12 +67,14 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
     return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
 }
 
-/// Returns the largest quantity that the player can afford, but at least 1. If the player can't even afford one, the
-/// purchase shows how to get the missing resources. Also returns 1 for items that can only be bought one at a time.
+/// Returns the largest quantity that the player can buy with one tap. This is 1 for items that are only sold one at a
+/// time. For other items, it is the quantity that the player can afford, but at least 1. So the player can always tap
+/// the button for buying, which then shows how to get missing resources.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& resources = *user.Resources().Raw();
-    // Construction blocks pay for the levels of the logistics centre. The player can't buy more than all levels cost.
+    // Construction blocks are only useful for upgrading the logistics centre. So the player can't buy more than all of
+    // its remaining levels cost.
     const auto count =
         item.ConstructionPointsData
             ? UnitBuyingQuantityHelper::CaltulateAvalaibelConstructionBlocksQuantity(user, resources, price)
@@ -82,8 +84,8 @@ static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& it
 }
 
 /// Returns the running effect that increases the production of the same resource as `boosted`, or null if there is
-/// none. Also returns null if `boosted` contains all common resources, because their effects can end at different
-/// times.
+/// none. Also returns null if `boosted` contains money, titanite and uranium. Each of them has its own effect, and
+/// these can end at different times.
 static Ref<EffectItem> FindRunningBoost(const UserReadGuard& user, const Resources& boosted) {
     using enum EffectTypeId;
     const bool isForAll = boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0;
@@ -101,8 +103,9 @@ static Ref<EffectItem> FindRunningBoost(const UserReadGuard& user, const Resourc
         .FirstOrDefault([type](const auto& effect) { return effect->TypeId == type; });
 }
 
-/// Returns the running effect that the item would extend or replace, so that the market can show when it ends. Returns
-/// null if there is no such effect, or if the market doesn't show the end of this kind of effect.
+/// The market shows next to some items how long the same effect is still running, because another item would extend it.
+/// Returns this running effect. Returns null if there is none, or if the market doesn't show this time for this type of
+/// item.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto& effects = user.Effect();
@@ -122,8 +125,9 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
             constexpr bool FromOtherSources = false;
             const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, AnyItem,
                                                                        FromOtherSources);
-            const bool isSame = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
-            return isSame ? running : nullptr;  // items with a different strength don't extend the effect
+            const bool isFromSameItem =
+                running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
+            return isFromSameItem ? running : nullptr;  // items with a different strength don't extend the effect
         }
         default: return nullptr;
     }
@@ -174,7 +178,8 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         has = 1;  // this offer is about a single item
     else if (own)
         has = user.BlackMarket().GetItemsCount(own->Id);
-    // If the player already owns an unused item that adds a slot for an outpost, the player should use this item first.
+    // If the player already owns an item that adds a slot for an outpost, `BuyAndUse` would use that item and buy
+    // nothing. `Use` does the same, so hide the button for buying and using.
     if (has > 0 && item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         offer.BuyAndUse = nullptr;
     if (has > 0 && use != ItemUse::Elsewhere) {
@@ -262,7 +267,8 @@ static void AddExpiredChests(const UserReadGuard& user, List<MarketOffer>& offer
 }
 
 /// Adds rows for getting more chests with random content: a pack in the shop and, for players without an alliance, the
-/// list of alliances. Members of an alliance get such chests when other members buy something.
+/// list of alliances. When a member of an alliance buys something in the shop, the other members get such a chest. If
+/// several packs contain chests, only the one with the best chest is shown.
 static void AddSourcesOfGachaChests(const UserReadGuard& user, List<MarketOffer>& offers) {
     const auto bestFirst = StaticData::Current()
                                ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
@@ -280,8 +286,8 @@ static void AddSourcesOfGachaChests(const UserReadGuard& user, List<MarketOffer>
     if (!user.Alliance().HasAlliance()) offers.Add(ToAlliances(icon, "forms-myItems-chests-inAlliances"));
 }
 
-/// Returns the player's chests with random content, the expired ones and the ways to get more. If the player has enough
-/// chests, the first offer opens all of them.
+/// Returns the player's chests with random content, the expired ones and the ways to get more. If the player has at
+/// least `MinCountForBatchOpen` chests, the first row has a button that opens all of them.
 static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
@@ -379,7 +385,8 @@ std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, Blac
     return OfferOf(user, {item, BlackMarketItemsProvider::GetOwn(user, *item).Count}, MarketView::AllItems);
 }
 
-/// Returns an action that executes the command from `make` if the player can pay `price`.
+/// Returns the action for a button that buys something for `price`. If the player can pay, the action executes the
+/// command that `make` creates. Otherwise it shows what is missing.
 template <class TMake>
 static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     return [price, make](int32_t) {
@@ -394,8 +401,8 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto add = [&](const char* picture, String name, const char* description, const Ref<const Resources>& price,
                          Action<int32_t> buy) {
-        // If the player has nearly reached a limit, several offers can have the same name, for example "5 more
-        // contacts". Show only the first one.
+        // Some improvements have a limit. If only 5 more contacts are allowed, for example, the offers for 5, 10 and 20
+        // contacts all become "5 more contacts". Show only the first of them.
         if (offers.Any([&](const MarketOffer& offer) { return offer.Name == name; })) return;
         offers.Add({.Icon = TrophyItemData::WithPicture(picture),
                     .Name = std::move(name),

@@ -30,7 +30,8 @@ struct MarketOffer {
     List<Ref<TrophyItemData>> Missed = nullptr;
     /// The number that the player owns.
     int32_t Amount = 0;
-    /// This number changes with each purchase. After a purchase, the row resets the selected quantity.
+    /// A number that changes with each purchase, for example how many troops the player has bought today. The row
+    /// notices a purchase by this change, and then resets the selected quantity.
     int64_t Purchases = 0;
     /// The smallest and the largest number that the player can buy or use with one tap.
     int32_t MinQuantity = 1, MaxQuantity = 1;
@@ -56,11 +57,13 @@ public:
     static String GetLimit(const UserReadGuard& user, Categories category);
     /// Returns permanent improvements for black crystals, such as more contacts, faster caravans and skill points.
     static List<MarketOffer> GetImprovements(const UserReadGuard& user);
-    /// Returns the number of permanent skins that are for sale now. The sale of each skin ends at a different time.
+    /// Returns the number of permanent skins that are for sale now. When the sale of a skin ends, this number changes,
+    /// and the market refreshes its list.
     static int32_t CountSkinsForSale(const UserReadGuard& user);
-    /// Returns the active effects first, and then effects that the player could activate.
+    /// Returns the active effects and temporary workers first, and then those that the player could start or hire.
     static List<MarketOffer> GetActive(const UserReadGuard& user);
-    /// Returns the number of active effects.
+    /// Returns the number of active effects. The VIP status also counts as an effect, and so does each type of worker
+    /// of which the player has temporary ones.
     static int32_t CountActive(const UserReadGuard& user);
 
 private:

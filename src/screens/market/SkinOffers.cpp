@@ -57,8 +57,9 @@ static void PutOnTemporarySkin(int32_t templateId) {
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 
-/// Returns the row for a skin that the player can wear only for a limited time. The button puts on a skin that the
-/// player has stored, or opens an offer that contains the skin. The active skin has no button.
+/// Returns the row for a temporary skin, whose effect ends after some time. If the player owns the skin but hasn't used
+/// it yet, the button puts it on. If an offer in the shop contains the skin, the button opens this offer. The active
+/// skin has no button.
 static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     const auto typeId = skin.Skin->SkinTypeId;
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin),
@@ -137,8 +138,8 @@ int32_t MarketOffers::CountSkinsForSale(const UserReadGuard& user) {
     return types ? types.Count([now](const auto& type) { return !type->IsTemporary && IsForSale(*type, now); }) : 0;
 }
 
-/// Returns the temporary skins for the list. If `isOwn` is true, returns only skins that the player has stored. If
-/// there are none, returns all temporary skins, so that the list isn't empty.
+/// Returns the temporary skins for the list. If `isOwn` is true, returns only skins that the player owns but hasn't
+/// used yet. If there are none, returns all temporary skins, so that the list isn't empty.
 static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled) return List<TempSkin>::New();
     const auto own = isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : List<TempSkin>::New();

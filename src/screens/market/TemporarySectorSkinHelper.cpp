@@ -49,8 +49,9 @@ List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& us
     return GetBoxes(user).Select([](const auto& box) { return TempSkin{.Skin = box->Skin, .Count = box->Count}; });
 }
 
-/// Returns the active skin, then the skins that the player has stored, then all others, because an offer may contain
-/// them. Of these others, skins for a day or less are only included if the list would otherwise be empty.
+/// Returns the active skin first, then the skins that the player owns but hasn't used yet, and then skins that the
+/// player doesn't have. The shop may have an offer with these. Skins that last only a day are left out, unless the
+/// player has one or the list would be empty.
 List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     auto skins = List<TempSkin>::New();
     auto stored = GetBoughtSkins(user);

@@ -29,8 +29,9 @@ static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const Tem
                                                 : List<Ref<LightEffectItem>>::New());
 }
 
-/// Shows a skin with its bonuses. It is the skin of another player's base, or a skin from an offer or an item. The
-/// duration is unknown for another player's skin.
+/// Shows a skin, which changes the look of a base and gives bonuses. If `state.Note` is set, shows the skin of that
+/// player's base. Its duration stays empty, because the client doesn't know it. Otherwise shows `state.Skin`, which
+/// comes from an offer or an item.
 void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
     const bool isOfOtherPlayer = static_cast<bool>(state.Note);

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// The screen `FormType::TemporarySkinInfoForm`. It shows the effects of a temporary skin.
+/// The screen `FormType::TemporarySkinInfoForm`. It shows a temporary skin, which changes the look of a base and gives
+/// bonuses for a limited time.
 class TemporarySkinInfoContext : public FormContext<TemporarySkinInfoState> {
     VANTREL_OBJECT(TemporarySkinInfoContext)
     IntProperty Picture;  // index of the picture, see `GlobalMapSectorsHelper`

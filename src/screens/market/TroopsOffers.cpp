@@ -101,8 +101,9 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectT
     return icon;
 }
 
-/// Returns the power of a strategist as a range, for example "20–150". A strategist is stronger together with other
-/// troops. The first number is without other troops, and the second one is with as many as the strategist can lead.
+/// A strategist is a unit that makes other troops stronger. Returns its power as a range, for example "20–150". The
+/// first number is the strategist's own power. The second number also contains the most power that it can add to other
+/// troops.
 static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategist) {
     using enum TroopsGroupId;
     const auto& support = *strategist.TroopsInfo->SupportParameters;
@@ -119,7 +120,8 @@ static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategi
             return format(recon, recon + support.MaxIntelligence());
         }
         default: {
-            // The defence is different for each group of attackers, so show the lowest and the highest one.
+            // The strategist defends better against some groups of attackers than against others. So the range begins
+            // with the lowest defence and ends with the highest one.
             const auto defences = List<TroopsGroupId>{Infantry, Armoured, Artillery, Aerospace}.Select(
                 [&](TroopsGroupId attackers) { return user.Troops().GetDefenderPower(strategist, attackers); });
             return format(*std::ranges::min_element(defences),
@@ -139,7 +141,8 @@ static int32_t GetRequiredLevel(const SceneObjectType& type) {
 /// attack of all others.
 static String DescribePower(const UserReadGuard& user, const SceneObjectType& type) {
     const bool isStrategist = static_cast<bool>(type.TroopsInfo->SupportParameters);
-    // The generals who are active in the base increase the defence and the reconnaissance, but not the attack.
+    // Generals who are active in the base help defenders and scouts. Attackers are only helped by generals who travel
+    // with them, so their power is shown without generals.
     const TroopsPowerParams withGenerals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Recon:
@@ -179,13 +182,14 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     if (hasDiscount) offer.OldPrice = sold.Price;
     offer.MinQuantity = sold.LeastCount();
     offer.MaxQuantity = std::max(static_cast<int32_t>(sold.MaxCount), offer.MinQuantity);
-    // `Purchases` must change with each purchase, because the row then resets the selected quantity.
+    // The market notices a purchase by a change of `Purchases`. It then resets the selected quantity, so that another
+    // tap doesn't buy as many troops again.
     offer.Purchases = user.BlackMarket().TroopsPurchasesCount() + user.BlackMarket().StrategyTroopsPurchasesCount();
     offer.Buy = [id = type.Id](int32_t count) { BuyTroops(id, count); };
     return offer;
 }
 
-/// Returns the number by which the market sorts groups of troops. Greater numbers come first.
+/// Returns the rank of a group of troops in the market's list. The list begins with the highest rank.
 static int32_t GetWeight(TroopsGroupId group) {
     using enum TroopsGroupId;
     switch (group) {
@@ -200,9 +204,9 @@ static int32_t GetWeight(TroopsGroupId group) {
     }
 }
 
-/// Returns the key by which the market sorts troops. Greater keys come first. The key contains the group's number,
-/// whether the troops attack, their power, and the price of attacking troops. Scouts have the number 0, so they come
-/// last.
+/// Returns the key by which the market sorts troops. The greatest key comes first. Scouts come last, and all others are
+/// sorted by the rank of their group. In each group, attacking troops come before defenders, and strong troops before
+/// weak ones. If two types of attackers are equally strong, the more expensive one comes first.
 static std::tuple<int32_t, bool, double, double> SortKeyOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& info = *type.TroopsInfo;
     const double defence = user.Troops().GetAverageDefenderPower(type);
@@ -236,7 +240,7 @@ static Ref<Resources> GetPriceOfLosses(int32_t typeId, int32_t count) {
                                                                         /*useInsurance=*/false);
 }
 
-/// Buys back lost troops for gold, after the player has confirmed the price.
+/// Buys back lost troops for gold. If the price is high, the player must confirm it first.
 static void BuyLosses(int32_t typeId, int32_t count) {
     const auto troops = New<Troops>(typeId, count);
     MiniBankHelper::ValidatePurchase({.Price = GetPriceOfLosses(typeId, count), .OnOkCallback = [troops] {
@@ -247,8 +251,8 @@ static void BuyLosses(int32_t typeId, int32_t count) {
                                       }});
 }
 
-/// Returns offers for the troops that the player has lost and can get back for gold. Each type is a separate offer,
-/// which shows when the first losses expire.
+/// Returns an offer for each type of troops that the player has lost and can get back for gold. The player can do this
+/// only for a limited time. All offers show the time when the first of these losses expire.
 List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
@@ -265,8 +269,8 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     for (const auto& [typeId, count] : losses->CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) continue;
-        // The row resets the selected quantity when `Purchases` has changed. Each purchase reduces the number of
-        // losses, so use that number.
+        // The market notices a purchase by a change of `Purchases`, and then resets the selected quantity. Each
+        // purchase reduces the number of lost troops, so this number can be used.
         offers.Add({.Icon = GetIcon(user, *type),
                     .Name = TroopsHelper::GetTroopNameString(user, *type),
                     .Description = Localized("forms-blackMarket-hospitalInfo"),

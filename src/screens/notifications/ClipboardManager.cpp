@@ -13,7 +13,7 @@ namespace vantrel {
 
 static constinit Logger Log("ClipboardManager");
 
-/// Copies a text to the clipboard and shows `alertMessage`. On Android, the system does both.
+/// Copies a text to the clipboard and shows `alertMessage`. On Android, the activity's method `CopyLink` does both.
 void ClipboardManager::CopyToClipboard(const String& text, const String& alertMessage) {
     const bool isAndroid = AndroidCallsHelper("android.app.Activity").Exists();
     if (isAndroid) {

@@ -21,8 +21,9 @@
 
 namespace vantrel {
 
-/// Returns true once, when the protection of new players has ended and the player has no shield. The protection may end
-/// while the game is closed, so the device remembers that the player was protected.
+/// New players can't be attacked for some time. Returns true if this protection has ended and the player must be
+/// warned. Returns true only once, and not while a shield protects the player. The protection can end while the game is
+/// closed, so a setting on the device remembers that the player was protected.
 static bool HasProtectionEnded(const UserReadGuard& user) {
     const auto key = Format("WasNoviceProtected-{0}-{1}", AppModel::Auth().GetPlayerKey(),
                             user.Stats().RegistrationTime().Ticks());
@@ -34,8 +35,8 @@ static bool HasProtectionEnded(const UserReadGuard& user) {
     if (isProtected) {
         settings.SetInt(key, 1);
     } else {
-        // A shield still protects the player. Keep the setting, so that a later call reports the danger when the shield
-        // has ended.
+        // A shield still protects the player, so don't warn yet. The setting on the device stays, and a later call
+        // checks this again.
         const bool hasShield = ShieldHelper::GetActiveShield(user) != EffectTypeId::None;
         if (hasShield) return false;
         settings.DeleteKey(key);
@@ -44,8 +45,8 @@ static bool HasProtectionEnded(const UserReadGuard& user) {
     return !isProtected;
 }
 
-/// Returns a notification for each enemy march that wasn't there at the last call, and one when the new player
-/// protection has ended.
+/// Returns a notification for each enemy march that wasn't there at the last call. Also returns one if the protection
+/// of new players has ended.
 List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     auto found = List<Ref<BaseNotification>>::New();
     std::set<std::pair<int64_t, int64_t>> currentMarches;

@@ -24,7 +24,8 @@
 
 namespace vantrel {
 
-/// The text "Used: {0}". Its key names only one kind of item, but it is used for many.
+/// The key of the text "Used: {0}". The key mentions only items that reset daily quests, but the text is used for all
+/// kinds of items.
 static constexpr const char* UsedText = "ui-notification-resetDailyItemActivated";
 
 static NotificationBanner ItemText(const UserReadGuard& user, const char* key,
@@ -111,11 +112,12 @@ public:
     }
 };
 
-/// Tells the player where a bought item is: among the player's items or with the hero. If the item was used
-/// automatically, the text says so.
+/// After a purchase, tells the player where the item is: in the list "My items" or in the hero's storage. If the item
+/// was used immediately, the text says this instead.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
-    // Improvements, such as more room for contacts, aren't items. For them, `item` is null.
+    // The server uses some items as soon as they are bought, for example packs. `item` is null if the player has bought
+    // an improvement, such as more room for contacts. Improvements also take effect immediately.
     const bool isUsedAutomatically = !item || item->PackData || item->ActivateImmediately == true;
     const char* key = "ui-notification-BlackMarketItemWasBought";
     if (isUsedAutomatically)
@@ -141,8 +143,8 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     }
 }
 
-/// Registers the notifications about items. Each entry contains a function that creates the banner,
-/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
+/// Registers the notifications about items. Each entry contains a function that creates the banner, and a set of
+/// screens. While one of these screens is open, the banner isn't shown. An entry without a set uses `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -33,7 +33,8 @@ namespace vantrel {
 
 static String Text(const char* key) { return key ? Localized(key) : String(); }
 
-/// Returns the battle of the notification. Returns null if the player has already read the report or has it open.
+/// Returns the battle from the report to which the notification belongs. Returns null if the player has already read
+/// the report or has it open, because then no banner is needed.
 template <class T>
 static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -61,8 +62,8 @@ static const char* GetBattleKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
     const bool isInBaseOrRaid = battle.SectorUserId >= 0;  // towers, cities and mines have negative ids
     if (isInBaseOrRaid) {
-        // In raid locations, the attacker belongs to the game, and the player's troops are there as reinforcements. So
-        // use the text about reinforcements.
+        // Some raid locations are attacked by the game, and the player sends reinforcements to defend them. So the text
+        // says that the reinforcements have arrived.
         if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
                                          : "ui-notification-BattleUnitArrivedToMe";
@@ -83,8 +84,8 @@ static const char* GetBattlePicture(const BattleResult& battle) {
     return battle.AttackerUserId == AppModel::UserId() ? "Pictures/Map/MarchOwn" : "Pictures/Map/MarchHostile";
 }
 
-/// Returns the key of the text about a reconnaissance. It depends on whether the scouts are the player's own, and on
-/// their target. Returns null if there is no text.
+/// Returns the key of the text about a reconnaissance. Either the player's own scouts have sent a report, or foreign
+/// scouts have spied on a place of the player, for example on a mine. Returns null if there is no text for this place.
 static const char* GetIntelligenceKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-IntelligenceUnitArrived";
     if (const auto place = PlaceOf(battle)) {
@@ -137,8 +138,8 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
             .Picture = "Pictures/Map/MarchOwn"};
 }
 
-/// Tells the player that a caravan has arrived. A tap opens the reports about trade. Resources from the player's own
-/// mines aren't announced, so the banner is empty for them.
+/// Tells the player that a caravan has arrived. A tap opens the reports about trade. Returns an empty banner for
+/// resources from a mine, which have a notification of their own (`MineResourcesCollectedNotification`).
 static NotificationBanner ResourcesArrived(const UserReadGuard& user,
                                            const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -150,9 +151,9 @@ static NotificationBanner ResourcesArrived(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/Money"};
 }
 
-/// Tells the player that an enemy or reinforcements are on their way to the base or to an outpost. A tap opens the list
-/// of marches. If there is nothing to tell, for example because the troops have already arrived, returns a banner
-/// without a text, which isn't shown.
+/// Tells the player that enemies or reinforcements are on their way to the base or to an outpost. A tap opens the list
+/// of marches. Returns a banner without text, which isn't shown, if the troops have already arrived. Allies who gather
+/// in the base for a joint attack aren't announced either.
 static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNotification& notification) {
     const auto unit = user.Units().GetUnit(notification.Unit->UnitId, notification.Unit->OwnerUserId);
     if (!unit || !unit->TroopsPayload || !unit->StateMovingForward) return {};
@@ -210,11 +211,12 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
             .Picture = "Pictures/Rewards/HeroItem"};
 }
 
-/// Tells the player that a general no longer works in the base, because the player has withdrawn them or has lost them
-/// in a battle. Returns an empty banner for battles outside the base and for battles without lost generals.
+/// Tells the player that a general no longer works in the base. Either the player has withdrawn the general, or the
+/// general was lost when the base was attacked.
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {
-    // A notification with a report is created even if no general was lost.
+    // If the notification belongs to the report of a battle, the battle may have been elsewhere or without lost
+    // generals. Then there is nothing to announce.
     if (notification.IsFromMessage()) {
         const auto battle = BattleOf(user, notification);
         if (!battle || battle->GeneralsLosses.IsNullOrEmpty() || battle->SectorUserId != AppModel::UserId()) return {};
@@ -232,8 +234,9 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-/// Registers the notifications about marches and battles. Each entry contains a function that creates the banner,
-/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
+/// Registers the notifications about marches and battles. Each entry contains a function that creates the banner, and a
+/// set of screens. While one of these screens is open, the banner isn't shown. An entry without a set uses
+/// `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;  // `Light` contains few screens, and `Full` contains the most
     static const BannerKind banners[] = {

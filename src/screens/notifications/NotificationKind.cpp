@@ -44,9 +44,10 @@ NotificationKind::NotificationKind(const std::type_info& notification) {
         throw InvalidOperationException(Format("Method for {0} has already been added", notification.name()));
 }
 
-/// Returns how notifications of this class are shown, or null if they are never shown.
+/// Returns the object that decides how and when this notification is shown. All notifications of the same class share
+/// it. Returns null if they are never shown.
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
-    // The first call creates the `NotificationKind`s that the source files have registered.
+    // Source files register their kinds with `VANTREL_NOTIFICATION_KINDS`. The first call creates all of them.
     [[maybe_unused]] static const bool areKindsMade = [] {
         for (const auto* maker : Registered<NotificationKindsMaker>()) maker->Make();
         return true;
@@ -69,8 +70,8 @@ NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user,
     return history.WasShownWithin(user, notification, _rule.DisplayInterval) ? Never : Now;
 }
 
-/// Shows the banner at the top of the screen. Returns false if the banner has no text, because the notification is out
-/// of date.
+/// Shows the banner at the top of the screen. Returns false if the banner has no text. This means that there is nothing
+/// to announce, for example because the player has already read the report.
 bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const {
     auto banner = _get(user, *notification);
@@ -80,8 +81,8 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
     return true;
 }
 
-/// Returns true if both banners have the same text, so that the second one can be skipped. Banners with rewards are
-/// never skipped.
+/// The player has seen the banner of `shown`. Returns true if the banner of `other` has the same text, so that it can
+/// be dropped. Banners with rewards are never dropped, even if their texts are the same.
 bool BannerKind::HasSameContent(const UserReadGuard& user, const BaseNotification& shown,
                            const BaseNotification& other) const {
     if (Of(other) != this) return false;

@@ -29,12 +29,13 @@ struct NotificationScreen {
 class NotificationStatesHistory {
 public:
     void Add(const UserReadGuard& user, const Ref<BaseNotification>& notification);
-    /// Removes the last notification from this history, so that it can be shown again. Used if it was visible for too
-    /// short a time.
+    /// Removes the last notification from this history. Call this if the player had too little time to read it, so that
+    /// it can be shown again.
     void ForgetLast() { _states.pop_back(); }
-    /// Returns true if a notification with the same type was shown within this time. See `HasSameType`.
+    /// Returns true if a notification of the same type as `notification` was shown less than `seconds` ago. See
+    /// `HasSameType`.
     bool WasShownWithin(const UserReadGuard& user, const Ref<BaseNotification>& notification, int32_t seconds) const;
-    /// Returns true if the last notification had the same type and was shown only a few seconds ago.
+    /// Returns true if the last notification had the same type as `notification` and was shown only a few seconds ago.
     bool WasLast(const UserReadGuard& user, const Ref<BaseNotification>& notification) const;
 
 private:
@@ -50,13 +51,14 @@ private:
 
 enum class NotificationDisplayState { Now, Later, Never };
 
-/// Defines how notifications of one class are shown. `VANTREL_NOTIFICATION_KINDS` creates one object for each class.
+/// Decides when and how the notifications of one class are shown. For example, one object of this type handles all
+/// notifications of the class `BuildingFinishedNotification`. `VANTREL_NOTIFICATION_KINDS` creates these objects.
 class NotificationKind {
 public:
     virtual ~NotificationKind() = default;
 
-    /// Returns the kind for the exact class of the notification, and not for its base classes. Returns null if such
-    /// notifications are never shown.
+    /// Returns the object that handles notifications of this class, or null if they are never shown. An object for a
+    /// base class doesn't handle the notifications of its subclasses.
     static const NotificationKind* Of(const BaseNotification& notification);
 
     /// Returns true for banners and false for popups. A banner and a popup can be visible at the same time.
@@ -65,10 +67,12 @@ public:
                                                      const Ref<BaseNotification>& notification,
                                                      const NotificationStatesHistory& history,
                                                      const NotificationScreen& screen) const = 0;
-    /// Shows the notification. Returns false if there is nothing to show. `onFinished` isn't called in this case.
+    /// Shows the notification. Calls `onFinished` when the next notification may be shown. If there is nothing to show,
+    /// returns false and doesn't call `onFinished`.
     virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const = 0;
-    /// Returns true if `other` contains no new information after the player has seen `shown`.
+    /// The player has seen the first notification, and the second one is still waiting. Returns true if the second one
+    /// contains nothing new, so that it can be dropped.
     virtual bool HasSameContent(const UserReadGuard&, const BaseNotification&, const BaseNotification&) const {
         return false;
     }
@@ -101,7 +105,9 @@ private:
     uint64_t _bits[2] = {};
 };
 
-/// Sets of screens on which certain banners aren't shown.
+/// Sets of screens for `BannerRule::Forbidden`. While one of these screens is open, the banner isn't shown. Most sets
+/// are named after the banners that use them. For example, `BlackMarket` is for banners about purchases, which may
+/// appear on the black market itself.
 struct ForbiddenForms {
     using enum FormType;
     static constexpr FormSet Common{UnitShopForm,      BankForm,
@@ -144,8 +150,8 @@ struct BannerRule {
     int32_t DisplayInterval = 0;
 };
 
-/// A kind of notification that is shown as a banner. It is created from a text or from a function that returns the
-/// banner:
+/// Handles notifications that are shown as banners. If the banner always has the same text, use `Text`. Otherwise write
+/// a function that returns the banner:
 ///
 ///     static NotificationBanner SkillResearched(const UserReadGuard& user,
 ///                                               const SkillResearchedNotification& notification);
@@ -189,16 +195,17 @@ private:
     const BannerRule _rule;
 };
 
-/// Creates the notification kinds of one source file. The macro `VANTREL_NOTIFICATION_KINDS` defines an object of this
-/// type.
+/// Contains the function that creates the `NotificationKind`s of one source file. The macro
+/// `VANTREL_NOTIFICATION_KINDS` defines and registers an object of this type.
 struct NotificationKindsMaker {
     void (*Make)();
 };
 
 }
 
-/// Registers the notification kinds of a source file. The program calls `Make` before the first notification is shown.
-/// `Make` creates the kinds as `static` variables, because they must exist until the program ends.
+/// Registers the function `Make`, which creates the `NotificationKind`s of a source file. The program calls it once,
+/// before the first notification is shown. `Make` must store the objects in `static` variables, because they are used
+/// until the program ends.
 #define VANTREL_NOTIFICATION_KINDS(Make)                                \
     static constexpr ::vantrel::NotificationKindsMaker makeKinds{Make}; \
     VANTREL_REGISTER(makeKinds)

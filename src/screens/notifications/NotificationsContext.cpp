@@ -154,6 +154,7 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
             const auto turn = New<NotificationTurn>(*this, queue.IsBusy);
             if (!kind.OpenView(user, notification, [turn] { turn->End(); })) turn->End();
         });
+        // If nothing was opened, or if the next notification needn't wait for this one, continue with the next one.
         if (!queue.IsBusy) continue;
         queue.History.Add(user, notification);
         queue.Shown = notification;

@@ -65,8 +65,8 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
         .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-/// Returns the reward for the day with this number. The first day is 1. Returns null if the player's reward programme
-/// has no reward for this day.
+/// There are several programmes of daily rewards. Returns the reward that the player's programme gives on this day, or
+/// null if there is none. The first day is 1.
 static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     const auto data = StaticData::Current();
     const auto program = user.DailyReward().GetDailyRewardProgramType();
@@ -80,9 +80,9 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
 }
 
-/// Shows the daily reward that the player has received, or says that the player can claim one. This depends on the
-/// reward programme: in the calendar (`LoyalityProgram` in the code), players must claim each reward. A tap opens the
-/// page with the rewards of all days. Returns an empty banner if the player has claimed the reward in the meantime.
+/// Tells the player about the daily reward. If the `LoyalityProgram` is enabled, the player must claim each reward, so
+/// the banner says that a reward is ready. Returns an empty banner if the player has already claimed it. In the other
+/// programmes, the player has received the reward automatically, and the banner shows it.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
     const auto& calendar = user.LoyalityProgram();
     const bool mustClaim = calendar.Enabled();
@@ -150,7 +150,7 @@ static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBo
             }};
 }
 
-/// Shows the gift of a subscription in a popup instead of a banner.
+/// Shows the gifts that the player gets from a subscription. They have a popup of their own instead of a banner.
 class SubscriptionGiftKind final : public NotificationKind {
 public:
     SubscriptionGiftKind() : NotificationKind(typeid(SubscriptionGiftReceivedNotification)) {}
@@ -168,8 +168,9 @@ public:
     }
 };
 
-/// Registers the notifications about purchases and rewards. Each entry contains a function that creates the banner,
-/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
+/// Registers the notifications about purchases and rewards. Each entry contains a function that creates the banner, and
+/// a set of screens. While one of these screens is open, the banner isn't shown. An entry without a set uses
+/// `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

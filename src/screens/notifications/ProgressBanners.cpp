@@ -57,8 +57,9 @@ static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& ob
     return {.Text = Localized(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
 }
 
-/// Returns true if the player already knows that the building is finished, so that no banner is needed. This is true if
-/// the player has finished the construction immediately, and for the first buildings in the city of the future.
+/// Returns true if the player knows without a banner that the building is finished. This is the case if the player has
+/// finished the construction immediately. The first two buildings in the city of the future need no banner either,
+/// because the player gets them when this city is opened.
 static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building) {
     if (building.ConstructionInfo && building.ConstructionInfo->InstantFinish) return true;
     if (!building.Type()->BuildingInfo->IsFutureBuilding() || building.Level() != 1) return false;
@@ -121,8 +122,8 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-/// Tells the player which troops have finished their training, and how many. On servers with `MustClaimTroops`, an
-/// order is finished in parts, so troops that are still in training aren't counted.
+/// Tells the player which troops have finished their training, and how many. On servers where the player must claim
+/// trained troops, doesn't count the troops of the order that are still in training (`PendingCount`).
 static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
@@ -196,8 +197,8 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
     }
 }
 
-/// Returns the player's bonus for the highest level of an achievement. Skips levels whose bonus the player hasn't
-/// received yet, and levels with a bonus only for the alliance. Returns null if there is none.
+/// Each level of an alliance's achievement can give a bonus to the player, to the alliance, or to both. Returns the
+/// player's bonus from the highest level whose bonus has already been received. Returns null if there is none.
 static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
     const auto type = achievement.Type();
     int32_t highestLevel = 0;
@@ -238,8 +239,8 @@ static NotificationBanner CharacterChanged(const UserReadGuard&, const Character
 
 using enum FormType;
 
-/// Registers the notifications about finished work. Each entry contains a function that creates the banner,
-/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
+/// Registers the notifications about finished work. Each entry contains a function that creates the banner, and a set
+/// of screens. While one of these screens is open, the banner isn't shown. An entry without a set uses `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

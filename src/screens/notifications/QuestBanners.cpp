@@ -73,7 +73,8 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
     if (!quest) return {};
-    // If the notification doesn't contain the reward, it follows from the quest and the player's selection.
+    // If the notification doesn't contain the reward, find it in the quest. In some quests, the player chooses between
+    // several rewards (`SelectedBonuses`).
     const auto award =
         notification.Award ? notification.Award : GetAward(user, *quest, state, notification.SelectedBonuses);
     const auto getText = [&] {
@@ -108,9 +109,9 @@ static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
     return banner;
 }
 
-/// The banner about a completed daily quest. Several quests of the alliance are often completed at the same time, so
-/// only the first one is announced. Players with a high VIP level never see this banner, because their quests are
-/// completed automatically.
+/// The banner about a completed daily quest. Players with a high VIP level never see this banner, because their quests
+/// are completed automatically. Several quests of the alliance are often completed at the same time, so only the first
+/// one is announced.
 class DailyQuestBanner final : public BannerKind {
 public:
     DailyQuestBanner() : BannerKind(DailyQuestCompleted, {ForbiddenForms::DailyQuest}) {}
@@ -121,8 +122,9 @@ public:
         const auto level = user.Vip().VipLevel();
         const bool isOfAlliance =
             static_cast<const DailyQuestCompletedNotification&>(*notification).QuestKind == DailyQuestKind::Alliance;
-        if ((level >= StaticData::VipLevelBottomRange && level <= StaticData::VipLevelTopRange) ||
-            (isOfAlliance && history.WasLast(user, notification)))
+        const bool completesAutomatically =
+            level >= StaticData::VipLevelBottomRange && level <= StaticData::VipLevelTopRange;
+        if (completesAutomatically || (isOfAlliance && history.WasLast(user, notification)))
             return NotificationDisplayState::Never;
         return BannerKind::GetDisplayState(user, notification, history, screen);
     }
@@ -141,12 +143,13 @@ static NotificationBanner TournamentCompleted(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/Victory"};
 }
 
-/// Tells the player that the rewards of a tournament have grown, and by which factor they are multiplied now.
+/// A tournament multiplies its prizes by a coefficient, which grows with the points. Tells the player the new
+/// coefficient.
 static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
                                                       const TournamentBonusCoeffChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);
     const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
-    if (!coefficient || *coefficient <= 1) return {};  // the coefficient was reset
+    if (!coefficient || *coefficient <= 1) return {};  // the prizes aren't larger than normal
     return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *coefficient),
             .Picture = "Pictures/Rewards/Victory"};
 }
@@ -156,8 +159,9 @@ static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, cons
     return {.Text = Localized("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
-/// Shows the reward that the player has received for inviting friends (`Virality` in the code). The rewards are
-/// collected in the order of their levels, so the last collected reward is one level below the first uncollected one.
+/// Players get rewards for inviting friends (`Virality` in the code). This achievement has several levels, and the
+/// player collects their rewards in the order of the levels. Shows the reward that was collected last. Its level is one
+/// below the first level with an uncollected reward.
 static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                  const ViralityRewardReceivedNotification& notification) {
     const auto uncollected = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
@@ -171,8 +175,8 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
     return RewardBanner::Get(user, notification, {.Text = text}, {*type, levelIndex});
 }
 
-/// Opens a popup when a daily, weekly or monthly quest is completed. The popup lists all quests of the group, so one
-/// popup per minute is enough.
+/// Opens a popup when a daily, weekly or monthly quest is completed. After a daily quest, for example, the popup lists
+/// all daily quests. So it opens only once if several of them are completed within a minute.
 class PeriodicQuestKind final : public NotificationKind {
 public:
     PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}
@@ -180,10 +184,10 @@ public:
     NotificationDisplayState GetDisplayState(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                                              const NotificationStatesHistory& history,
                                              const NotificationScreen& screen) const override {
-        static constexpr int32_t TheOneForAll = 300023;
+        static constexpr int32_t ClosingAllOthers = 300023;  // the quest to close all other quests of the group
         using enum NotificationDisplayState;
         const auto& state = StateOf(user, notification);
-        if (!state || state->PrototypeId == TheOneForAll) return Never;
+        if (!state || state->PrototypeId == ClosingAllOthers) return Never;
         if (screen.OpenedForm == FormType::PeriodicQuestsForm || screen.OpenedForm == FormType::SpecialQuestsForm)
             return Never;
         if (screen.IsBusy || screen.OpenedForm) return Later;
@@ -203,8 +207,8 @@ private:
     }
 };
 
-/// Registers the notifications about quests. Each entry contains a function that creates the banner,
-/// and a set of screens on which the banner isn't shown. Without a set, these are the screens in `Forms::Common`.
+/// Registers the notifications about quests. Each entry contains a function that creates the banner, and a set of
+/// screens. While one of these screens is open, the banner isn't shown. An entry without a set uses `Forms::Common`.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

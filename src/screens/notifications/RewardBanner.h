@@ -8,8 +8,8 @@ namespace vantrel {
 
 class RewardNotification;
 
-/// Adds the icons of a received reward to a banner. Leaves out resources that were lost because the stores are full. If
-/// everything was lost, the banner says so.
+/// Creates banners with the icons of a received reward. Resources that don't fit into the player's stores are lost, so
+/// they aren't shown.
 class RewardBanner {
 public:
     static NotificationBanner Get(const UserReadGuard& user, const RewardNotification& notification,

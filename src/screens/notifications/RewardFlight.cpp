@@ -33,7 +33,7 @@ void RewardFlightBinding::ApplyNewValue(bool newValue) {
     if (const auto flight = Node()->Get<RewardFlight>()) flight->Fly();
 }
 
-/// When a piece of the reward arrives, the picture in the header moves for this time. In seconds.
+/// When a piece reaches the total in the header, the picture there grows for a moment. This is the duration in seconds.
 static constexpr float JumpTime = 0.2f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
@@ -51,8 +51,8 @@ Routine RewardFlight::Run() {
     if (!place) co_return;
     auto& ownCanvas = Canvas::Of(Node().Get())->Root();
     auto& placesCanvas = Canvas::Of(place.Get())->Root();
-    // The pieces of a reward usually fly on the canvas to which the reward belongs. Rewards in the base belong to the
-    // 3D scene, which the header covers. So their pieces fly on the canvas of the header.
+    // The pieces usually fly on the canvas that contains the reward. But a reward in the base belongs to the 3D scene,
+    // and the header would cover its pieces. So these pieces fly on the canvas of the header.
     auto& canvas = ownCanvas.Mode() == CanvasMode::World ? placesCanvas : ownCanvas;
     const auto* camera = canvas.WorldCamera().Get();
     const auto* placesCamera = placesCanvas.WorldCamera().Get();

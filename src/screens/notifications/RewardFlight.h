@@ -19,8 +19,8 @@ class RewardFlight : public Component {
     Link<Image> Picture;
     /// The template of a flying piece.
     Link<SceneNode> Flying;
-    /// The pieces fly to an image with the same sprite as `Picture`. This is the path of a scene node that contains the
-    /// image.
+    /// The path of the scene node that contains the player's totals. Below this node, the pieces fly to the image with
+    /// the same sprite as `Picture`.
     String TargetRoot = "Navigation/Resources/Main";
     int32_t Count = 4;
     /// The time that a piece flies, in seconds.

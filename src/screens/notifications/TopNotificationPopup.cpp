@@ -26,7 +26,7 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
     const bool wasLeaving = _isLeaving;
     _isLeaving = false;
     if (wasLeaving && Tween) {
-        Tween->ClearSubscribers();  // one of them would close the popup
+        Tween->ClearSubscribers();  // `Leave` has added one that would close the popup
         Tween->Play();
     }
     // When the time is over, close the popup only if it still shows the same banner.
@@ -36,9 +36,8 @@ void TopNotificationPopup::SetState(const Ref<Object>& state) {
     });
 }
 
-/// Finds a place where a banner doesn't cover a row of tabs. The banner would be between `top` and `bottom`. Returns
-/// `top`, or the place below the tabs if they are in the way. Heights are 0 at the top of the screen and negative below
-/// it.
+/// Moves a banner down if it would cover a row of tabs. `top` and `bottom` are the edges of the banner. Returns the new
+/// upper edge, or `top` if no tabs are in the way. Heights are 0 at the top of the screen and negative below it.
 static float BelowTabs(const SceneNode& form, float top, float bottom, float gap) {
     const auto& screen = *RectTransform::Of(&form);
     const auto toScreen = screen.Node()->Transform()->ToLocal();

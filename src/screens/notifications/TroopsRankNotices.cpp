@@ -56,7 +56,8 @@ void BattleExperienceActivatedPopupContext::OnBuildingClick() {
 using Infos = List<Ref<TroopsTierBattleInfo>>;
 using enum NotificationDisplayState;
 
-/// Returns one of the troop types in a tier, or 0 if the tier is empty. All troop types of a tier have the same rank.
+/// A tier is a group of troop types that always have the same rank. Returns one of these types, which the popup shows
+/// for the whole tier. Returns 0 if the tier is empty.
 static int32_t GetTroopsOf(int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty()
@@ -64,8 +65,8 @@ static int32_t GetTroopsOf(int32_t tierId) {
                : 0;
 }
 
-/// Returns true if the player can train some troops of this tier. Ignores troops that nobody can train: those with the
-/// limit 0, and strategic units.
+/// Returns true if the player can train at least one troop type of this tier. Ignores types with the limit 0 and
+/// strategic units, because nobody can train them.
 static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
@@ -78,15 +79,16 @@ static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     });
 }
 
-/// Returns the experience that the player's troops got in this battle.
+/// Returns the experience that the player's troops got in this battle, with one entry for each tier of troops.
 static Infos GetInfos(const UserReadGuard& user, const BattleResult& battle) {
     for (const auto& infos : {battle.DefenderTroopsTiersInfosByUser, battle.AttackerTroopsTiersInfosByUser})
         if (infos && infos.ContainsKey(user.Id())) return infos[user.Id()];
     return Infos::New();
 }
 
-/// Returns the troop types that have enough experience for their next rank (`Level` in the code) after this battle.
-/// Leaves out troops whose rank is already being raised, and troops that the player can't train.
+/// In battles, troops get experience for their next rank (`Level` in the code). Returns the troops that have enough of
+/// it after this battle, with one type for each tier. Leaves out troops whose rank is already being raised, and troops
+/// that the player can't train.
 static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message>& message) {
     auto ready = List<int32_t>::New();
     if (!Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
@@ -114,6 +116,7 @@ void BattleExperienceActivatedPopupContext::Set() {
     // The player may have raised the rank of some troops while the popup was waiting, so check again which troops are
     // ready.
     const auto troops = message ? GetReadyTroops(user, message) : CurrentState()->TroopsTypeIds;
+    // After a battle, show the rank and the experience from its report. Otherwise show the current rank.
     constexpr bool ShowBattleExp = true;
     const auto getRank = [&](int32_t troopsTypeId) -> Ref<IRankInfoProvider> {
         const auto tierId = StaticData::Current()->GetTroopsTierId(troopsTypeId);
@@ -135,8 +138,9 @@ void BattleExperienceActivatedPopupContext::Set() {
     Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
-/// Adds the popup about these troops to the popup queue. The popup is skipped if `isDue` returns false when it is about
-/// to open. `onFinished` is called when the popup has closed or was skipped. Returns false if `troops` is empty.
+/// Adds the popup about these troops to the popup queue. When the popup is about to open, `isDue` is called. If it
+/// returns false, the popup is skipped. `onFinished` is called when the popup has closed or was skipped. Returns false
+/// if `troops` is empty.
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, const Action<>& onFinished,
                  Func<bool()> isDue = nullptr) {
     if (troops.Count() == 0) return false;
@@ -148,8 +152,8 @@ static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, con
     return true;
 }
 
-/// Returns true if the player is looking at the base and no screen is open. Otherwise the popup would wait in the
-/// `PopupQueue`, and other notifications would have to wait, too.
+/// Returns true if the player is looking at the base and no screen is open. At other times, the popup would have to
+/// wait in the `PopupQueue`, and no other notification with a popup could be shown before it.
 static bool CanOpen(const NotificationScreen& screen) {
     return screen.IsSectorActive && !screen.OpenedForm && !screen.IsBusy;
 }

@@ -50,8 +50,8 @@ static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemS
 
 using Target = ProfileHelper::BonusTarget;
 
-/// Returns true if `target` describes all these troops. For `Target::Recon`, all must be recon troops. For the other
-/// targets, all must belong to one of the target's two groups, and at least one must not be a recon troop.
+/// Returns true if all these troops are of the kind `target`, for example infantry. Recon troops also belong to a group
+/// such as infantry. But if there are only recon troops, the result is only true for `Target::Recon`.
 static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& troops) {
     const auto areFightersOf = [&](TroopsGroupId first, TroopsGroupId second) {
         const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };
@@ -70,8 +70,8 @@ static bool AreAllOfKind(Target target, const List<Ref<const SceneObjectType>>& 
     }
 }
 
-/// Lists the bonuses of a hero. The static data contains a bonus for each troop type. If a bonus applies to one kind of
-/// troops, such as infantry, the list has a single entry for it. Other bonuses are left out.
+/// Lists the bonuses of a hero. The static data contains a separate bonus for each troop type. If all types with a
+/// bonus are of one kind, such as infantry, the list has a single entry for this kind. Other bonuses are left out.
 List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(const Ref<const CharacterInfo>& character) {
     auto result = List<CharacterBonusState>::New();
     if (!character) return result;
@@ -138,7 +138,8 @@ void ChooseCharacterFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
-/// Lists the heroes, and shows the price and the number of the items that change the player's hero.
+/// Lists the heroes. Also shows the item that changes the player's hero, with its price and the number that the player
+/// has.
 void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     const auto item = Item();
     if (!item || !Data()) return;
@@ -152,7 +153,8 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
             row.Set(*character);
             row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
         });
-    // Keep showing the selected hero. If the player's own hero has just changed, show the new one without the details.
+    // Keep showing the hero that the player has selected. But if the player has just changed their own hero, show the
+    // new one and close the details.
     const int32_t currentHero = CurrentHero(user);
     const bool hasHeroChanged = _heroAtLastRefresh != currentHero;
     _heroAtLastRefresh = currentHero;
@@ -165,7 +167,8 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
 void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     for (int32_t i = 0; i < Characters->Count(); ++i) (*Characters)[i]->Selected.Set((*Characters)[i]->Avatar == id);
     HeroIndex.Set(id);
-    // While a quest asks the player to choose a hero, the current hero also has a button. So `IsCurrent` is false then.
+    // `IsCurrent` hides the buttons. But while a quest asks the player to choose a hero, the player can also choose the
+    // current one. So `IsCurrent` is always false then.
     IsCurrent.Set(!CanChooseShownHero());
     ShowUseButton.Set(!IsCurrent && Quantity > 0);
     ShowBuyButton.Set(!IsCurrent && Quantity == 0);
@@ -210,7 +213,8 @@ String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
                    : Localized("forms-chooseHero-replaceForGold", currentName, Name, Price);
 }
 
-/// Returns true if the game no longer offers the player's portrait. The player would lose it by choosing another one.
+/// Returns true if the game no longer offers the player's portrait. If the player replaces such a portrait, they can't
+/// get it back.
 static bool IsPortraitWithdrawn() {
     int32_t portrait;
     const auto& portraits = StaticData::Current()->AvatarInfosData;
@@ -218,7 +222,8 @@ static bool IsPortraitWithdrawn() {
            !portraits.Any([&](const auto& info) { return info->Index == portrait; });
 }
 
-/// Asks whether the portrait should change together with the hero. Both answers change the hero.
+/// Changes the hero. First asks whether the portrait should change too, because the player couldn't get the old one
+/// back. Both answers change the hero.
 static void ChangeHeroAndAskAboutPortrait(int32_t heroId) {
     const auto changeHero = [heroId](bool changesPortrait) {
         New<SetRaceAndGenderExCmd>(heroId, changesPortrait)->BlockUi()->Execute();

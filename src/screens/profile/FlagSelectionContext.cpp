@@ -32,8 +32,9 @@ static List<Country> GetCountries() {
 void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
     const auto ownCountry = GetCountries().FirstOrDefault(
         [&](const Country& country) { return country->Code == user.Sector().CountryCode(); });
-    // `Region` has one bit for each region. The index of the bit is also the index in this list.
-    const auto regionBit = ownCountry ? static_cast<uint32_t>(ownCountry->Region) : 1;
+    // Each region is one bit of `CountryRegion`. For example, Europe is bit 2, so it has the index 2 in this list.
+    constexpr uint32_t FirstRegion = 1;
+    const auto regionBit = ownCountry ? static_cast<uint32_t>(ownCountry->Region) : FirstRegion;
     const List<String> regions{"flags-countryRegion-Africa",       "flags-countryRegion-Asia",
                                "flags-countryRegion-Europe",       "flags-countryRegion-NorthAmerica",
                                "flags-countryRegion-AustraliaOceania", "flags-countryRegion-SouthAmerica"};

@@ -54,8 +54,8 @@ void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
     ShowBonus(user);
 }
 
-/// Shows what is in a friend's gift. A gift contains more if the player accepts it soon after it was sent, so also
-/// shows how much time is left for this.
+/// Shows what is in a friend's gift. A gift can contain a bonus, which expires some hours after the gift was sent.
+/// Until then, also shows how much time is left.
 void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     const auto& gift = _state.Gift;
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
@@ -111,8 +111,9 @@ List<String> ViralityGiftsBase::CollectFromSelected(Func<String(const FreeFBGift
     return texts;
 }
 
-/// Creates the command that sends gifts through the social network and then informs the game server. If
-/// `notifiesReceivers` is true, the receivers get a notification.
+/// Creates the command that sends gifts through the social network and then informs the game server. The server needs
+/// the receivers' ids in the game, so the command looks them up. If `notifiesReceivers` is true, the receivers get a
+/// notification.
 static Ref<SendFacebookResourcesGiftCmd> MakeGiftCommand(const List<String>& facebookIds, bool notifiesReceivers) {
     return New<SendFacebookResourcesGiftCmd>(facebookIds)
         ->IfOk([notifiesReceivers](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
@@ -136,8 +137,8 @@ void ViralityGivenGiftsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Finds the sender of a gift. `FromSocialId` is the id of the game account, or "fb" followed by the id in the social
-/// network.
+/// Finds the sender of a gift, or returns null. `FromSocialId` is either the sender's id in the game, or "fb" followed
+/// by the id in the social network.
 static Ref<const FacebookNote> SenderOf(const FreeGift& gift) {
     if (const auto note = Facebook().Notes->GetBySocialId(gift.FromSocialId)) return note;
     return Facebook().Notes->Find(
@@ -184,7 +185,8 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
     });
     Do(New<AcceptFreeGiftsCmd>(requests, credentials->AccessToken)
            ->IfOk([friendsToThank](const Ref<AcceptFreeGiftsCmd>& cmd) {
-               // Each gift has a request in the social network. Delete these requests if the server hasn't done it.
+               // Each gift came with a request in the social network. These requests must be deleted now, unless the
+               // server does it.
                if (const auto requests = cmd->RequestsToClose()) New<CloseFacebookRequestsCmd>(requests)->Execute();
                if (friendsToThank.Count() > 0) MakeGiftCommand(friendsToThank, /*notifiesReceivers=*/false)->Execute();
            }));

@@ -14,6 +14,7 @@ class FreeFBGiftItem : public SimpleContext {
     VANTREL_OBJECT(FreeFBGiftItem)
 public:
     struct State {
+        /// The friend's id in the game.
         String SocialId;
         /// The friend's id in the social network, or "" if it is unknown.
         String FacebookId;

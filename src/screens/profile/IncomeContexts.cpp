@@ -51,8 +51,8 @@ VANTREL_TYPE(IncomeContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext",
     FIELD(Resources))
 
-/// A resource, and where its bonuses can come from: boosts, effects, wisdom skills and generals. Values that aren't set
-/// mean that there is no such bonus.
+/// A resource, and the types of boosts, effects, wisdom skills and generals' skills that increase its production. If a
+/// type isn't set, the resource has no such bonus.
 struct ResourceIncomeContext::Resource {
     ResourceTypeId Type;
     BoostTypeId Boost{};
@@ -84,7 +84,8 @@ static String PerHourText(double amount) {
 /// Rounds a percentage to one decimal place for display.
 static double RoundAsShown(double percent) { return std::round(percent * 10) / 10; }
 
-/// The bonuses of a resource: one line of text for each bonus, and their sums.
+/// The bonuses that increase the production of a resource. There is a line of text for each bonus. The sums are needed
+/// to calculate the production without bonuses.
 class BonusList {
 public:
     List<IncomeBonusContext::State> Lines = List<IncomeBonusContext::State>::New();
@@ -187,7 +188,8 @@ static void AddUpkeepReductions(const UserReadGuard& user, List<IncomeBonusConte
 /// Adds lines for the upkeep of buildings and of each group of troops. Also adds the bonuses that reduce the upkeep.
 /// `upkeep` is the total per hour.
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
-    // The upkeep of troops is a negative number here, so adding it leaves the upkeep of buildings.
+    // `upkeep` is positive, but the part for troops (`ResourcesConsumedByTroops`) is a negative number. So the sum of
+    // both is the upkeep of buildings.
     const double upkeepOfBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
     if (upkeepOfBuildings >= 1)
         lines.Add({Localized("forms-userInfo-income-upkeepOf", Localized("forms-userInfo-income-buildings")),
@@ -225,14 +227,14 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     if (!isProduced) return Bonuses->Clear();
 
     auto bonuses = GetBonuses(user, *resource);
-    // `ResourcesMiningPerHour` includes all bonuses. Remove them to get the production of the mines alone: divide by
-    // the percentages, and subtract the income that doesn't come from mines.
+    // `ResourcesMiningPerHour` includes all bonuses. To get the production of the mines alone, remove the percentages
+    // first, and then the income that doesn't come from mines.
     const double mined = user.Resources().ResourcesMiningPerHour->FromType(type);
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
     const double minedWithoutBonuses = std::max(mined / factor - bonuses.PerHour, 0.0);
     bonuses.Lines.Insert(0, {Localized("forms-userInfo-income-mines"), PerHourText(minedWithoutBonuses)});
-    // `ResourcesPerHour` is the income after the upkeep of the troops was paid. So the difference between the two
-    // numbers is the upkeep.
+    // `ResourcesPerHour` is the income after the upkeep of troops and buildings was paid. So the difference between the
+    // two numbers is the upkeep.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
     if (upkeep >= 1) {
         if (type == ResourceTypeId::Money) AddUpkeep(user, upkeep, bonuses.Lines);

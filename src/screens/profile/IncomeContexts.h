@@ -26,7 +26,7 @@ class ResourceIncomeContext : public SimpleContext {
     DoubleProperty Progress;  // how full the store is
     /// The income per hour, or "" if the resource isn't produced.
     StringProperty PerHour;
-    /// True if the player loses more of this resource than the base produces.
+    /// True if the upkeep of troops and buildings is higher than the production.
     BoolProperty IsLoss;
     BoolProperty IsOpen;
     Child<ContextList<IncomeBonusContext>> Bonuses;

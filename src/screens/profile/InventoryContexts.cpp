@@ -68,7 +68,8 @@ void InventoryBonusContext::Set(const State& state) {
     Defence.Set(state.Defence);
 }
 
-/// Returns the total attack and defence bonus of all worn items for each group of troops.
+/// The items that a hero wears make troops stronger. Returns their total attack and defence bonus for each group of
+/// troops.
 static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>& inventory) {
     using enum TroopsGroupId;
     auto bonuses = List<InventoryBonusContext::State>::New();
@@ -79,7 +80,8 @@ static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>
     return bonuses;
 }
 
-/// Returns the slots for items that the hero wears. Leaves out slots that can't hold any item.
+/// Returns the slots for items that the hero wears. Each slot accepts certain groups of items, for example helmets. A
+/// slot that accepts no group would always be empty, so it is left out.
 static List<Ref<const InventorySlotInfo>> GetActiveSlots() {
     return StaticData::Current()->InventoryData->GetSlots(InventorySlotKind::Active).Where([](const auto& slot) {
         return !slot->InventoryItemGroups.IsNullOrEmpty();
@@ -92,21 +94,22 @@ void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the remaining time of the temporary worker who turns items into dust (`Breaker` and `Destroyer` in the code).
-/// Without such a worker, offers to hire one.
+/// Destroyers are the workers who turn items into dust. Shows how long the player's temporary destroyer stays, and
+/// whether the player can hire one.
 void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
     constexpr auto Type = WorkerTypes::DestroyWorker;
-    const auto additionalWorkers = user.InventoryDestroyers().GetAdditional();
-    BreakerTime.Set(additionalWorkers.Count() > 0
-                        ? FormatHelper::GetDateTimeString(additionalWorkers[0] - user.Normalization().Time(),
-                                                          DateFormatModes::Short)
-                        : String(""));
+    const auto endTimes = user.InventoryDestroyers().GetAdditional();  // when the temporary destroyers leave
+    const bool hasTemporary = endTimes.Count() > 0;
+    BreakerTime.Set(hasTemporary ? FormatHelper::GetDateTimeString(endTimes[0] - user.Normalization().Time(),
+                                                                   DateFormatModes::Short)
+                                 : String(""));
     CanHire.Set(ConstructionWorkerHelper::CanHire(user, Type));
-    // Hide this part of the screen if the player has no worker who turns items into dust, and can't hire one.
-    IsThere.Set(CanHire || additionalWorkers.Count() > 0);
-    BreakerInfo.SetLocalizedValue(ConstructionWorkerHelper::GetItemsCount(user, Type) > 0
-                                      ? "forms-userInfo-destroyerInfo-activateDestroyer"
-                                      : "forms-userInfo-destroyerInfo-getDestroyer");
+    IsThere.Set(CanHire || hasTemporary);
+    // The player hires a destroyer with an item from the black market. If the player already owns such an item, the
+    // button says "Activate" instead of "Hire".
+    const bool ownsItemForHiring = ConstructionWorkerHelper::GetItemsCount(user, Type) > 0;
+    BreakerInfo.SetLocalizedValue(ownsItemForHiring ? "forms-userInfo-destroyerInfo-activateDestroyer"
+                                                    : "forms-userInfo-destroyerInfo-getDestroyer");
 }
 
 void InventoryBreakerContext::BreakerClick() {
@@ -119,8 +122,8 @@ void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the hero, the items that the hero wears or has stored, and the bonuses of the worn items. If the selected item
-/// has expired, closes its description.
+/// Shows the player's hero, the worn and the stored items, and the bonuses of the worn ones. An item in the temporary
+/// store can expire. If the selected item has expired, closes its description.
 void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
@@ -138,7 +141,7 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto selectedItem = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());
     const bool hasExpired = selectedItem && user.Inventory().ItemExpired(
                                                 *selectedItem, selectedItem->InventoryItemInfo->SlotId.value_or(0));
-    if (hasExpired) return OnCloseInfoView();
+    if (hasExpired) return OnCloseInfoView();  // this also causes a new refresh
     HasSelection.Set(ShowEmptySlotInfo || selectedItem);
     CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
 }
@@ -177,7 +180,7 @@ void CharacterInventoryContext::Select(int64_t itemId, bool isEmptySlot) {
 
 void CharacterInventoryContext::OnCloseInfoView() { Select(0, /*isEmptySlot=*/false); }
 
-/// Offers to buy more places for items.
+/// Opens a popup that sells more slots of the main store. Does nothing if no more slots are for sale.
 void CharacterInventoryContext::OfferSlots() {
     const auto price = AppModel::ReadUserOrUseCurrent().Inventory().GetLockedSlotsPrice();
     if (!price) return;
@@ -197,8 +200,8 @@ void CharacterInventoryContext::GoToBlackMarket() {
 }
 void CharacterInventoryContext::OnRadarClick() { LocationsHelper::OpenRaids(); }
 
-/// Sorts the stored items. Chests come first, then other items, then empty places. The rarest items and those with the
-/// highest level are first.
+/// Sorts the main store: first chests, then other items, then empty slots. Rarer items come before more common ones.
+/// Items of the same rarity are sorted by level, the highest first.
 void CharacterInventoryContext::OnSort() {
     auto user = AppModel::EditUserOrUseCurrent();
     const auto& inventory = user.Inventory();
@@ -271,7 +274,8 @@ void VisitedInventoryContext::OnLoaded(const Ref<GetUserGameDataCmd>& cmd) {
     MarkAsDirty();
 }
 
-/// Shows the selected item of the hero.
+/// Shows the name, rarity, level and bonus of the item that the player has tapped. Shows nothing if no item is
+/// selected.
 void VisitedInventoryContext::ShowItem(const Ref<UserInventoryData>& inventory) {
     const auto item = InventoryWrapperReadOnly::GetInventoryItem(_itemId, inventory);
     const bool isKnown = item && item->Type();

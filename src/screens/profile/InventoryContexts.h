@@ -14,7 +14,7 @@ class GetUserGameDataCmd;
 class UserGameDataOutput;
 class UserInventoryData;
 
-/// The total bonus of the worn items for one troops group.
+/// The bonus that all items of a hero together give to one group of troops, such as the infantry.
 class InventoryBonusContext : public SimpleContext {
     VANTREL_OBJECT(InventoryBonusContext)
     struct State {
@@ -27,16 +27,17 @@ class InventoryBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// The temporary worker who turns items of the hero into dust. The code calls this worker breaker or destroyer.
+/// The part of the inventory screen for hiring a destroyer, also called breaker. Destroyers are the workers who turn
+/// items into dust. The player can hire an additional one for a limited time.
 class InventoryBreakerContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryBreakerContext)
-    /// The remaining time of the worker, or "" if the player has no worker who turns items into dust.
+    /// The time until the temporary destroyer leaves, or "" if the player hasn't hired one.
     StringProperty BreakerTime;
-    /// True if the player can hire a worker who turns items into dust.
+    /// True if the player can hire a temporary destroyer now.
     BoolProperty CanHire;
-    /// False if the player has no worker who turns items into dust, and can't hire one. This part of the screen is then
-    /// hidden.
+    /// False hides this part of the screen, because the player has no temporary destroyer and can't hire one.
     BoolProperty IsThere;
+    /// The label of the button for hiring.
     StringProperty BreakerInfo;
 
     void BreakerClick();
@@ -46,7 +47,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The tab with the items that the player's hero wears and the stored ones.
+/// The tab with the player's own items: those that the hero wears, and the stored ones.
 class CharacterInventoryContext : public RefreshableContext {
     VANTREL_OBJECT(CharacterInventoryContext)
 public:
@@ -64,7 +65,7 @@ public:
     Child<UserLevelControlContext> HeroLevel;
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty HasAnAlliance;
-    /// True if the black market sells chests with equipment.
+    /// True if the black market sells artefacts, which are chests with items for the hero.
     BoolProperty CanBuyArtefacts;
     /// True if the player has tapped an empty slot. The screen then explains where to find items.
     BoolProperty ShowEmptySlotInfo;
@@ -97,7 +98,7 @@ public:
     Child<vantrel::UserNoteContext> UserNote;
     Child<ContextList<InventorySlotItem>> ActiveSlots;
     Child<ContextList<InventoryBonusContext>> InventoryBonuses;
-    /// True until the server has sent the items.
+    /// True until the server has sent the other player's items.
     BoolProperty IsLoading;
     // Information about the selected item. "" if none is selected.
     StringProperty ItemName, ItemDescription, ItemBonuses;

@@ -32,7 +32,7 @@ String InventoryHelper::GetRarenessText(InventoryItemRareness rareness) {
     return index >= 0 && index < 4 ? Localized(Keys[index]) : String("");
 }
 
-/// Returns the name of a tier, or "" if there is no tier.
+/// Returns the text for the tier of an item, for example "tier 2", or "" for an item without a tier.
 String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     if (!tier) return "";
     switch (*tier) {
@@ -44,8 +44,8 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     }
 }
 
-/// Returns the names of these groups, for example "Infantry, Artillery". Some groups have the same name, such as
-/// `Infantry` and `Infantry2`. Each name is returned only once.
+/// Returns the names of groups of troops, for example "Infantry, Artillery". `Infantry` and `Infantry2` have the same
+/// name, so the text contains it only once.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
     using enum TroopsGroupId;
     if (!groups) return "";
@@ -63,20 +63,22 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-/// The name of a kind of chests, and the tier of the keys that open it. `RequiredTechnology` of these keys contains the
-/// tier. The first kind contains equipment for one group of troops, the second kind for two groups, and so on.
+/// A kind of chest. The black market sells separate keys for each kind.
 struct ChestKind {
     const char* Name;
+    /// A key opens this kind of chest if its `RequiredTechnology` is this tier.
     InventoryItemTier KeyTier;
 };
+/// The items in the first kind of chest make one group of troops stronger. The items in the second kind help two
+/// groups, and so on.
 static constexpr ChestKind ChestKinds[] = {
     {"forms-formHero_inventoryItemSealed_typeCaldrin", InventoryItemTier::Tier1},
     {"forms-formHero_inventoryItemSealed_typeOrks", InventoryItemTier::Tier2},
     {"forms-formHero_inventoryItemSealed_typeThornvale", InventoryItemTier::Tier3},
     {"forms-formHero_inventoryItemSealed_typeDragons", InventoryItemTier::Tier4}};
 
-/// Returns the names of the chests that a key with this `RequiredTechnology` opens. This member of a key contains the
-/// tier of the chests, or -1 for all chests.
+/// Returns the names of the chests that a key opens, for example "Orc chest". `technology` is the `RequiredTechnology`
+/// of the key. It is an `InventoryItemTier`, and `AllTires` (-1) means that the key opens all kinds of chests.
 String InventoryHelper::GetChestNames(int32_t technology) {
     const InventoryItemTier tier{technology};
     auto names = List<String>::New();
@@ -111,10 +113,11 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
     });
 }
 
-/// Returns the keys of this type. There is one key for each rarity of chests, but `UniversalKey` opens chests of all
-/// rarities.
+/// Returns the keys of this type. There is one key for each rarity of chests, for example one for rare Orc chests. Only
+/// a `UniversalKey` opens chests of all rarities.
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
-    // The first types of keys are in the order of the `ChestKinds` that they open.
+    // The first four types each open one kind of chest, and are in the order of `ChestKinds`. The other types open all
+    // kinds.
     const auto index = static_cast<int32_t>(type);
     const auto tier = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTier : InventoryItemTier::AllTires;
     const bool wantsUniversal = type == InventroyKeyTypes::UniversalKey;
@@ -125,15 +128,15 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     });
 }
 
-/// Returns the keys that open a chest. Which keys fit depends on the rarity of the chest, and on the number of troops
-/// groups that its equipment is for.
+/// Returns the keys that open a chest. A key must fit the kind of the chest and its rarity. On some servers, there are
+/// also universal keys that fit all kinds or all rarities.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
-    // `ChestKinds` contains the chests with equipment for one troops group, then those for two groups, and so on. Each
-    // of these kinds has its own keys. Chests for more groups need a universal key.
+    // The kind of a chest depends on how many groups of troops its items help. If they help more groups than any of the
+    // `ChestKinds`, only a key for all kinds opens the chest.
     const int32_t groupsCount = std::max(CountTroops(chest), 1);
-    const bool hasSpecialKeys = groupsCount <= std::ssize(ChestKinds);
-    const auto tier = hasSpecialKeys ? ChestKinds[groupsCount - 1].KeyTier : InventoryItemTier::AllTires;
+    const bool isKnownKind = groupsCount <= std::ssize(ChestKinds);
+    const auto tier = isKnownKind ? ChestKinds[groupsCount - 1].KeyTier : InventoryItemTier::AllTires;
     return FindKeys([&](const InventoryKeyData& key) {
         const InventoryItemTier keyTier{key.RequiredTechnology};  // keys store their tier in this member
         const bool fitsTier = keyTier == tier || (hasUniversal && keyTier == InventoryItemTier::AllTires);

@@ -16,9 +16,9 @@ class UserReadGuard;
 enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 
-/// Types of keys for chests with the hero's items. The first four are named after the chests that they open. These
-/// chests contain items for 1, 2, 3 or 4 groups of troops. `AllTiersKey` opens all four kinds of chests, but only of
-/// one rarity. `UniversalKey` opens all chests.
+/// Types of keys for the chests that contain items for the hero. There are four kinds of chests, and each of the first
+/// four types of keys opens one kind. `AllTiersKey` opens all four kinds, but only chests of one rarity. `UniversalKey`
+/// opens every chest.
 VANTREL_ENUM(InventroyKeyTypes, int32_t,
     HalvarkKey = 0, OrcsKey = 1, ThornvaleKey = 2, DragonsKey = 3, AllTiersKey = 4, UniversalKey = 5)
 
@@ -26,21 +26,22 @@ VANTREL_ENUM(InventroyKeyTypes, int32_t,
 class InventoryHelper {
 public:
     static String GetRarenessText(InventoryItemRareness rareness);
-    /// Returns the name of a tier, or "" if there is no tier.
+    /// Returns the text for the tier of an item, for example "tier 2", or "" for an item without a tier.
     static String GetTierTypeText(std::optional<InventoryItemTier> tier);
-    /// Returns the names of these groups, for example "Infantry, Artillery". Some groups have the same name, such as
-    /// `Infantry` and `Infantry2`. Each name is returned only once.
+    /// Returns the names of groups of troops, for example "Infantry, Artillery". `groups` contains `TroopsGroupId`s.
     static String GetTroopsText(const List<int32_t>& groups);
-    /// Returns a text like "Infantry: +3% attack". If `level` is set, returns the bonus at that level.
+    /// Returns the bonus that an item gives to troops, for example "Infantry: +3% attack". The bonus grows with the
+    /// level of the item. Set `level` to get the bonus at another level than the current one.
     static String GetBonusText(const SceneObject& item, std::optional<int32_t> level = {});
-    /// Returns the names of the chests that a key with this `RequiredTechnology` opens. For -1, returns the names of
-    /// all chests.
+    /// Returns the names of the chests that a key opens, for example "Orc chest". `technology` is the
+    /// `RequiredTechnology` of the key.
     static String GetChestNames(int32_t technology);
     static String GetPictureName(const SceneObject& item);
     /// Returns how long it takes to turn the item into dust.
     static TimeSpan GetPowderTime(const UserReadGuard& user, SceneObject& item);
 
-    /// Returns the name of a chest. Chests are named after the number of troops groups whose equipment they contain.
+    /// Returns the name of a chest, for example "Orc chest". It depends on how many groups of troops the items in the
+    /// chest help.
     static String GetChestName(const SealedInventoryItemData& chest);
     using Keys = List<Ref<const BlackMarketItem>>;
     static Keys GetKeys(InventroyKeyTypes type);

@@ -75,21 +75,21 @@ void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Returns the reason why the hero can't wear the item now: the player's level is too low, or the item is being
-/// upgraded. Returns "" if there is no such reason.
+/// Returns a text for the player that explains why the hero can't put the item on: the player's level is too low, or
+/// the item is being upgraded. Returns "" if there is no such reason.
 static String GetObstacle(const UserReadGuard& user, const SceneObject& item) {
     const int32_t requiredLevel = item.InventoryItemInfo->MinUserLevel;
     if (user.Experience().Level() < requiredLevel)
         return Localized("forms-formHero_inventoryControlDescription_targetLevel", requiredLevel);
     const bool isUpgrading = item.InProgress() && !item.DestructionInProgress();
-    const bool isWorn = KindOf(item) == InventorySlotKind::Active;  // the hero can go on wearing it during the upgrade
+    const bool isWorn = KindOf(item) == InventorySlotKind::Active;  // the hero keeps a worn item on during its upgrade
     return isUpgrading && !isWorn
                ? Localized("forms-formHero_inventoryControlDescription_alert_cannotUseItemInProgress")
                : String("");
 }
 
-/// Shows the selected item and the buttons for what the player can do with it. An item that is being upgraded or ground
-/// to dust can't be used.
+/// Shows the selected item, and a button for each action that is possible with it. While an item is being upgraded or
+/// turned into dust, the hero can't put it on.
 void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     IsVisible.Set(item && !item->InventoryItemInfo->Sealed && item->Type());
@@ -108,8 +108,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
                   .Where([](const String& text) { return !String::IsNullOrEmpty(text); })));
     Bonuses.Set(InventoryHelper::GetBonusText(*item));
     LowLevelText.Set(GetObstacle(user, *item));
-    // Destroying an item means turning it into dust. The hero must take off an item before it can become dust. Items in
-    // the temporary store can't be upgraded or destroyed before the player moves them to the main store.
+    // The button for destroying turns an item into dust. The hero must first take the item off. An item in the
+    // temporary store must move to the main store before the player can upgrade or destroy it.
     ShowUseButton.Set(isIdle && kind != InventorySlotKind::Active && isLevelEnough);
     ShowTakeOffButton.Set(kind == InventorySlotKind::Active);
     const int32_t lastLevel = item->MaxLevel() - 1;  // the levels of items start at 0
@@ -119,8 +119,8 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     ShowWorn(user, *item);
 }
 
-/// Compares the selected item with the one that the hero wears in its place. Shows no comparison if the hero has a free
-/// place for the item.
+/// If the hero has no free slot for the selected item, shows the worn item that it would replace, and whether the
+/// selected item is better. Only items from the main store are compared.
 void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneObject& item) {
     const bool isComparable =
         ShowUseButton && KindOf(item) == InventorySlotKind::Storage && !user.Inventory().GetActiveSlot(item.Id);
@@ -135,22 +135,22 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     _wornId = worn->Id;
     WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(worn->Type()->Name));
     WornBonuses.Set(InventoryHelper::GetBonusText(*worn));
-    // The items can be compared only if both increase the attack or both increase the defence, for the same number of
-    // troops groups.
+    // An item increases either the attack or the defence of some groups of troops. The selected item counts as better
+    // only if it gives a higher bonus of the same type to the same number of groups.
     const auto wornBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn),
                selectedBonus = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
-    const auto countOf = [](const SceneObject& each) {
+    const auto countGroups = [](const SceneObject& each) {
         return each.Type()->InventoryItemInfo->AffectedTroopsGroups.Count();
     };
     const bool isAttack = selectedBonus.AttackBonus > 0;
-    const bool haveSameType = isAttack == (wornBonus.AttackBonus > 0) && countOf(*worn) == countOf(item);
+    const bool haveSameType = isAttack == (wornBonus.AttackBonus > 0) && countGroups(*worn) == countGroups(item);
     const bool isSelectedStronger = isAttack ? selectedBonus.AttackBonus > wornBonus.AttackBonus
                                              : selectedBonus.DefenseBonus > wornBonus.DefenseBonus;
     IsSelectedItemBetter.Set(haveSameType && isSelectedStronger);
 }
 
-/// Puts the item on the hero. If the hero already wears another item in the same slot, that item goes to the store. If
-/// one of the two items has no free slot, tells the player why.
+/// Puts the selected item on the hero. If no suitable slot is free, the item replaces a worn one, which moves to the
+/// main store. Shows a message if this is impossible, because all suitable slots are locked or the main store is full.
 void InventoryItemInfoContext::OnUse() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -164,7 +164,7 @@ void InventoryItemInfoContext::OnUse() {
         ShowMessage("forms-formHero_inventoryControlDescription_alertPutItem");
     else if (KindOf(*item) == InventorySlotKind::Storage)
         storage.Swap(*worn, _itemId);
-    else if (const auto storageSlot = FindFreeSlot())  // the item comes from the temporary store
+    else if (const auto storageSlot = FindFreeSlot())  // an item from the temporary store first moves to the main store
         storage.MoveAndSwap(*worn, _itemId, *storageSlot);
 }
 
@@ -178,8 +178,9 @@ void InventoryItemInfoContext::OnMoveToStore() {
         AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
-/// Opens the popup that turns the item into dust (`isPowdering`) or upgrades it. Only one item can be upgraded at a
-/// time, and the number of items that become dust at the same time is limited, too.
+/// Opens the popup where the player confirms turning the item into dust (`isPowdering`) or upgrading it. Only one item
+/// can be upgraded at a time. Turning an item into dust needs a free worker. If all are busy, opens a popup for hiring
+/// another one or speeding up their work.
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -230,7 +231,7 @@ void InventoryChestInfoContext::Refresh(const UserReadGuard& user) {
 
 void InventoryChestInfoContext::OnOpen() { Do(New<UnsealInventoryItemCmd>(_itemId)); }
 
-/// Offers the cheapest key that opens this chest.
+/// Opens a popup that sells the cheapest key for the selected chest.
 void InventoryChestInfoContext::OnBuyKey() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto chest = user.Inventory().GetSealedDataById(_itemId);
@@ -256,14 +257,14 @@ void InventoryChestInfoContext::OnDestroy() {
 
 void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.BlackMarket().ItemsChanged); }
 
-/// Lists all types of keys and how many of them the player has. The keys that open several kinds of chests don't exist
-/// on all servers.
+/// Lists the keys for chests, and how many of each the player has. Keys that open all kinds of chests exist only on
+/// some servers.
 void InventoryKeysContext::Refresh(const UserReadGuard& user) {
     using enum InventroyKeyTypes;
     auto keys = InventoryHelper::Keys::New();
     for (const auto type : {HalvarkKey, OrcsKey, ThornvaleKey, DragonsKey, AllTiersKey, UniversalKey}) {
-        const bool isForSeveralTiers = type == AllTiersKey || type == UniversalKey;
-        if (isForSeveralTiers && !InventoryHelper::AreUniversalKeysEnabled()) continue;
+        const bool isForAllKinds = type == AllTiersKey || type == UniversalKey;
+        if (isForAllKinds && !InventoryHelper::AreUniversalKeysEnabled()) continue;
         keys.AddRange(InventoryHelper::GetKeys(type));
     }
     Keys->Set(user, keys);

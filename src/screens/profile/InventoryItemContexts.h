@@ -14,10 +14,10 @@ class InventoryItemInfoContext : public RefreshableContext {
 public:
     BoolProperty IsVisible;
     StringProperty Name, Picture, Description, Bonuses;
-    /// The item that the hero wears now in the slot of the selected item, for comparison.
+    /// The worn item that the selected item would replace. "" if there is none.
     StringProperty WornName, WornBonuses;
     BoolProperty IsSelectedItemBetter;
-    /// The reason why the hero can't wear the item yet, or "".
+    /// A text that explains why the hero can't put the item on yet, or "".
     StringProperty LowLevelText;
     BoolProperty ShowUseButton, ShowTakeOffButton, ShowUpgradeButton, ShowDestroyButton, ShowMoveButton;
     /// The running upgrade, or the process that turns the item into dust.
@@ -26,7 +26,7 @@ public:
     /// Shows the item with this id. 0 hides the information.
     void Set(int64_t itemId);
     int64_t ItemId() const noexcept { return _itemId; }
-    /// Returns the id of the item that the hero wears now in the slot of the selected item, or 0.
+    /// Returns the id of the worn item that the selected item would replace, or 0 if there is none.
     int64_t WornId() const noexcept { return _wornId; }
 
     void OnUse();

@@ -30,7 +30,8 @@ VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.For
 
 int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
 
-/// Returns the remaining time of an upgrade. In a temporary slot, returns the time until the item expires.
+/// Returns the time that a slot shows. In the temporary store, this is the time until the item expires. In other slots,
+/// it is the time until the item is upgraded or has become dust, or 0 if neither is happening.
 static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, InventorySlotKind kind) {
     const auto now = user.Normalization().Time();
     if (kind == InventorySlotKind::TempStorage)
@@ -39,7 +40,7 @@ static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, 
     return finish ? *finish - now : TimeSpan();
 }
 
-/// Returns the mark on an item, for example that the player has a key for a chest, or that the item is being upgraded.
+/// Returns the small icon that a slot shows on its item, for example because the player has a key for this chest.
 /// `remainingTime` is the time until the item is upgraded or has become dust.
 static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& item,
                                  const Ref<SealedInventoryItemData>& chest, TimeSpan remainingTime) {
@@ -56,7 +57,8 @@ static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& i
     return user.Experience().Level() < item.InventoryItemInfo->MinUserLevel ? NeedsLevel : None;
 }
 
-/// Shows the item in this slot, or the type of item that fits into it.
+/// Shows the item in this slot. If the slot is empty, shows what type of item the hero can wear there, for example a
+/// helmet.
 void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     static constexpr const char* Groups[] = {"forms-formHero_group-weapon", "forms-formHero_group-helmet",
                                              "forms-formHero_group-shield", "forms-formHero_group-armour",
@@ -96,9 +98,10 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     else
         Rareness.Set(chest ? static_cast<int32_t>(chest->Rareness) : NoRareness);
     // Times and marks are shown only for the player's own items.
-    const auto left = item && state.IsOwn ? GetTimeLeft(user, *item, state.Slot->Kind) : TimeSpan();
-    Timer.Set(FormatHelper::TimeLeft(left, DateFormatModes::Short));
-    Mark.Set(static_cast<int32_t>(item && state.IsOwn ? GetMark(user, *item, chest, left) : InventoryItemMark::None));
+    const auto remainingTime = item && state.IsOwn ? GetTimeLeft(user, *item, state.Slot->Kind) : TimeSpan();
+    Timer.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::Short));
+    Mark.Set(static_cast<int32_t>(item && state.IsOwn ? GetMark(user, *item, chest, remainingTime)
+                                                      : InventoryItemMark::None));
 }
 
 void InventorySlotItem::Select(const ContextList<InventorySlotItem>& slots, int64_t itemId, int64_t comparedId) {

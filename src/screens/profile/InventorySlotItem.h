@@ -21,8 +21,9 @@ class InventorySlotItem : public SimpleContext {
 public:
     struct State {
         Ref<const InventorySlotInfo> Slot;
-        /// The inventory that contains the slot.
+        /// The slots and items of the player whose hero the screen shows.
         Ref<UserInventoryData> Inventory;
+        /// True for the current player's inventory, false for another player's.
         bool IsOwn;
         Action<const InventorySlotItem&> OnClick;
     };
@@ -30,7 +31,7 @@ public:
     StringProperty Name;
     /// The picture of the item or of its type. "" for empty storage slots.
     StringProperty Picture;
-    /// The level of the item. "" if the slot is empty or if the item hasn't reached the first level yet.
+    /// The level of the item, or "" if the player hasn't upgraded the item yet. Also "" for chests and empty slots.
     StringProperty CurrentLevel;
     /// The rarity of the item, or -1 if the slot is empty.
     IntProperty Rareness;
@@ -39,19 +40,20 @@ public:
     BoolProperty Locked, Selected, ContainsItem;
     /// True if a tap has an effect: it selects an item, explains an empty slot or offers to buy a locked slot.
     BoolProperty CanTap;
-    /// True if the hero wears this item and the player has selected another item for the same slot.
+    /// True if the hero wears this item, and would take it off to wear the selected item.
     BoolProperty SelectedForComparison;
-    /// The time until the upgrade is finished or the item expires.
+    /// The time until the item expires, is upgraded or has become dust. "" if none of this is happening.
     StringProperty Timer;
 
     void Set(const UserReadGuard& user, const State& state);
     void OnSelect() { _state.OnClick(*this); }
 
     int32_t SlotId() const;
-    /// Returns 0 if the slot is empty.
+    /// Returns the id of the item in this slot, or 0 if the slot is empty.
     int64_t ItemId() const noexcept { return _itemId; }
 
-    /// Highlights the slot with the selected item and the slot with the compared item. 0 means none.
+    /// Highlights the slot with the selected item, `itemId`. Also highlights the worn item that the selected item would
+    /// replace, `comparedId`. 0 means that there is no such item.
     static void Select(const ContextList<InventorySlotItem>& slots, int64_t itemId, int64_t comparedId = 0);
 
 private:

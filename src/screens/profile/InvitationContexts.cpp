@@ -42,9 +42,10 @@ VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 
-/// Shows how many friends have reached a goal, and the reward for it. The goal is an achievement. Its levels give
-/// rewards for increasing numbers of friends. Shows the first reward that the player can collect, or otherwise the next
-/// one.
+/// Shows how many invited friends have reached a goal, for example have joined the game, and the reward for this. Each
+/// goal has an achievement. The more friends reach the goal, the higher is the level of the achievement, and each level
+/// has a reward. Shows the first reward that the player can collect now. If there is none, shows the one of the next
+/// level.
 void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
     _typeId = state.TypeId;
     BlockTitle.Set(state.Title);
@@ -65,8 +66,8 @@ void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state
     RewardButtonText.Set(unclaimed.Count() > 1 ? Format("{0} ({1})", claim, unclaimed.Count()) : claim);
     const auto& data = StaticData::Current()->AchievementData;
     const auto type = data ? data->GetAchievementType(static_cast<int32_t>(_typeId)) : nullptr;
-    // Levels start at 1, and the indexes of rewards start at 0. So `lastClaimedLevel` is the index of the next reward.
-    const int32_t rewardIndex = firstUnclaimed ? firstUnclaimed->Level - 1 : lastClaimedLevel;
+    const int32_t shownLevel = firstUnclaimed ? firstUnclaimed->Level : lastClaimedLevel + 1;
+    const int32_t rewardIndex = shownLevel - 1;  // levels start at 1, but indexes start at 0
     const bool hasReward = type && rewardIndex < type->LevelsCount();
     Reward->Set(TrophyDataFactory::Get(user, hasReward ? type : nullptr, rewardIndex));
 }
@@ -79,25 +80,25 @@ void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Stats().OnAchievementsChanged);
 }
 
-/// Shows two rewards: one for friends who have joined the game, and one for friends who have reached a certain level.
-/// If `_isForm` is true, this is a separate screen with room for longer titles. Otherwise it is a part of the settings.
+/// Shows the rewards for two goals: invited friends join the game, and they reach level 15. `_isForm` is true on the
+/// screen for inviting friends, which has room for long titles. The settings show the same rewards with short titles.
 void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     const auto& invitations = user.Invitation();
     const auto count = [](const auto& list) { return list ? list.Count() : 0; };
-    const bool isKnown = invitations.HasData();
+    const bool hasInvitations = invitations.HasData();
     FirstInfoBlock->Set(
         user,
         {AchievementTypeId::FriendsRegistered,
          text(_isForm ? "forms-viralityForm-joinFriendsToGame" : "controls-viralityControl-joinFriendsToGameTitle"),
          text("forms-viralityForm-friendsStarPlayYouGerReward"), text("forms-viralityForm-friendStartedPlay"),
-         isKnown ? count(invitations.AcceptedInvitations()) : 0});
+         hasInvitations ? count(invitations.AcceptedInvitations()) : 0});
     SecondInfoBlock->Set(user,
                          {AchievementTypeId::FriendsReached15,
                           text(_isForm ? "forms-viralityForm-playTogether" : "controls-viralityControl-playTogether"),
                           text("forms-viralityForm-friendsReachedTargetLevelReward", InvitedPlayerTargetLevel),
                           text("forms-viralityForm-friendsReachedTargetLevel", InvitedPlayerTargetLevel),
-                          isKnown ? count(invitations.ReachedLevelInvitations()) : 0});
+                          hasInvitations ? count(invitations.ReachedLevelInvitations()) : 0});
 }
 
 void CrossPromoPopupContext::Initialize(const UserReadGuard&) {

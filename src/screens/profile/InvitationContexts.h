@@ -7,7 +7,7 @@ namespace vantrel {
 
 enum class AchievementTypeId : int32_t;
 
-/// Shows the reward for invited friends who have reached a goal, and the number of these friends.
+/// Shows how many invited friends have reached a goal, for example level 15, and the player's reward for this.
 class ViralityInfoBlockContext : public SimpleContext {
     VANTREL_OBJECT(ViralityInfoBlockContext)
 public:
@@ -63,7 +63,8 @@ protected:
 class ViralityInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(ViralityInfoTabContext)
 public:
-    /// `isForm` is true on a separate screen, which has room for longer texts.
+    /// `isForm` is true on the screen for inviting friends, which has room for long titles. It is false in the
+    /// settings.
     explicit ViralityInfoTabContext(bool isForm) : _isForm(isForm) {}
     ViralityInfoTabContext() = default;
 

@@ -49,8 +49,8 @@ VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
 
 static constexpr int32_t TargetLevel = 15;
 
-/// Returns true if the player may invite this friend to the alliance now. Only the leader and the deputies can invite
-/// players.
+/// Returns true if the player can invite this friend to the player's alliance. Only its leader and the deputies may
+/// invite others. The friend needs a minimum level, and must not be a member or already invited.
 static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     const auto rank = user.Alliance().UserRankId();
     if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return false;
@@ -62,8 +62,8 @@ static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     return note.Level >= requiredLevel && !isInvited && !members.HasMember(note.Id);
 }
 
-/// Shows a friend. If the friend can join the player's alliance, also shows a button that invites them. If they are
-/// already a member, shows a button that sends them resources.
+/// Shows a friend, with a button for inviting the friend to the player's alliance, if this is possible. Players can
+/// send resources only within their alliance, so a friend who is a member gets a button for this instead.
 void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& parameters) {
     const auto& note = parameters.Note;
     UserNote->Set(note);
@@ -84,7 +84,7 @@ void InvitedFriendItemContext::OnInviteToAlliance() {
     Do(New<AllianceInviteUserCmd>(UserNote->UserId()), {this, &InvitedFriendItemContext::HideInvitation});
 }
 
-/// Opens the screen that sends troops to this friend.
+/// Opens the screen where the player selects troops that reinforce this friend's base.
 void InvitedFriendItemContext::OnSendUnits() {
     const auto note = AppModel::UserNotes()[UserNote->UserId()];
     if (!note || !note->MapPos) return ShowMessage("controls-messageBox-playerIsNotOnMap");
@@ -106,7 +106,8 @@ void InvitedFriendsTabContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
-/// Adds the friends who play in the current game world. `notes` contains all friends from a social network.
+/// Adds a row for each friend who plays in the current game world. `notes` contains the player's friends on Facebook or
+/// Viber, and some of them may not play.
 template <class Notes, class Items>
 static void AddPlaying(Items& items, const Notes& notes) {
     if (!notes) return;
@@ -132,21 +133,22 @@ void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInv
     }
 }
 
-/// Lists the friends from a social network, or the friends that the player has invited. If the player isn't connected
-/// to the network, shows a message and the invited friends instead.
+/// Lists the friends of the selected subtab: those on Facebook, those on Viber, or those that the player has invited.
+/// If the game can't read the friends on Facebook or Viber, shows a message and opens the subtab of invited friends.
 void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();
     HasServers.Set(clusters && clusters.Count() > 1);  // a cluster is a game world
-    // Show the current game world. Also show the invitations to all game worlds that the player has received from
-    // friends.
+    // Show the current game world. Friends can also invite the player to other game worlds, so show these invitations,
+    // too.
     ServerInfo->Set();
     constexpr std::optional<int32_t> AllWorlds;
     ServerInfo->SetInvitesList(AllWorlds);
     auto items = Items::New();
     const auto friends = AppModel::Social().Facebook->Friends();
     ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
-    // Change the tab in the next frame, after this refresh. Otherwise the message could appear twice.
+    // Change the subtab without waiting until the player closes the message. Otherwise the next refresh of this subtab
+    // would show the message again.
     const auto showInvitedFriends = [this] {
         AppViewModel::CallOnNextFrame({this, &InvitedFriendsTabContext::OnInvitedFriends}, "InvitedFriendsTabContext");
     };

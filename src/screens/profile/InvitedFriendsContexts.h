@@ -8,7 +8,7 @@ namespace vantrel {
 
 class SocialInvitation;
 
-/// A row for a friend who plays the game, with a menu of actions.
+/// A row for a friend, with a menu of actions, for example for sending a message.
 class InvitedFriendItemContext : public SimpleContext {
     VANTREL_OBJECT(InvitedFriendItemContext)
 public:
@@ -37,16 +37,16 @@ private:
     void HideInvitation() { ShowInvitationButton.Set(false); }
 };
 
-/// The tab with the player's friends in the game.
+/// The tab with the player's friends. It has subtabs for friends on Facebook, friends on Viber, and invited friends.
 class InvitedFriendsTabContext : public RefreshableContext {
     VANTREL_OBJECT(InvitedFriendsTabContext)
 public:
     VANTREL_NESTED_ENUM(Tab, int32_t, FbFriends = 0, ViberFriends = 1, InvitedFriends = 2)
 
-    /// Contains a value of `Tab`.
+    /// The selected subtab, a value of `Tab`.
     IntProperty TabIndex{static_cast<int32_t>(Tab::InvitedFriends)};
     BoolProperty ViberAvailable;
-    /// True until the social network has sent the list of friends.
+    /// True while the subtab for Facebook waits for the list of friends.
     BoolProperty ShowWaitinView;
     Child<ContextList<InvitedFriendItemContext>> Friends;
     /// The player's current game world. Hidden if there is only one.

@@ -76,8 +76,8 @@ void UserRatingContext::SetUp() {
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
-/// Shows the places of a player in the rankings. For the current player, starts with the ranking of this week and
-/// allows sharing it. For others, starts with the ranking of all time.
+/// Shows a player's places in the rankings. At first, the selected period is this week for the current player, and "all
+/// time" for others. The current player can also share the own place on Facebook.
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
@@ -138,7 +138,7 @@ void SimpleUserProfileContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns the number of different ids in both lists.
+/// Counts the ids in both lists together. An id that is in both lists counts only once.
 static int32_t CountOf(const List<int64_t>& first, const List<int64_t>& second) {
     auto ids = HashSet<int64_t>::New();
     for (const auto& list : {first, second})
@@ -147,7 +147,8 @@ static int32_t CountOf(const List<int64_t>& first, const List<int64_t>& second) 
     return ids.Count();
 }
 
-/// Shows the player's own profile: name, rank, VIP status, contacts and hero.
+/// Shows the player's own profile: for example the name, the VIP status, the number of allies and enemies, and the
+/// bonuses of the hero.
 void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
@@ -162,7 +163,8 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     VipPoints.Set(user.Vip().VipPoints());
     const auto& known = user.KnownUsers();
     const auto enemies = known.EnemyUserData();
-    // Use `CountOf`, because a player can be in both lists.
+    // The allies are friends from the social network, and players who have received help from this player. Somebody can
+    // be both, but counts only once. The enemies are in two lists, too.
     Allies.Set(CountOf(known.FriendUserIds(), known.MateUserIds()));
     Enemies.Set(CountOf(known.ClanEnemyUserIds(),
                         enemies ? enemies.Select([](const auto& enemy) { return enemy->UserId; }) : nullptr));
@@ -209,8 +211,8 @@ void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
 
 void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
 
-/// Opens the requested tab. Without a request, opens the tab with the hero's items. If the server has disabled the
-/// tab's feature, opens the profile instead.
+/// Opens the tab that `TabNavigation` contains, or the tab with the hero's items if it contains none. The server can
+/// disable the tabs with the items and with the wisdom skills. If the tab is disabled, opens the profile instead.
 void UserInfoContext::Initialize(const UserReadGuard&) {
     const auto features = Features();
     InventoryEnabled.Set(features->Inventory->Enabled);
@@ -239,8 +241,8 @@ void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
     FollowNote(Subscriber, AppModel::UserNotes(), _userId);
 }
 
-/// Shows the public data of a player: the base (`Sector` in the code), the rank in the alliance, the country and the
-/// places in the rankings.
+/// Shows the public data of another player: a picture of the player's base (called `Sector` here), the rank in the
+/// alliance, the flag and the places in the rankings.
 void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
     if (_userId == 0) return;  // no player was set yet
     UserNote->Set(_userId);

@@ -74,7 +74,7 @@ public:
     Child<UserLevelControlContext> Experience;
     /// The player's rank in the alliance.
     StringProperty RankString;
-    // The VIP status. Hidden if the server doesn't support it.
+    // The VIP status. Hidden if the server has disabled it, or if the player has no VIP level yet.
     BoolProperty IsVipEnabled, VipStatusActive;
     IntProperty VipLevel, VipPoints;
     StringProperty VipActiveTime;
@@ -125,9 +125,9 @@ public:
     /// The tabs in the order of the enum `Tab`. The tab `Skills` isn't used, so it is null.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Inventory, nullptr, Profile, Wisdom}};
     BoolProperty InventoryEnabled, IsWisdomAvailable;
-    /// True if the player can choose a wisdom skill, because they have reached a new wisdom level.
+    /// True if the player has reached a wisdom level, but hasn't chosen a skill of this level yet.
     BoolProperty IsNewMastery;
-    /// The discount for the next wisdom level in percent. 0 if there is none or if the player can't buy the level.
+    /// Some wisdom skills can be bought. This is the discount on their price in percent, or 0 if there is none.
     DoubleProperty WisdomSale;
 
 protected:
@@ -137,7 +137,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Stores the current tab in `TabNavigation`, because tutorials read it from there.
+    /// Stores the index of the current tab in `TabNavigation`. A tutorial reads it to find out which tab is open.
     void OnTabIndexChange() {
         if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
     }

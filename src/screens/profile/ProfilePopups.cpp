@@ -65,8 +65,8 @@ void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
     if (form && form->IsOpened()) ClosePopup();
 }
 
-/// Shows a message if the new name is offensive or the same as before. Otherwise asks the server to change the player's
-/// name. This uses up an item. If the player has none, the item is bought first.
+/// Changes the player's name. This uses up an item, which the player buys at the same time if necessary. If the new
+/// name is offensive or the same as before, only shows a message.
 void ChangeNamePopupContext::OnUseItem() {
     if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
         AlertText.SetLocalizedValue("popup-changeName-sameName");
@@ -76,9 +76,9 @@ void ChangeNamePopupContext::OnUseItem() {
         AlertText.Set("");
         const bool mustBuyItem = !IsBought;
         const auto changeName = New<TrySetSectorNameForItemCmd>(NewName, mustBuyItem);
-        const auto use =
+        const auto payAndChangeName =
             ConfirmPriceThen(DoLater<TrySetSectorNameCmd>(changeName, {this, &ChangeNamePopupContext::OnAnswer}));
-        use();
+        payAndChangeName();
     }
 }
 
@@ -101,7 +101,7 @@ void SelectAvatarItemContext::Set(const State& state) {
 
 SelectAvatarPopupContext::SelectAvatarPopupContext() : ItemUsagePopupContext(901) {}
 
-/// Returns the index of the player's portrait, or -1 if it isn't in the list.
+/// Returns the index of the player's portrait, or -1 if the player hasn't chosen one yet.
 static int32_t AvatarOf(const UserReadGuard& user) {
     int32_t avatar;
     return TryParse(user.Sector().Avatar().ViewOrEmpty(), avatar) ? avatar : -1;
@@ -109,7 +109,7 @@ static int32_t AvatarOf(const UserReadGuard& user) {
 
 void SelectAvatarPopupContext::Initialize(const UserReadGuard& user) { _selected = AvatarOf(user); }
 
-/// Lists the portraits (`Avatars` in the code) that fit the player's hero.
+/// Lists the portraits (`Avatars` in the code) for the player's hero. Some portraits are only for certain heroes.
 void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
     ItemUsagePopupContext::Refresh(user);
     const auto hero = user.Character().GetCurrentCharacter();
@@ -134,9 +134,9 @@ void SelectAvatarPopupContext::OnSelectHero() {
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
 }
 
-/// Changes the portrait (`avatar` in the code), unless the player has already chosen it. This uses up an item. If the
-/// player has none, the item is bought first. If the game no longer offers the current portrait, asks for a
-/// confirmation, because the player would lose it.
+/// Changes the player's portrait (`avatar` in the code) to the selected one. This uses up an item, which the player
+/// buys at the same time if necessary. If the game no longer offers the current portrait, asks for a confirmation,
+/// because the player can't get this portrait back.
 void SelectAvatarPopupContext::OnUseItem() {
     constexpr int32_t NoPortrait = -1;
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
@@ -144,16 +144,16 @@ void SelectAvatarPopupContext::OnUseItem() {
         return ShowMessage(current == NoPortrait ? "popup-selectAvatar-avatarNotSelected"
                                                  : "popup-selectAvatar-avatarIsAlreadyUsed");
     const bool mustBuyItem = !IsBought;
-    // Paying can close this popup, so the command must not depend on it.
+    // A purchase closes this popup before the server answers. The message must appear anyway, so it uses `IfOk`.
     const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), mustBuyItem)->IfOk([] {
         ShowMessage("popup-changeAvatar-ok");
     });
-    const auto use = ConfirmPriceThen(DoLater(change, {this, &SelectAvatarPopupContext::ClosePopup}));
+    const auto payAndChange = ConfirmPriceThen(DoLater(change, {this, &SelectAvatarPopupContext::ClosePopup}));
     const auto& all = StaticData::Current()->AvatarInfosData;
     const bool canGetItBack =
         all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; });
-    if (current == NoPortrait || canGetItBack) return use();
-    vantrel::Ask(Warning(Localized("popup-deletedAvatar-changeHero")), use);
+    if (current == NoPortrait || canGetItBack) return payAndChange();
+    vantrel::Ask(Warning(Localized("popup-deletedAvatar-changeHero")), payAndChange);
 }
 
 }

@@ -9,8 +9,8 @@ namespace vantrel {
 
 class TrySetSectorNameCmd;
 
-/// A popup that changes something about the player. This uses up an item of the black market. If the player doesn't
-/// have the item, it is bought first.
+/// Base class for popups that change something about the player, for example the name. Each change uses up an item from
+/// the black market. If the player has no such item, the popup shows its price, and the change also buys the item.
 class ItemUsagePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ItemUsagePopupContext)
 public:
@@ -22,15 +22,16 @@ protected:
     ItemUsagePopupContext(int32_t itemId = 0) : _itemId(itemId) {}
 
     void Refresh(const UserReadGuard& user) override;
-    /// Returns an action that calls `use` if the player has the item. Otherwise the action first checks whether the
-    /// player can pay. `use` must then tell the server to buy the item.
+    /// Returns an action that calls `use`, which sends the change to the server. If the player doesn't have the item
+    /// yet, `use` must also buy it. So the action then calls `use` only if the player can pay and confirms a high
+    /// price.
     Action<> ConfirmPriceThen(Action<> use) const;
 
 private:
     const int32_t _itemId;
 };
 
-/// An available name. The popup suggests it if the name that the player wanted is taken or not allowed.
+/// A name that is still available. The popup suggests such names if the player's choice is taken or not allowed.
 class AvailableNameItem : public SimpleContext {
     VANTREL_OBJECT(AvailableNameItem)
 public:
@@ -64,7 +65,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// Closes the popup when a screen has opened.
+    /// Closes this popup when a screen opens. This can be the bank, if the player can't pay for the item.
     void OnForm(const Link<IFormState>& form);
     const Action<Link<IFormState>> _onForm{this, &ChangeNamePopupContext::OnForm};
     void OnAnswer(const Ref<TrySetSectorNameCmd>& cmd);

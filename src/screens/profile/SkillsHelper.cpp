@@ -35,22 +35,23 @@ static double ValueAt(const SkillType& type, int32_t level) {
     return info ? RoundHalfToEven(info->EffectValue, 3) : 0;
 }
 
-/// Returns the first level that has an effect, or 0 if there is none.
+/// A skill may have no effect at its lowest levels. Returns the first level with an effect, or 0 if there is none.
 static int32_t FirstUsefulLevel(const SkillType& type) {
     for (int32_t level = 1; level <= type.LevelsCount(); ++level)
         if (ValueAt(type, level) > 0) return level;
     return 0;
 }
 
-/// Two skills increase a number and not a percentage. Returns the text for such a skill. `ofOccupied` is the key of the
-/// text about the limit of occupied places. `ofRaids` is the key of the text about additional robberies.
+/// Returns the text for one of the two skills for which IncreasesNumber() is true. One skill lets the player hold more
+/// deposits at once, and `ofOccupied` is the key of its text. The other one gives more plunder attempts per day, and
+/// `ofRaids` is the key of its text. `args` are the numbers in the text.
 static String TextOfNumber(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
 }
 
-/// Returns true if the skill increases a number, such as the limit of occupied places. All other skills change
-/// something by a percentage.
+/// Returns true if the skill increases a number, for example "+2 plunder attempts a day". Other skills have a text such
+/// as "troops march 5% faster".
 static bool IncreasesNumber(const SkillType& type) {
     return type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit ||
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
@@ -75,8 +76,9 @@ static String AddCaption(const SkillType& type, const String& bonus, const char*
     return Format("{0} {1}", Localized(key), bonus);
 }
 
-/// Returns the text about the bonus of this level, or "" if there is none. If `isShort` is true, leaves out the
-/// caption, and returns "" for skills that increase a number, such as the limit of occupied places.
+/// Returns the bonus of the current level, for example "Current: troops march 5% faster", or "" if there is none. If
+/// `isShort` is true, leaves out the caption "Current:". The texts of skills that increase a number always contain this
+/// caption. So they have no short form, and the result is "".
 String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (!IncreasesNumber(type)) {
         const auto bonus = TextOfBonus(type, level);
@@ -88,8 +90,8 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, b
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
-/// Returns the text about the bonus of the next level, or "" at the last level. If `isShort` is true, leaves out the
-/// caption, and returns "" for skills that increase a number, such as the limit of occupied places.
+/// Returns the bonus of the next level, for example "Next level: troops march 5% faster", or "" at the last level.
+/// `isShort` leaves out the caption, as in GetCurrentBonusText().
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort) {
     if (level >= type.LevelsCount()) return "";
     if (!IncreasesNumber(type)) {
@@ -100,7 +102,7 @@ String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level,
                        : AddCaption(type, bonus, "nextBonus", "nextDecreasingBonus");
     }
     if (isShort) return "";
-    // Find the next level that has an effect, because the first levels of these skills may have none.
+    // If the next level has no effect yet, show the first level that has one.
     const int32_t nextUsefulLevel = std::max(level + 1, FirstUsefulLevel(type));
     return TextOfNumber(type, "occupiedLocationLimit-afterUpgradingToLevel-additionalLocations",
                        "robbery-afterUpgradingToLevel-additionalRobbery", nextUsefulLevel,

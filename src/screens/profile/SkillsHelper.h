@@ -14,11 +14,13 @@ class SkillsHelper {
 public:
     /// Returns true if the player can learn the next level. `skill` is null if the player hasn't learned the skill yet.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
-    /// These functions return a text about the bonus of a level, or "" if there is none. If `isShort` is true, the text
-    /// has no caption such as "Current:".
+    /// These functions return the bonus of the current or the next level, for example "Current: troops march 5%
+    /// faster". The result is "" if there is no bonus. If `isShort` is true, the text has no caption such as
+    /// "Current:".
     static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort);
     static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort);
-    /// Returns a second text for skills that need more explanation, and "" for other skills.
+    /// Returns a second text that explains the bonus. Only the skill for more plunder attempts has one: it says that
+    /// the player gets these attempts every day. Returns "" for other skills.
     static String GetAdditionalDescription(const SkillType& type, int32_t level);
     /// Returns the remaining time of the running upgrade, or the duration of the next one. Returns "" at the highest
     /// level.

@@ -31,7 +31,7 @@ static bool HasGifts(const UserReadGuard& user) {
     return gifts && !gifts->Gifts.IsNullOrEmpty() && FacebookHelper::IsConnected();
 }
 
-/// Returns how many rewards for invited friends wait for the player.
+/// Returns how many rewards for invited friends the player can collect now.
 static int32_t CountRewards(const UserReadGuard& user) {
     const auto& achieved = user.Stats().Achievements();
     return achieved ? achieved.Count([](const Ref<Achievement>& each) {
@@ -41,7 +41,8 @@ static int32_t CountRewards(const UserReadGuard& user) {
                     : 0;
 }
 
-/// Returns the tab with gifts if the player can accept or send gifts. Otherwise returns the tab with invitations.
+/// Returns the tab with gifts if the player can accept a gift, or can send one to a friend on Facebook. Each friend can
+/// get one gift per day. Otherwise returns the tab with the rewards for invitations.
 ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
     if (HasGifts(user)) return ViralityTab::Gifts;
     const auto friends = AppModel::Social().Facebook->IsLoggedIn() ? AppModel::Social().Facebook->Friends() : nullptr;
@@ -54,8 +55,9 @@ ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
     return friends && friends.Any(canGetGift) ? ViralityTab::Gifts : ViralityTab::ViralityInfo;
 }
 
-/// Decides which tabs this player can use. Opens the tab that the caller has requested, or otherwise the most useful
-/// one.
+/// Decides which tabs are visible, and opens one of them. This is the tab that the caller has requested in
+/// `CurrentState`. Without a request, prefers a tab where the player can do something now, for example collect a
+/// reward.
 void ViralityContext::Initialize(const UserReadGuard& user) {
     const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, /*minLevel=*/0);
     if (centre) {
@@ -77,7 +79,8 @@ void ViralityContext::Initialize(const UserReadGuard& user) {
         return canClaim || !centre ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     };
     const auto wantedTab = getWantedTab();
-    // Without a social network, only the tabs about the building and about rewards are useful.
+    // The tabs with friends and gifts are mainly for friends on Facebook. Without Facebook, open the tab with the
+    // rewards instead, or the tab about the building if the rewards are hidden.
     const bool canOpenWantedTab = HasNetwork || wantedTab == ViralityTab::BuildingInfo;
     const auto otherTab = HasRewards ? ViralityTab::ViralityInfo : ViralityTab::BuildingInfo;
     const bool hasAnyTab = centre || HasRewards;

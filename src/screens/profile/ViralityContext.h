@@ -12,8 +12,8 @@
 
 namespace vantrel {
 
-/// The screen of the logistics centre. If the device supports the social network, the player can invite friends here
-/// and send them gifts.
+/// The screen of the logistics centre. If Facebook is available, the player can invite friends here and send them
+/// gifts.
 class ViralityContext : public FormContext<ViralityState> {
     VANTREL_OBJECT(ViralityContext)
 public:
@@ -27,10 +27,13 @@ public:
         std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
     /// False if the player hasn't built the logistics centre yet.
     BoolProperty HasBuilding;
+    /// True if the player can invite friends on Facebook.
     BoolProperty HasNetwork;
-    /// True if the social network is available, or if friends have accepted the player's invitations.
+    /// True if the tab with friends is visible. It is hidden if Facebook isn't available and no friend has accepted an
+    /// invitation.
     BoolProperty HasFriends;
-    /// True if the player can earn or collect rewards for inviting friends.
+    /// True if the tab with rewards for invitations is visible. It is hidden if the player can't invite anybody and has
+    /// no reward to collect.
     BoolProperty HasRewards;
     /// The number of gifts that the player can accept.
     IntProperty GiftsCount;

@@ -11,9 +11,9 @@ class ViralitySharingContext : public SimpleContext {
     explicit ViralitySharingContext(FormType form) : _form(form) {}
     ViralitySharingContext() = default;
 
-    /// True if the server has sent a link that the player can share.
+    /// True if this screen has the button for sharing a link to the game.
     BoolProperty IsSharingEnabled;
-    /// True if the player can also invite friends in the social network.
+    /// True if the player can also invite friends on Facebook.
     BoolProperty IsFacebookInviteEnabled;
 
     void OnShareClick();

@@ -45,14 +45,14 @@ static String TextOf(const WisdomSkillBonusInfo& bonus) {
                   bonus.Percents, WisdomHelper::GetWisdomBonusName(bonus.Type));
 }
 
-/// Returns the number that players see for this wisdom level. On some servers, this is the player level at which the
-/// wisdom level is reached.
+/// Returns the number that the screen shows for a wisdom level. On some servers, players reach a wisdom level when they
+/// reach a certain player level. The screen then shows the player level.
 static int32_t ShownLevel(int32_t level) {
     return Features()->WisdomSkills->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
 }
 
-/// Returns true if the player can buy a skill of this level before reaching the level. This isn't possible for the
-/// first levels.
+/// Returns true if the player can buy a skill of this wisdom level before reaching the level. The skills of the first
+/// levels aren't for sale.
 static bool IsSoldSooner(int32_t level) {
     return level > BuyWisdomSkillCmd::LastLevelNotForSale && Tree()->GetLevel(level)->Price;
 }
@@ -63,13 +63,14 @@ static int64_t PriceOf(int32_t level) {
     return price ? std::llround(price->GoldMoney * (100 - Features()->WisdomSkills->Discount) / 100) : 0;
 }
 
-/// Returns how many skills of the same level as `skillId` the player has.
+/// Each wisdom level offers one or more skills. Returns how many skills the player has from the level of `skillId`.
 static int32_t CountOfLevel(const UserReadGuard& user, int32_t skillId) {
     const auto skills = Tree()->GetLevel(Tree()->GetSkillLevel(skillId))->Skills;
     return skills.Where([&](const auto& skill) { return user.Wisdom().IsSkillActive(skill->Id); }).Count();
 }
 
-/// Returns the price in gold for having a second skill of the same level. Returns 0 if it isn't for sale.
+/// The player gets one skill of each level for free, and some servers sell a second one. Returns its price in gold for
+/// the level of `skillId`, or 0 if it isn't for sale.
 static int64_t PriceOfSecond(int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool isSold =
@@ -77,7 +78,7 @@ static int64_t PriceOfSecond(int32_t skillId) {
     return isSold ? PriceOf(level) : 0;
 }
 
-/// Shows a wisdom skill. It can be locked, ready to be chosen or active. Also shows whether the player can buy it.
+/// Shows the bonuses of a wisdom skill, whether the skill is active, and whether the player can choose or buy it now.
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
     const auto bonuses = Tree()->GetSkill(skillId)->ProvidedBonuses;
@@ -86,11 +87,12 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool hasChosenOnLevel = WisdomHelper::GetLastActiveWisdomLevel(user) >= level;
     State.Set(static_cast<int32_t>(state));
-    // After reaching a level, the player can choose one of its skills for free, and sometimes buy a second one. Some
-    // levels also sell their skills before the player has reached the level.
     const bool hasReachedLevel = state == WisdomState::Researched;
+    // One skill of each reached level is free.
     const bool canChooseForFree = hasReachedLevel && !hasChosenOnLevel;
+    // The player can reach the next level early by buying one of its skills.
     const bool canBuySooner = state == WisdomState::NotResearched && IsSoldSooner(level);
+    // Some servers also sell a second skill of a reached level.
     const bool canBuySecond = Features()->WisdomSkills->SecondAbilityIsSaleable && hasReachedLevel &&
                               hasChosenOnLevel && Tree()->GetLevel(level)->Price;
     WaitingForSelected.Set(canChooseForFree || canBuySooner);
@@ -98,9 +100,8 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     Price.Set(PriceOf(level));
 }
 
-/// Chooses this skill for free if the player has reached its level. Otherwise explains how to get it. The skill
-/// replaces the player's other skills of this level. Asks for a confirmation if the player has paid for a replaced
-/// skill, or if having both skills will cost gold.
+/// Chooses this skill, which is free if the player has reached its level. The skill replaces all skills that the player
+/// has from this level. If the player hasn't reached the level, opens a popup that explains how to get the skill.
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
@@ -111,9 +112,9 @@ void WisdomItemContext::OnClick() {
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
     const int32_t chosenCount = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
     const auto priceOfSecond = PriceOfSecond(_skillId);
-    if (chosenCount > 1)  // the new skill replaces one that the player has paid for
+    if (chosenCount > 1)  // the player has paid for the second skill, and would lose it
         Ask(Warning(Localized("popup-masteries-replacesBought")), choice);
-    else if (chosenCount == 0 && priceOfSecond > 0)  // tell the player what the other skill will cost afterwards
+    else if (chosenCount == 0 && priceOfSecond > 0)  // only the first skill is free, so tell the price of the second
         Ask(Localized("popup-masteries-choose", priceOfSecond), choice);
     else
         Do(choice);
@@ -174,8 +175,8 @@ void WisdomPopupContext::OnClick() {
          .DescriptionText = Localized("popup-masteryPopup-purchaseConfirmation")});
 }
 
-/// Shows the skills (`Masteries` in the code) of one wisdom level, and whether the player has reached this level and
-/// the next one.
+/// Shows the skills (`Masteries` in the code) of one wisdom level, and whether the player has reached this level. A
+/// line leads to the next level, and its colour shows whether the player has reached that level, too.
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
     Level.Set(ShownLevel(level));
     const auto next =
@@ -187,7 +188,8 @@ void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
 
 void UserWisdomContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
 
-/// Shows all wisdom levels and how many points the next one needs. Scrolls to the player's level when the tab opens.
+/// Shows all wisdom levels, and how many wisdom points the player needs for the next one. The first time, scrolls to
+/// the highest level from which the player has a skill.
 void UserWisdomContext::Refresh(const UserReadGuard& user) {
     if (!Tree() || !Tree()->WisdomSkillTree) return;
     const auto levels = WisdomHelper::GetLevelsWithSkills();
@@ -199,15 +201,16 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
         ResetVloc.Set();
     }
 
-    const int32_t reachedLevel = WisdomHelper::GetUserWisdomLevel(user);
-    // The player may have bought a skill of a higher level than the reached one. Show that level. The points still
-    // count from the reached level.
-    const int32_t shownLevel = std::max(reachedLevel, WisdomHelper::GetLastActiveWisdomLevel(user));
+    // The player reaches levels by collecting points, or early by buying a skill of the next level. So the player's
+    // level can be higher than the one that the points are enough for. The progress bar starts at the points of the
+    // lower one.
+    const int32_t levelByPoints = WisdomHelper::GetUserWisdomLevel(user);
+    const int32_t shownLevel = std::max(levelByPoints, WisdomHelper::GetLastActiveWisdomLevel(user));
     const auto next = Tree()->GetLevel(shownLevel + 1);
-    const auto current = Tree()->GetLevel(reachedLevel);
-    const int64_t pointsOfReachedLevel = current ? current->WisdomPointsToAchieve : 0;
-    const int64_t points = user.Wisdom().Points() - pointsOfReachedLevel,
-                  neededPoints = next ? next->WisdomPointsToAchieve - pointsOfReachedLevel : 0;
+    const auto start = Tree()->GetLevel(levelByPoints);
+    const int64_t startPoints = start ? start->WisdomPointsToAchieve : 0;
+    const int64_t points = user.Wisdom().Points() - startPoints,
+                  neededPoints = next ? next->WisdomPointsToAchieve - startPoints : 0;
     Level.Set(shownLevel);
     ProgressValue.Set(next ? static_cast<float>(points) / static_cast<float>(neededPoints) : 1);
     ProgressLabel.Set(next ? Format("{0}/{1}", points, neededPoints) : String(""));

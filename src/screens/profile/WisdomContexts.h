@@ -5,17 +5,17 @@
 
 namespace vantrel {
 
-/// A wisdom skill. The player can choose it for free after reaching its level. Some skills can also be bought before
-/// that.
+/// A wisdom skill, which gives the player bonuses. For each wisdom level that the player reaches, one skill is free.
+/// Some skills can also be bought.
 class WisdomItemContext : public SimpleContext {
     VANTREL_OBJECT(WisdomItemContext)
 public:
     StringProperty Bonuses;
     /// Contains a `WisdomState`.
     IntProperty State;
-    /// True if the player can choose or buy this skill as the first one of its level.
+    /// True if the player has no skill of this level yet, and can choose this one for free or buy it.
     BoolProperty WaitingForSelected;
-    /// True if the player has already chosen another skill of this level and can buy this one, too.
+    /// True if the player already has another skill of this level, and can buy this one in addition.
     BoolProperty CanActivateBothSkills;
     /// The price in gold for buying this skill.
     LongProperty Price;
@@ -28,14 +28,15 @@ private:
     int32_t _skillId = 0;
 };
 
-/// A row with the skills of one wisdom level. The player can choose one skill for free and buy another one.
+/// A row with the skills of one wisdom level. One skill is free. Some servers let the player buy another one.
 class WisdomRowContext : public SimpleContext {
     VANTREL_OBJECT(WisdomRowContext)
     Child<ContextList<WisdomItemContext>> Masteries;
-    /// The required player level or wisdom level, depending on the server's settings.
+    /// The number of the wisdom level. On some servers, it is the player level that gives this wisdom level.
     IntProperty Level;
+    /// True if the player has reached this wisdom level.
     BoolProperty IsDeveloped;
-    /// True if the player has also reached the next level.
+    /// True if the player has also reached the next wisdom level. The line to that level is then green.
     BoolProperty IsNextDeveloped;
 
     void Set(const UserReadGuard& user, int32_t level);
@@ -55,15 +56,16 @@ class WisdomBonusContext : public SimpleContext {
     BoolProperty IsActive;
 };
 
-/// A popup with the bonuses of a wisdom level, and with the requirement for this level. The player can buy some skills
-/// of the level before the requirement is met.
+/// A popup that shows the bonuses of one wisdom level, and says how the player can reach this level. If a skill of the
+/// level is for sale, the player can buy it here.
 class WisdomPopupContext : public PopupContext<WisdomPopupState> {
     VANTREL_OBJECT(WisdomPopupContext)
     StringProperty Description, Description2;
     Child<ContextList<WisdomBonusContext>> Bonuses;
     BoolProperty IsAvailableToBuy;
-    // Prices in gold, and the discount in percent.
+    // The price in gold with and without the discount.
     LongProperty Price, OldPrice;
+    /// The discount in percent, or 0 if there is none.
     DoubleProperty WisdomSale;
 
     void OnClick();

@@ -12,7 +12,7 @@ namespace vantrel {
 
 static const StaticWisdomSkillsData& Data() { return *StaticData::Current()->WisdomSkillsData; }
 
-/// Returns true if the player has reached a level but hasn't chosen a skill of this level yet.
+/// Returns true if the player has reached a wisdom level, but hasn't chosen a skill of this level yet.
 bool WisdomHelper::HasNewWisdomSkill(const UserReadGuard& user) {
     const auto data = StaticData::Current()->WisdomSkillsData;
     if (!Features()->WisdomSkills->Enabled || !data || !data->WisdomSkillTree) return false;

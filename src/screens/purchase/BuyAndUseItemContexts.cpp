@@ -23,7 +23,7 @@ VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
     FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
     METHOD(OnOtherClick))
 
-/// Shows an item with its price and how many of it the player owns. An item that isn't for sale now has no price.
+/// Shows an item and how many of it the player owns. Also shows the price if the player can buy the item now.
 void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock,
                                        const Ref<BuyAndUseItemState>& state, Action<> onAction) {
     _item = stock.Item;
@@ -57,8 +57,9 @@ void BuyAndUseItemListItemContext::BuyAndUse() {
     });
 }
 
-/// Lists the items that the player owns, followed by those that are for sale. Items with the same effect become one
-/// entry, so an item isn't offered for sale if the player owns an equal one.
+/// Lists the items that the player owns, followed by the other ones. Different items can have the same effect, for
+/// example one for sale and one that players win. The owned ones become one entry. If the player owns an item with an
+/// effect, leaves out the unowned items with this effect.
 static List<MarketStock> Merge(const UserReadGuard& user, const List<Ref<const BlackMarketItem>>& items) {
     auto merged = List<MarketStock>::New();
     const auto findSame = [&](const Ref<const BlackMarketItem>& item) {

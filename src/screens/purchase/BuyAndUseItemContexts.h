@@ -16,7 +16,8 @@ class BuyAndUseItemListItemContext : public SimpleContext {
     BoolProperty IsItemAvailable;
     BoolProperty HasPrice;
 
-    /// `onAction` is called before the item is used or bought.
+    /// `onAction` is called when the player taps a button of this row, before the item is used or bought. The popup
+    /// uses it to close.
     void Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state,
              Action<> onAction);
     void Use();

@@ -24,7 +24,8 @@ namespace vantrel {
 
 using State = BuyAndUseItemParamsBuilder::State;
 
-/// Returns true if the item starts this effect.
+/// Returns true if the player can start this effect with the item. Most effects are in the item's `EffectData`, but
+/// those on mining and upkeep are in other members.
 static bool StartsEffect(const BlackMarketItem& item, EffectTypeId effect) {
     const auto& boost = item.ResourcesBoostData;
     switch (effect) {
@@ -69,8 +70,9 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
         ShowMessage("popups-buyAndUseItem-nothing");
 }
 
-/// Returns a filter for items with this effect. If `effect` increases only the attack or only the defence, the filter
-/// also accepts items that increase both. But the player must own such an item, and no such item may be active already.
+/// Returns a filter for items with this effect. If `effect` increases the attack or the defence, items that increase
+/// both also fit, unless such an item is active already. Items that increase both are never offered for sale here: the
+/// player must own them.
 static Func<bool(const BlackMarketItem&)> MakeEffectFilter(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isAttackOrDefence =
@@ -83,7 +85,8 @@ static Func<bool(const BlackMarketItem&)> MakeEffectFilter(const UserReadGuard& 
     };
 }
 
-/// `Power` is the size of the army that enemy scouts see, in percent of the real size.
+/// Some items change how large the player's army looks to enemy scouts. `Power` is the size that the scouts see, in
+/// percent of the real size. Returns true if the army looks larger.
 static bool MakesArmyLarger(const BlackMarketItem& item) { return item.EffectData->Power.value_or(100) >= 100; }
 
 namespace {
@@ -125,8 +128,8 @@ constexpr Texts TextsByEffect[] = {
      "popup-prolongPopup-moneyConsumptionReduce-description"}};
 }
 
-/// Returns the key of the text that describes the item's effect, or null if there is no text. Items that make the army
-/// look larger or smaller have the same effect type, so the strength of the effect selects the text.
+/// Returns the key of the text that describes the item's effect, or null if there is no text. `UserFakeArmy` has two
+/// texts, because such an item can make the army look larger or smaller.
 const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& item) {
     const auto effect = item.EffectData->TypeId;
     if (effect == UserFakeArmy)
@@ -142,8 +145,9 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
-        // Some items make the army look larger to enemy scouts, and others make it look smaller. Offer items that work
-        // like the active item. If none is active, offer the items that make the army look larger.
+        // Some of these items make the army look larger to enemy scouts, and others make it look smaller. Offer only
+        // items that work in the same direction as the active one. If none is active, offer those that make the army
+        // look larger.
         const auto activeItem = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
         const bool makesLarger = !activeItem || !activeItem->EffectData || MakesArmyLarger(*activeItem);
         return Build(

@@ -20,10 +20,12 @@ public:
     /// Offers items with this effect. `itemId` is the item that is active now, or null. It is only used for effects
     /// that make the army look larger or smaller: the popup then offers items that work in the same direction.
     static State Build(EffectTypeId effect, std::optional<DateTime> deadline = {}, std::optional<int32_t> itemId = {});
-    /// Offers items with an effect on a mine.
+    /// Offers items for troops that march to a mine: items with this effect, and items that increase the yield of the
+    /// mine.
     static State BuildForMine(EffectTypeId effect, std::optional<DateTime> deadline = {});
     /// Offers items that replace the daily quests of this kind by new ones.
     static State Build(DailyQuestKind kind, std::optional<DateTime> deadline = {});
+    /// Offers items that reset skills, so that the player can spend the skill points again.
     static State BuildForDiscardSkills(std::optional<DateTime> deadline = {});
 
     /// Offers the items for which `helps` returns true. `header` and `description` are keys of texts.
@@ -33,7 +35,7 @@ public:
     /// Opens the popup that offers these items. If `items` is null, shows a message instead.
     static void Offer(const State& items);
 
-    /// Returns the key of the item's description. Returns null if the name says enough.
+    /// Returns the key of the text that describes the item's effect, or null if there is no text.
     static const char* GetDescription(const BlackMarketItem& item);
 
     /// Returns the items for which `helps` returns true. Leaves out items that the player neither owns nor can buy now.

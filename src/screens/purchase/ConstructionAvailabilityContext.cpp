@@ -47,7 +47,8 @@ static bool IsFutureBuilding(const SceneObject& object) {
 }
 
 /// The popup opens because the player wants to start a new job, but all workers are busy. Finds out which type of
-/// worker the new job needs. Jobs of the dragon and of the alliance's city need none.
+/// worker the new job needs. A job of the dragon or of the alliance's city needs no worker, and only waits for the
+/// running one.
 void ConstructionAvailabilityContext::SetNeededWorker(const UserReadGuard& user) {
     const bool needsNoWorker = CurrentState->Running != nullptr;
     if (needsNoWorker) return;
@@ -62,11 +63,11 @@ void ConstructionAvailabilityContext::SetNeededWorker(const UserReadGuard& user)
 List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) const {
     // Jobs of the dragon and of the alliance's city need no worker. The new job only waits for the running one.
     if (const auto& running = CurrentState->Running) return {running};
-    // If the player wants to build in the city of the future, the jobs of specially trained workers come first.
-    // Otherwise the jobs are sorted by the time when they end.
+    // The job that ends first comes first. But only trained workers can build in the city of the future. If the player
+    // wants to build there, the jobs in that city come before all others, because trained workers do them.
     const auto getOrder = [&](const auto& object) {
-        const bool isByOtherWorker = _isFuture && !IsFutureBuilding(*object);
-        return std::pair(isByOtherWorker, object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
+        const bool isByUntrainedWorker = _isFuture && !IsFutureBuilding(*object);
+        return std::pair(isByUntrainedWorker, object->ConstructionInfo->LeftTime().value_or(TimeSpan::MaxValue()));
     };
     return ConstructionWorkerHelper::WorkersOf(user, *_workerType)
         .Workers()
@@ -91,8 +92,8 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     ShowWays(user);
 }
 
-/// All workers are busy. Explains how the player can still start a new job soon: speed up a running job, hire another
-/// worker, or train a worker for the city of the future.
+/// Explains how the player can start the new job sooner, although all workers are busy: speed up a running job, hire
+/// another worker, or train a worker for the city of the future.
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
     // If `_workerType` is empty, the job belongs to the dragon or to the alliance's city. Such a job needs no worker,
     // so the player can only speed it up.
@@ -141,7 +142,7 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     });
 }
 
-/// Tells the server that the player had no free worker. The server may answer with an offer that contains a worker.
+/// Tells the server that the player had no free worker. The server may then offer the player an item for hiring one.
 void ConstructionAvailabilityContext::OnClosed() {
     if (!_workerType || !Features()->PromotionOffers->Enabled) return;
     auto& triggers = *AppModel::Promotions().Triggers;
@@ -151,8 +152,8 @@ void ConstructionAvailabilityContext::OnClosed() {
             return;
         case WorkerTypes::ResearchWorker: return triggers.OtherTechIsInProgress();
         case WorkerTypes::DestroyWorker: {
-            // The server may answer with an offer that contains another worker. Such an offer is only useful if the
-            // player hasn't reached the largest number of workers.
+            // The player can use only a limited number of workers, and may already own items for hiring the missing
+            // ones. Then an offer would be useless, so don't ask for one.
             const auto user = AppModel::ReadUserOrUseCurrent();
             const auto& workers = ConstructionWorkerHelper::WorkersOf(user, *_workerType);
             const auto workersAndItems =

@@ -16,7 +16,7 @@ class BusyWorkerContext : public SimpleContext {
     StringProperty Name;
     Child<JobContext> Job;
 
-    /// `onTapped` is called when the player taps the button of the job, before the button does anything else.
+    /// `onTapped` is called when the player taps the button for speeding up the job. The popup uses it to close.
     void Set(const UserReadGuard& user, const Ref<BoostState>& job, const Action<>& onTapped);
 };
 
@@ -25,8 +25,8 @@ class ConstructionAvailabilityContext : public PopupContextRefreshable<Construct
     VANTREL_OBJECT(ConstructionAvailabilityContext)
     StringProperty Title;
     StringProperty Recommendation;
-    /// The running jobs. The player wants to start a new job, so the jobs of workers who could do it come first, sorted
-    /// by the time when they end.
+    /// The running jobs. The job that ends first comes first. If the player wants to build in the city of the future,
+    /// the jobs in that city come before all others.
     Child<ContextList<BusyWorkerContext>> Workers;
     BoolProperty CanActivate;
     StringProperty BoostBtnText;  // label of the button for hiring
@@ -45,7 +45,8 @@ private:
     List<Ref<BoostState>> FindRunning(const UserReadGuard& user) const;
     void ShowWays(const UserReadGuard& user);
 
-    /// The number of busy workers when the popup opened. If it is lower now, a worker is free.
+    /// The number of busy workers at the last refresh. If it is lower now, a worker has become free, and the popup
+    /// closes.
     int32_t _busyWorkers = 0;
     /// The type of worker that the player needs for a new job. Null for jobs of the dragon and of the alliance's city,
     /// which need no worker.

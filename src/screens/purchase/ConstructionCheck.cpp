@@ -27,7 +27,8 @@
 
 namespace vantrel {
 
-/// Returns a text about the items that the player needs for the next level of a building or technology.
+/// Some levels of buildings and technologies cost upgrade kits. Returns the text for a player who has too few kits of
+/// this type, a `BlackMarketPackType`.
 static String GetRequiredItemsText(int32_t packType) {
     using enum BlackMarketPackType;
     const BlackMarketPackType type{packType};
@@ -39,7 +40,8 @@ static String GetRequiredItemsText(int32_t packType) {
                                              : "forms-blackMarketItems_technologyUpgradeHeader"));
 }
 
-/// Returns the key of a text with the reason why the object can't be built. Returns null if the object can be built.
+/// Returns the key of the message that explains why the player can't build or research an object. Returns null if there
+/// is no message for this status.
 static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     switch (status) {
     case BuyableStatus::RequiredObjectsMissing: return "controls-upgradeObjectControll-warning-MissingRequiredObject";
@@ -55,8 +57,8 @@ static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     }
 }
 
-/// Returns true if the building needs a specially trained worker. Only buildings in the city of the future can need
-/// one.
+/// Returns true if only a specially trained worker can construct this building. This applies to the city of the future,
+/// but not to decorations and defences there.
 static bool NeedsTrainedWorker(const UserReadGuard& user, const SceneObjectType& type) {
     return type.IsBuilding() && type.BuildingInfo->IsFutureBuilding() && type.BuildingInfo->IsFunctional() &&
            user.FutureCity().FutureCityAvailable();
@@ -106,7 +108,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
                                                   onReady);
         return false;
     }
-    // An instant construction can start even if all trained workers are busy.
+    // If the player pays gold to finish the construction at once, it needs no free worker.
     if (areTrainedWorkersBusy && isInstant) return true;
     if (status == BuyableStatus::ObjectsOfSameGroupInProgress || areTrainedWorkersBusy) {
         if (!isBegun)
@@ -121,8 +123,8 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     return !refusal;
 }
 
-/// Adds a text to `refund` for the upgrade kits and construction blocks that the player gets back if the construction
-/// is cancelled. Only some levels cost such items.
+/// Besides resources, some levels cost upgrade kits and construction blocks. The player gets them back when the
+/// construction of the next level is cancelled. Adds texts such as "2 research kits" to `refund`.
 static void AddItems(List<String>& refund, const SceneObject& object) {
     static constexpr std::pair<BlackMarketPackType, const char*> Kits[] = {
         {BlackMarketPackType::UpgradeBuilding, "forms-buildingInfo-upgradeControl-buildingKits"},
@@ -138,12 +140,12 @@ static void AddItems(List<String>& refund, const SceneObject& object) {
         refund.Add(Localized("forms-buildingInfo-upgradeControl-constructionBlocks", blocks));
 }
 
-/// Returns a popup that asks whether to cancel a construction. It lists what the player gets back, and what is lost
-/// because the stores are full.
+/// Returns a popup that asks whether to cancel a construction. The player gets back a part of the price, but loses the
+/// resources that don't fit into the stores. The popup lists both.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& owned = *object.Get(user);
-    const auto compensation = user.Shop().GetCompensation(owned);
+    const auto compensation = user.Shop().GetCompensation(owned);  // a part of the price
     const auto freeStorage = user.Resources().GetRoom();  // null if the stores have no limit
     const auto refunded = compensation->Clone();
     if (freeStorage) refunded->ThresholdMax(*freeStorage);

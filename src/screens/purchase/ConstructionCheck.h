@@ -9,8 +9,9 @@ class AlertPopupContextState;
 class Resources;
 class SceneObject;
 
-/// Returns true if the player can build or research the next level now. Otherwise shows the reason or offers what is
-/// missing. `onReady` is called when the player has everything.
+/// Returns true if the player can build or research the next level now. Otherwise shows the reason and returns false.
+/// If resources are missing, the player can get them first: `onReady` is then called as soon as the player has enough.
+/// Pass true for `isInstant` if the player pays gold to finish the work at once.
 bool CheckConstruction(const UserRef<SceneObject>& object, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady = nullptr);
 

@@ -39,7 +39,8 @@ static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
     return enough ? enough : sorted[sorted.Count() - 1];
 }
 
-/// Upgrades a hero's item. If the player lacks dust, offers ways to get some.
+/// Upgrades an item of the player's hero, which costs dust. If the player lacks dust, offers a pack of dust or, if none
+/// can be used or bought, an offer of the bank that contains dust.
 void DustUsage::UpgradeItem(int64_t itemId) {
     std::optional<double> price;
     double missing;

@@ -95,7 +95,7 @@ struct Objection {
     /// Label and action of a second button. Without an action, the button only closes the message.
     String SecondButtonText = nullptr;
     Action<> OnSecondButton = nullptr;
-    /// If both are set, the popup compares the effect of `OldItem`, which would end, with the effect of `NewItem`.
+    /// Set if using `NewItem` would end the effect of `OldItem`. The popup then compares the two effects.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
@@ -118,7 +118,8 @@ static String NameOf(const EffectItem& effect) {
                   TrophyDataFactory::GetStrength(effect))
         .Trim();
 }
-/// Returns a question that asks whether the new item may replace the running effects.
+/// Returns a question that asks whether the new item may replace the running effects. The question names all of them,
+/// but the popup compares the new item only with the first one.
 static Objection AskToReplace(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
     const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
     return {.Text = Localized(running.Count() > 1 ? "controls-alertPopup-replacesActiveItems"
@@ -129,8 +130,8 @@ static Objection AskToReplace(const List<Ref<EffectItem>>& running, const BlackM
             .NewItem = Ref(&item)};
 }
 
-/// Returns true if the player's troops are on the way to a target where they would end this shield. Any hostile march
-/// ends the shield against attacks. Only the player's own scouts end the shield against reconnaissance.
+/// Players can't have a shield against attacks while they attack somebody, or a shield against scouts while they scout.
+/// Returns true if the player's troops are on the way to do this. Robbing a raid location doesn't count as an attack.
 static bool WouldEndSoon(const UserReadGuard& user, EffectTypeId shield) {
     const auto endsShield = [shield](const Ref<Unit>& unit) {
         if (unit->StateMovingBack) return false;
@@ -142,9 +143,9 @@ static bool WouldEndSoon(const UserReadGuard& user, EffectTypeId shield) {
     return user.Units().Get().Where(UnitIs::TroopsPayload && UnitIs::Moving && UnitIs::ThisUser).Any(endsShield);
 }
 
-/// Returns the reason why the player can't use a shield now: the same shield is active, or the player's own troops
-/// would soon end it. Returns a question if the player can use the shield but shouldn't: a planned joint attack would
-/// end it, new players are protected anyway, or it would replace another shield.
+/// Checks an item that activates a shield. Refuses it if a shield of this type is active, or if the player's own troops
+/// are on the way to attack or to scout. Asks the player first if the shield is of little use: a planned joint attack
+/// would end it, beginners are protected anyway, or it would replace the other type of shield.
 static Objection CheckShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type))
@@ -168,9 +169,9 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// Returns the sources whose effects don't prevent the player from using an item with the same effect, for example the
-/// dragon. The effect of the source and the effect of the item are then active together. If an effect comes from any
-/// other source, the item replaces or extends it.
+/// An effect can come from an item or from another source, for example from the player's dragon. Returns the sources
+/// that have nothing to do with items: if the player uses an item, their effects stay active beside the effect of the
+/// item. The item replaces or extends effects from all other sources.
 static EffectSource IndependentSources(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -179,7 +180,8 @@ static EffectSource IndependentSources(EffectTypeId type) {
         case UserFakeArmy:
         case AirTrainingBoost:
         case ArtilleryTrainingBoost: return ~EffectSource::BlackMarketItem;  // all except items
-        // A daily reward that increases the defence of the base is replaced or extended, like an effect of an item.
+        // `DailyRewardProgram` is missing here, so an item replaces or extends a daily reward that increases the
+        // defence of the base.
         case SectorDefensePowerBonus: return EffectSource::Dragon | EffectSource::TemporarySector;
         default: return EffectSource::Dragon | EffectSource::DailyRewardProgram | EffectSource::TemporarySector;
     }
@@ -201,9 +203,9 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
     });
 }
 
-/// Returns why the player can't or shouldn't use an item that adds a temporary slot for an outpost. If the player
-/// already has all temporary slots, the item extends the time of one of them. It also does this if there is no room on
-/// the map for another outpost, but then the player is asked first.
+/// Checks an item that adds a temporary slot for an outpost. If the player already has all temporary slots, the item
+/// extends one of them instead. If there is no room for another outpost around the base, the item can also only extend
+/// a slot, but then the player is asked first. Refuses the item if it can't extend any slot.
 static Objection CheckExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto temporarySlots = ExternalBuildingSlotHelper::GetTemporarySlots(user);
     const auto maxTemporarySlots = item.EffectData->ParallelUsage.value_or(0);
@@ -303,6 +305,7 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
                  {&Resources::Money, BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost},
                  {&Resources::FuturePlasma, BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost}};
     const auto period = TimeSpan::FromSeconds(item.ResourcesBoostData->DurationSeconds);
+    // An item doesn't replace the effects of the dragon, so they aren't included.
     constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
     const auto running = user.Effect().GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects);
     auto replaced = List<Ref<EffectItem>>::New();
@@ -334,7 +337,7 @@ static Objection CheckConsumption(const UserReadGuard& user, const ResourceConsu
     const auto running =
         boosts ? boosts.FirstOrDefault([type](const auto& each) { return each->TypeId == type; }) : nullptr;
     if (!running) return {};
-    const auto percentage = resources.GetAny();
+    const auto percentage = resources.GetAny();  // each item lowers the upkeep of only one resource
     constexpr double RoundingError = 0.001;
     if (std::abs(running->BoostPercentage - percentage) > RoundingError)
         return Question("popup-resourcesConsumptionReduce-confirmation");
@@ -365,19 +368,20 @@ static Objection CheckNewQuests(const UserReadGuard& user, DailyQuestKind kind) 
     return {};
 }
 
-/// Returns how many unfinished infestations the player can have at the same time. Infestations are the raid locations
-/// in the future. `wonLevel` is the highest level of an infestation that the player has won.
+/// Infestations are raid locations for the troops of the Future City. Returns how many unfinished ones the player can
+/// have at the same time. `wonLevel` is the highest level of an infestation that the player has won.
 static int32_t GetMostInfestations(int32_t wonLevel) {
     const auto& raids = StaticData::Current()->RaidData;
     const auto& byLevel = raids ? raids->MaxNumberOfFutureLocationsByLevelUp : nullptr;
     if (!byLevel || byLevel.Count() == 0) return std::numeric_limits<int32_t>::max();
+    // The player can have twice the number in the list. If the list has no entry for this level, the limit is its last
+    // number, which isn't doubled.
     return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
 }
 
-/// Returns the reason why the player can't get more infestations now, or an empty value if there is none. The reasons
-/// are: the city of the future is still locked, the player hasn't won the infestations of the tutorial yet, the player
-/// has too many unfinished infestations, or has already used the item too often today. In the code, infestations are
-/// also called future locations.
+/// Checks an item that adds infestations, which the code also calls future locations. The player must first unlock the
+/// Future City and win the infestations for beginners. Then the item is refused if the player has too many unfinished
+/// infestations, or has used the item too often today.
 static Objection CheckFutureLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
@@ -398,8 +402,9 @@ static bool HasBuilding(const UserReadGuard& user, int32_t typeId) {
     return user.Sector().HasActiveBuilding(typeId, Level, Count);
 }
 
-/// Returns the reason why the player can't get more raid locations now: the feature is still locked, the player has too
-/// many unfinished locations, or has already used the item too often today. Without a radar, offers to build one.
+/// Checks an item that adds raid locations. The player needs a base on the map, a radar and a research centre, and must
+/// have won the raids for beginners. Then the item is refused if the player has too many unfinished locations, or has
+/// used the item too often today. If only the radar is missing, offers to build one.
 static Objection CheckRaidLocations(const UserReadGuard& user) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
@@ -474,7 +479,8 @@ static Objection CheckUse(const UserReadGuard& user, const BlackMarketItem& item
     if (item.GeneralScrollData) return CheckScroll(user);
     if (item.SubscriptionBonusData && !user.Subscriptions().IsActive()) return Refuse("items-subscriptionGift-isOver");
     if (item.GeneralsEnergyRefillData) {
-        // The item fills the energy up to its maximum, which is a waste if the player already has this much energy.
+        // The item only fills the energy up to its maximum, which is normally 100. Most of the item would be wasted if
+        // the player already has 90 or more.
         constexpr double NearlyFull = 90;
         return user.Generals().Monsters().EnergyPoints() >= NearlyFull
                    ? Question("controls-alertPopup-energyRefillItem-havelotofenergy")
@@ -528,6 +534,7 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
         const auto user = AppModel::ReadUserOrUseCurrent();
         return CheckUse(user, *item, count);
     };
+    // If there is a question, the popup calls `use` when the player agrees.
     if (!HasNoObjection(findObjection(), use)) return;
     const auto& teleport = item->SectorTeleportData;
     if (teleport) {
@@ -541,7 +548,7 @@ void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count
         ResourcesCapacityHelper::CheckIfOutOfStockScrews(AppModel::ReadUserOrUseCurrent(), screws->Screws * count, use))
         return;
     const auto content = GetContent(*item);
-    // `TakeReward` calls `use`. If many resources wouldn't fit into the stores, it asks the player first.
+    // `TakeReward` calls `use`. If much of the content doesn't fit into the stores, it asks the player first.
     ResourcesCapacityHelper::TakeReward(content ? content->Scale(count) : nullptr, use);
 }
 
@@ -552,14 +559,15 @@ String ItemChecks::FindQuestion(const BlackMarketItem& item) {
                                                     : Format("{0}\n{1}", objection.Text, objection.Details);
 }
 
-/// Returns true if the player has room for what the item contains: a worker, construction blocks, energy for the
-/// generals or a slot for an outpost. Always returns true for other items.
+/// Returns true if the player can still take what the item contains. There is a limit for workers, for construction
+/// blocks, for the energy of the generals and for slots of outposts. Always returns true for other items.
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
     using Workers = ConstructionWorkerHelper;
     if (item.ConstructionWorkersData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::BuildWorker);
     if (item.ResearcherData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::ResearchWorker);
     if (item.InventoryItemDestroyerData) return Workers::HasPlaceOrCanExtend(user, WorkerTypes::DestroyWorker);
-    // Construction blocks pay for the levels of the logistics centre, so nobody needs more than all levels cost.
+    // Construction blocks only pay for the levels of the logistics centre. So the player can't take more of them if all
+    // levels are paid, or if the blocks would be more than all levels cost.
     if (const auto& blocks = item.ConstructionPointsData)
         return user.Invitation().GetLeftConstructionBlocks() > 0 &&
                user.Invitation().ConstructionBlocks() + blocks->ConstructionPoints <=
@@ -638,8 +646,8 @@ static Objection CheckInventoryChest(const UserReadGuard& user, const BlackMarke
             .OnSecondButton = openStorage};
 }
 
-/// Returns the reason why the player can't buy an item with an effect now. For example, the player can't buy a second
-/// shield. Returns an empty objection if there is no reason.
+/// Returns the reason why the player can't buy an item with an effect now, or an empty objection. For example, the
+/// player can have only one shield of each type, whether it is active or not used yet.
 static Objection CheckPurchaseOfEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     switch (type) {
@@ -658,6 +666,7 @@ static Objection CheckPurchaseOfEffect(const UserReadGuard& user, const BlackMar
                        : Refuse("popups-alert-limitReached-description", limit);
         }
         case UserAutoMoveTroopsBunker: {
+            // The items for this effect differ in duration, but the player can have only one of them.
             const auto hidesTroops = [](const BlackMarketItem& other) {
                 return other.EffectData && other.EffectData->TypeId == UserAutoMoveTroopsBunker;
             };
@@ -679,7 +688,8 @@ static Objection CheckPurchase(const UserReadGuard& user, const BlackMarketItem&
         return Refuse("controls-alertPopup-ScrollItem-PurchaseLimitIsReached");
     if (item.VipActivatorData && user.Vip().ActiveState())
         return Refuse("forms-blackMarket-buyVipActivator-message-activationInProgress");
-    // The daily limit for resource packs doesn't apply to packs of construction items.
+    // Packs of resources have a daily limit. Packs of construction items also contain `ResourcesData`, but the limit
+    // doesn't apply to them.
     const bool isLimitedPack = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems <= 0;
     if (isLimitedPack && ItemChecks::GetKitsLeftToday(user) == 0)
         return Refuse("forms-blackMarket-items-boughtResourceItemsLimitWasReached");

@@ -20,20 +20,22 @@ public:
     /// disadvantage, for example because they replace an active effect, asks for a confirmation first.
     static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
     /// Returns the question that `BeforeUse` would ask, so that the caller can show it together with the price. Returns
-    /// "" if there is none, or if the question can only be shown in its own popup.
+    /// "" if there is none. Also returns "" if an active effect would be replaced, because this question has its own
+    /// popup, which compares the two items.
     static String FindQuestion(const BlackMarketItem& item);
-    /// Returns false and shows the reason if the player can't have another item of this type.
+    /// Returns true if the player can buy the item now. Otherwise shows the reason. If the player can solve the
+    /// problem, for example by buying slots, the message has a button for this.
     static bool CanBuy(const BlackMarketItem& item);
-    /// Returns the reason why the player can't buy the item now, or "" if the player can buy it. Also returns "" if the
-    /// player can solve the problem. `CanBuy` then shows a message with a button for this.
+    /// Returns the reason why the player can't buy the item now, or "" if there is none. Also returns "" if the player
+    /// can solve the problem. The item then stays for sale, and `CanBuy` offers the solution when the player taps it.
     static String FindObstacle(const UserReadGuard& user, const BlackMarketItem& item);
-    /// Returns true if the effect doesn't come from an item but, for example, from the dragon. Items neither replace
-    /// nor extend such an effect.
+    /// Returns true if items neither replace nor extend this effect, because it comes from another source, for example
+    /// from the player's dragon.
     static bool IsIndependentOfItems(const EffectItem& effect);
     /// Returns true if the player has reached the limit for purchases of this item.
     static bool IsSoldOut(const UserReadGuard& user, const BlackMarketItem& item);
-    /// Returns false if the player already has the largest possible number of what the item contains, for example
-    /// workers.
+    /// Returns true if the player can still take what the item contains. For example, the player can have only a
+    /// limited number of workers. Always returns true for items without such a limit.
     static bool HasRoom(const UserReadGuard& user, const BlackMarketItem& item);
     /// Returns how many packs of resources the player can still buy today. Returns null if there is no limit.
     static std::optional<int32_t> GetKitsLeftToday(const UserReadGuard& user);

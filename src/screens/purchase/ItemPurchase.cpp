@@ -94,9 +94,9 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
                                      New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
-/// Uses items that the player owns. Items with an effect are used one at a time, so `count` only matters for all other
-/// items. If these contain more resources than the stores can hold, asks the player first. Afterwards, shows the gems
-/// or the general that they have brought.
+/// Uses `count` items that the player owns. An item that starts an effect is always used alone, so `count` is ignored
+/// for it. If the content of the items doesn't fit into the stores, asks the player first. If the items contained gems
+/// or a general, shows them afterwards.
 static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         return AdditionalSlotsContext::Use(Ref(&item));
@@ -107,7 +107,8 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
                              ->BlockUi()
                              ->IfOk([count](const Ref<ActivateBlackMarketItemCmd>& cmd) { ShowContent(cmd, count); });
         if (item->ResetDaily) {
-            // Until the server has answered, the player can't use another item that brings new daily quests.
+            // The item brings new daily quests of one kind. Don't let the player use another such item until the server
+            // has answered.
             QuestsHelper::LockDailyUpdating(item->ResetDaily->DailyQuestKind);
             cmd->IfOver(&QuestsHelper::UnlockDailyUpdating);
         }
@@ -121,8 +122,9 @@ static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>
     AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, New<GachaChestActivityState>(type, chests));
 }
 
-/// Opens chests with random content and shows what was in them, and which resources were lost. If some of the player's
-/// stores are full, asks for a confirmation first.
+/// Opens chests with random content ("gacha chests") and shows what was in them. Resources that don't fit into the
+/// player's stores are lost. So if some stores are full, asks for a confirmation first, and reports the loss
+/// afterwards.
 static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
     const auto freeStorageBefore = AppModel::ReadUserOrUseCurrent().Resources().GetRoom();
     cmd->BlockUi()->IfOk([type, freeStorageBefore](const Ref<OpenGachaChestCmd>& cmd) {
@@ -147,7 +149,8 @@ void ItemPurchase::RemoveExpiredGachaChests() {
     New<RemoveExpiredGachaChestCmd>()->BlockUi()->Execute();
 }
 
-/// Opens a chest that the player has earned by payments during the event "Blue Light". Shows what was in it.
+/// Opens a chest from the event "Blue Light" and shows what was in it. In this event, players earn chests when they pay
+/// real money in the shop.
 static void OpenBlueLightChest(int32_t id) {
     New<ActivateBlackMarketItemCmd>(id, 1)
         ->BlockUi()
@@ -184,7 +187,8 @@ void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, st
     ItemChecks::BeforeUse(item, count, [=] { Start(item, count, expires); });
 }
 
-/// Shows a message if the purchased item was used automatically, so that the player doesn't look for it.
+/// Shows a message if the purchased item was used automatically. Otherwise the player would look for it among the
+/// unused items.
 static void TellOfUse(const BlackMarketItem& item) {
     const bool isConstructionItems = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0;
     const bool isUsedAutomatically = item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true;
@@ -197,9 +201,9 @@ static void TellOfUse(const BlackMarketItem& item) {
 /// `Keep`: the server only sells the items. `Use`: the server also uses them immediately.
 enum class AfterPurchase { Keep, Use };
 
-/// Buys items without further checks. If `afterPurchase` is `Use`, the server also uses them. `onBought` is called when
-/// the player has the items. The player must confirm high prices. If `question` is set, the player must confirm any
-/// price, and `question` is the text of the popup.
+/// Buys items without calling `ItemChecks`. If `afterPurchase` is `Use`, the server also uses them. `onBought` is
+/// called when the player has the items. The player must confirm a high price. If `question` is set, the player must
+/// confirm any price, and the popup shows `question`.
 static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurchase, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
@@ -229,15 +233,16 @@ static void Pay(const Ref<const BlackMarketItem>& item, AfterPurchase afterPurch
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
                        std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;
-    // The server uses packs, chests with equipment and some other items as soon as they are bought. So the client must
-    // not tell the server to use them.
+    // The server uses upgrade kits (`PackData`), chests with equipment and some other items as soon as they are bought.
+    // So the client must not tell the server to use them.
     const bool isUsedByServer = item->PackData || item->IsInventoryChestItem() || item->ActivateImmediately == true;
     const bool mustUse = UseOf(*item) == ItemUse::WhenBought && !isUsedByServer;
     Pay(item, mustUse ? AfterPurchase::Use : AfterPurchase::Keep, std::move(onBought), count, deadline, question);
 }
 
-/// Buys one item and uses it immediately. If `use` is null, the item has its normal effect. All questions are asked
-/// before the player pays, so that nobody buys an item that can't be used now.
+/// Buys one item and uses it immediately. First checks whether the player can use the item, so that nobody pays for an
+/// item that is useless now. If `use` is set, it replaces the normal effect, so most items are then bought without the
+/// checks of this effect.
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
     constexpr int32_t One = 1;
     // If the player already owns an item that adds a slot for an outpost, use this item instead of selling another one.
@@ -247,7 +252,7 @@ void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> us
     if (UseOf(*item) == ItemUse::WhenBought)
         return ItemChecks::BeforeUse(item, One, [=] { Buy(item, use, One, deadline); });
     if (use) return Buy(item, use, One, deadline);
-    // The server can sell and use a pack of resources with the same command.
+    // For packs of resources, one command is enough: the server sells the pack and uses it.
     if (item->ResourcesData) return Pay(item, AfterPurchase::Use, nullptr, One, deadline);
 
     const Action<> start = [item] { Start(item, One, {}); };

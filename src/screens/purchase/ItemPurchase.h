@@ -32,14 +32,16 @@ public:
     /// deadline. If `question` is set, it is the text of this popup, which is then shown even for low prices.
     static void Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count = 1,
                     std::optional<DateTime> deadline = {}, const String& question = nullptr);
-    /// Buys an item and uses it immediately. `use` replaces the normal effect of the item. Does nothing if the item
-    /// can't be used now.
+    /// Buys one item and uses it immediately. If `use` is set, it is called instead of using the item in the normal
+    /// way. If the item can't be bought or used now, shows the reason.
     static void BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use = nullptr,
                           std::optional<DateTime> deadline = {});
 
-    /// Opens all chests that the player got from purchases of the alliance.
+    /// When members of the alliance buy something, the player gets chests with random content ("gacha chests"). Opens
+    /// all of them.
     static void OpenAllGachaChests();
-    /// Shows the content of expired chests and removes them.
+    /// Removes the gacha chests that the player hasn't opened in time. Shows what they contained, but the player
+    /// doesn't get it.
     static void RemoveExpiredGachaChests();
 };
 

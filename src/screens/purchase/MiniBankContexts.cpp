@@ -94,6 +94,7 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     const auto missing = MiniBankHelper::GetMissingResources(user, CurrentState->Price);
     _kind = KindOf(missing);
     const bool isNothingMissing = _kind == KindIds::Unknown;
+    // Without a price, the popup only lists missing items. There is no purchase to continue.
     if (isNothingMissing && CurrentState->Price) {
         const auto state = CurrentState;
         ClosePopup();
@@ -161,8 +162,8 @@ List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel
     return {missingItems && missingItems->ConstructionBlocks > 0 ? ConstructionBlocks : UpgradeItems};
 }
 
-/// Returns an offer of the bank that contains black crystals or gold, if these are missing. Leaves out gifts with gold.
-/// Returns null if there is no such offer, and for all other resources.
+/// If gold or black crystals are missing, returns an offer of the bank that contains them. Free gifts with gold don't
+/// count as offers. Returns null if there is no such offer, or if another resource is missing.
 Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserReadGuard& user) const {
     if (_kind == KindIds::BlackCrystals) {
         const auto packs = StaticData::Current()->BlackMarketData->Items.Where([](const auto& item) {
@@ -179,7 +180,7 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
 }
 
 /// Explains what is missing, and labels the button with the screen on which the player can get it. If there is no such
-/// screen, the button only closes the popup. `Show` prefers the texts that the caller has given.
+/// screen, the button only closes the popup. Texts in `CurrentState` replace the texts that are chosen here.
 void MiniBankMissingResourcesContext::ShowTexts() {
     const auto show = [this](const char* description, const char* buttonText) {
         // If the button doesn't lead to another screen, the popup needs only one button.

@@ -18,7 +18,7 @@ class MiniBankState : public Implements<Object, IDeadlineState> {
 public:
     Ref<Resources> Price;
     std::optional<AdditionalResources> AdditionalRes;
-    // The gems and points that the dragon lacks.
+    // The gems and points that are missing for an ability of the player's dragon.
     Ref<vantrel::DragonResources> MissingGems;
     int32_t MissingDragonPoints = 0;
     String Text;
@@ -48,7 +48,7 @@ protected:
     bool NullableState() const override { return false; }
 };
 
-/// Asks for a confirmation before gold is spent.
+/// Shows the price and asks the player to confirm the purchase.
 class MiniBankPurchaseConfirmationContext : public MiniBankContext {
     VANTREL_OBJECT(MiniBankPurchaseConfirmationContext)
 public:
@@ -81,7 +81,8 @@ private:
     Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user) const;
     void ShowTexts();
 
-    /// Returns the categories of the black market that sell what is missing. The most useful category is first.
+    /// Returns the categories of the black market that sell what is missing. The button of the popup opens the first
+    /// category in which the player already owns items or, if there is none, the first one of the list.
     List<Categories> CategoriesOf(const Ref<vantrel::Resources>& missing) const;
 
     KindIds _kind = KindIds::Unknown;

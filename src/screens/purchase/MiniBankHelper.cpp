@@ -43,6 +43,7 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
 /// Returns the building that stores this resource. Call this only for resources that need a store. Gold, for example,
 /// needs none.
 const MiniBankHelper::Store& MiniBankHelper::GetStore(ResourceTypeId resource) {
+    // The keys of the names are misleading: "meat" is money, "gold" is uranium and "steel" is titanite.
     static constexpr Store Stores[] = {
         {ResourceTypeId::Money, BuildingTypeId::BuildingIdBank, "forms-blackMarket-resourceKit-meat"},
         {ResourceTypeId::Uranium, BuildingTypeId::BuildingIdWarehouse, "forms-blackMarket-resourceKit-gold"},
@@ -85,9 +86,9 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     return true;
 }
 
-/// Calls `OnOkCallback`, which pays, if the player has enough resources. Otherwise shows what is missing. If part of
-/// the purchase would be lost, or if it costs much gold or many topazes, asks for a confirmation first. If `IsAgreed`
-/// is true, the player has already agreed to the price.
+/// Calls `OnOkCallback`, which runs the purchase, if the player has enough resources. Otherwise shows what is missing.
+/// Asks for a confirmation first if part of the purchase would be lost, or if the price contains much gold or many
+/// topazes. If `IsAgreed` is true, the player has already agreed to the price and isn't asked again.
 void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
     // Close the popup in which the player has tapped the price, unless the player still needs it afterwards.
@@ -108,8 +109,8 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
     data.OnOkCallback();
 }
 
-/// Returns the difference between the price and the player's resources, or null if nothing is missing. The difference
-/// is negative for resources of which the player has more than enough.
+/// Returns the price minus the player's resources, or null if nothing is missing. Only positive amounts are missing: an
+/// amount is negative if the player has more than enough of this resource.
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {
     if (!cost) return nullptr;
     // The server only accepts whole amounts, so round the player's resources down and the price up.
@@ -130,8 +131,8 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, Mi
     return true;
 }
 
-/// Shows what the player lacks, including gems and points of the dragon, and returns true. Returns false if nothing is
-/// missing.
+/// Shows what the player lacks for an ability of the dragon, which can cost resources, gems and points. Returns false
+/// if nothing is missing.
 bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                                   int32_t missingDragonPoints) {
     if (!missingGems && missingDragonPoints <= 0)
@@ -144,7 +145,7 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, co
     return true;
 }
 
-/// Shows what the player lacks, with ways to get it. If only gold is missing, a smaller popup is enough.
+/// Shows what the player lacks, and how to get it. If the price consists only of gold, a smaller popup opens.
 void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                                const std::optional<AdditionalResources>& additional,
                                                MissingResourcesMode mode, const String& descriptionText,

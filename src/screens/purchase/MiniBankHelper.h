@@ -62,17 +62,20 @@ public:
     /// packs.
     static int64_t GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count);
 
-    /// Returns the difference between the price and the player's resources, or null if nothing is missing. The
-    /// difference is negative for resources of which the player has more than enough.
+    /// Returns the price minus the player's resources, or null if nothing is missing. Only positive amounts are
+    /// missing: an amount is negative if the player has more than enough of this resource.
     static Ref<Resources> GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost);
     /// Shows the missing resources and returns true if something is missing. `onOkCallback` is called when the player
     /// has enough.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
                                              Action<> onOkCallback = nullptr);
-    /// Like the other overload, but also shows missing gems and points of the dragon. `missingGems` can be null.
+    /// Like the other overload, but for abilities of the player's dragon, which can also cost gems and points.
+    /// `missingGems` can be null.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                              int32_t missingDragonPoints);
-    /// Opens the popup about missing resources. Callers must first check that something is missing.
+    /// Opens the popup about missing resources, without checking that something is missing. `additional` contains
+    /// missing items that aren't resources, for example construction blocks. `descriptionText` replaces the default
+    /// text. `onOkCallback` is called when the player has enough resources.
     static void OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                           const std::optional<AdditionalResources>& additional,
                                           MissingResourcesMode mode, const String& descriptionText,

@@ -102,7 +102,7 @@ void InventoryActionConfirmationPopupContext::ShowUpgrade(const UserReadGuard& u
     NewBonuses.Set(InventoryHelper::GetBonusText(item, nextLevel));
     ResultInfoText.SetLocalizedValue("forms-formHero_inventoryControlDescription-cost", *price);
     constexpr int32_t BuildingsCount = 0;  // matters only for buildings
-    constexpr bool IgnoreFastTime = false;
+    constexpr bool IgnoreFastTime = false;  // matters only for troops
     ShowTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(item, BuildingsCount, IgnoreFastTime)));
 }
 
@@ -136,8 +136,8 @@ void MissingScrewsPopupContext::Set() {
                           [](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
 }
 
-/// Opens the player's packs of screws. If there are none, opens the map, because players win screws by attacking
-/// outposts of others.
+/// Opens the list of the player's items if it contains packs of screws. Otherwise opens the map, where the player can
+/// win screws in attacks on outposts of other players.
 void MissingScrewsPopupContext::OnGoToMap() {
     ClosePopup();
     if (HasScrewsKits)
@@ -150,9 +150,9 @@ void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Subscriptions().OnChanged);
 }
 
-/// A subscription contains an insurance that pays for healing troops, up to a limit. The popup explains that the
-/// remaining amount isn't enough for this healing, and when the limit is reset. It closes when the insurance can pay
-/// again, or when the subscription has ended.
+/// A subscription pays for healing troops, up to a limit ("insurance"). Explains that the rest of the insurance isn't
+/// enough for this healing, and shows when the limit is reset. Closes the popup when the insurance can pay again, or
+/// when the subscription has ended.
 void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
     const auto& subscriptions = user.Subscriptions();
     if (!subscriptions.IsActive() || subscriptions.HasEnoughInsurance(CurrentState->TotalPrice)) return ClosePopup();

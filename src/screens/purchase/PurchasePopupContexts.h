@@ -44,7 +44,8 @@ private:
     void ShowTime(TimeSpan time);
 };
 
-/// Shows how long the player has to wait before entering another gift code. Then the popup closes.
+/// Opens if the player has entered too many wrong gift codes. Shows how long the player must wait before the next
+/// attempt, and closes when this time is over.
 class IncorrectUsageGiftCodePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(IncorrectUsageGiftCodePopupContext)
     StringProperty TimeToNextTry;
@@ -54,13 +55,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Opens if an action on the map needs more screws than the player has.
+/// Players need screws to build and upgrade outposts on the map. This popup opens if the player has too few of them.
 class MissingScrewsPopupContext : public PopupContext<MissingScrewsState> {
     VANTREL_OBJECT(MissingScrewsPopupContext)
     IntProperty MissingScrewsCount;
     BoolProperty HasScrewsKits;
 
-    /// Opens the player's packs of screws. If there are none, opens the map, where screws can be won.
+    /// Opens the list of the player's items if it contains packs of screws. Otherwise opens the map, where the player
+    /// can win screws in attacks on outposts.
     void OnGoToMap();
 
 protected:

@@ -63,7 +63,8 @@ static const char* DifficultyKey(DailyQuestRareness rareness) {
     }
 }
 
-/// Shows a daily quest with its difficulty, duration and reward.
+/// Shows a daily quest with its difficulty, duration and reward. `state.Claims` later sends the claimed rewards to the
+/// server.
 void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     _quest = state.Quest;
     _claims = state.Claims;
@@ -103,7 +104,7 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto remainingTime =
         quest->TimeDeadline ? *quest->TimeDeadline - user.Normalization().Time() : TimeSpan();
     if (remainingTime <= TimeSpan()) {
-        Subscriber.DisableOnNormalized();
+        Subscriber.DisableOnNormalized();  // there is no more time to count
         return show(CurrentStateEnum::BeforeComplete);
     }
     show(CurrentStateEnum::InProgress);
@@ -139,8 +140,8 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Returns a text about the first VIP level at which the player gets more quests of this kind. Returns "" if there is
-/// no such level, and for quests that only VIP players get.
+/// VIP players can have more daily quests. Returns a text with the lowest VIP level that gives the player more quests
+/// of this kind, or "" if no level does. Also returns "" for VIP quests, because the text only fits the other kinds.
 static String GetVipTitle(DailyQuestKind kind) {
     const auto& data = StaticData::Current()->DailyQuestData;
     const auto extraQuests = data && data->QuestCountBonusByVipLevel
@@ -242,8 +243,8 @@ void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
     HasDailyResetItems.Set(count > 0);
 }
 
-/// Updates the time until new daily quests arrive. If the player has reached the limit of completed quests, says that
-/// instead.
+/// Updates the time until new daily quests arrive. If the player has too many unclaimed rewards, no new quests arrive,
+/// so the text asks the player to claim the rewards.
 void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!user.Quests().DailyQuestData()) return;  // the player has no daily quests yet
     const bool isLimitReached = user.Quests().IsClosedDailyLimitReached();

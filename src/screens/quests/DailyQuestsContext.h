@@ -28,7 +28,7 @@ public:
     StringProperty Title, Difficulty;
     /// The difficulty of the quest, from 0 (`Basic`) to 4 (`Epic`).
     IntProperty DifficultyIndex;
-    /// The index of the picture, starting at 0.
+    /// The number of the quest's picture, which depends on the type of the quest. The first picture has the number 0.
     IntProperty QuestType;
     /// The duration of the quest.
     StringProperty Time;
@@ -56,7 +56,8 @@ class DailyQuestsTabContext : public SimpleContext {
     VANTREL_OBJECT(DailyQuestsTabContext)
     IntProperty NewCount;
     BoolProperty IsCompleted;
-    /// True if a quest is running and there is no reward to collect.
+    /// True if a quest is running. False if there is also a completed quest, because the tab then shows `IsCompleted`
+    /// instead.
     BoolProperty ShowProgress;
 };
 
@@ -79,7 +80,8 @@ public:
     /// Label of the button for getting the VIP status or joining an alliance.
     StringProperty AlertText;
     StringProperty VipTitle;
-    /// The time until new quests appear.
+    /// `Time` is the time until new quests arrive, and `TimerTitle` is the text before it. If the player must first
+    /// claim rewards, `Time` is "" and `TimerTitle` says so.
     StringProperty TimerTitle, Time;
     // `ShowReset` is true if there are items that bring new quests immediately. `HasDailyResetItems` is true if the
     // player owns one.

@@ -30,15 +30,15 @@ static Ref<QuestState> FindCollectable(const UserReadGuard& user) {
         [&](const auto& state) { return !user.Quests().IsFailed(*state); });
 }
 
-/// Shows the first quest whose reward can be collected, or otherwise the recommended quest. If the player has already
-/// opened the completed quest without collecting the reward, shows both quests.
+/// Shows the first completed quest whose reward can be collected. If there is none, shows the recommended quest. Also
+/// shows the recommended quest if the player has already looked at the reward but hasn't collected it.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     auto recommended = quests.GetRecommendedQuest();
     const auto completed = FindCollectable(user);
     const bool isRewardNew = completed && completed->QuestId != _lastOpenedQuestId;  // the player hasn't opened it yet
-    // If an earlier quest of a beginner has an uncollected reward, don't recommend a quest. Collecting the reward opens
-    // the quest that the beginner should do next.
+    // Beginners must collect the rewards of their quests in order, because the next quest only opens afterwards. So
+    // don't recommend a quest while the reward of an earlier one is waiting.
     const bool mustCollectFirst = recommended && QuestsFilterHelper::IsEarlierRewardWaiting(user, *recommended);
     if (isRewardNew || mustCollectFirst) recommended = nullptr;
     const auto quest = recommended ? quests.GetQuestById(recommended->QuestId) : nullptr;

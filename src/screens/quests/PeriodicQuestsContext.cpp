@@ -99,20 +99,20 @@ void PeriodicQuestItemContext::OnClick() {
 void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state) {
     ResourcesCapacityHelper::TakeReward(state, [claims, state] {
         claims->AddQuest(state, nullptr);
-        // After collecting all rewards of the group, the player gets another one. The server grants it only after it
-        // has received all claims, so send them now.
+        // If this was the last open quest of the group, the player can now also get the reward for the whole group. The
+        // server gives it only after it has received all claims, so send them now.
         const auto& group = state->PeriodicQuestGroupId;
         if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
             claims->Flush();
     });
 }
 
-/// Shows how many quests of a group are done, and the reward for completing all of them. The server represents this
-/// reward by an additional quest (`PerformPack` in the code). Some groups don't have one.
+/// Shows how many quests of a group are done, and the reward for completing all of them. This reward belongs to an
+/// additional quest, which is called `PerformPack` in the code. Some groups don't have such a quest.
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
-    // A command for the previous quest may have disabled the buttons. If the quest has changed, `ShowAnother` enables
+    // While a reward is being collected, the buttons are disabled. If another quest is shown now, `ShowAnother` enables
     // them again.
     if (_groupQuest.Get(user) != state) ShowAnother();
     _group.Set(user, group);
@@ -127,8 +127,8 @@ void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPe
         Trophies->Clear();
         return RefreshOnNormalized(user);
     }
-    // Find out whether the reward for the whole group was collected. The group knows this, but `state` doesn't. Without
-    // such a reward, the group is closed when the rewards of all its quests were collected.
+    // `IsClosed` means that the reward for the whole group was collected. This is stored in `group`, not in `state`. If
+    // there is no such reward, the rewards of all quests in the group must have been collected.
     const auto stateInGroup = state ? quests.GetStatePeriodicQuestId(state, group) : std::nullopt;
     IsClosed.Set(stateInGroup ? *stateInGroup == StatePeriodicQuestId::Closed : quests.IsQuestsGroupClosed(group));
     IsCompleted.Set(!IsClosed && state && state->StateId == QuestStateId::Completed);
@@ -182,8 +182,8 @@ static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
     return user.PeriodicQuests().GetFirstUnclosedGroup().value_or(Daily);
 }
 
-/// Opens the tab that the caller has requested. Without a request, keeps the tab of the last visit, or selects the
-/// default tab on the first visit.
+/// Opens the tab that the caller has requested. Without a request, opens the tab of the last visit. On the first visit,
+/// opens a tab with a reward or an open quest, see GetDefaultGroup().
 void PeriodicQuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
     IsAutoCompliteInProgress.Set(false);
@@ -225,6 +225,7 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
         for (const auto& state : quests.GetAllPeriodicQuestStates(Group()))
             items.Add({UserRef(user, state),
                        quests.GetStatePeriodicQuestId(state, group) == StatePeriodicQuestId::Closed, _claims});
+    // `Completed` is the highest `StateId`, so the minus sign moves completed quests to the top.
     Quests->Set(user, items.OrderBy([&](const auto& item) {
         return std::pair(item.IsClosed, -static_cast<int32_t>(item.Quest.Get(user)->StateId));
     }));

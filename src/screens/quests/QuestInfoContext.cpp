@@ -50,11 +50,11 @@ VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Fo
 
 using Quests = QuestWrapperReadOnly;
 
-/// Returns true if the time for a quest about battles is over and the player hasn't reached its goal. There are three
-/// goals:
-/// - An amount of resources.
-/// - A number of robberies. `RobberyCount` counts up from 0.
-/// - A number of robberies of players with at least `MinDemandedUserLevel`. `RobberyCount` counts down to 0.
+/// Returns true if the time for a quest about battles is over and the player hasn't reached its goal. The quest has
+/// one of these goals:
+/// - An amount of resources, `TargetResources`.
+/// - A number of robberies, `InitialRobberyCount`. Here `RobberyCount` is the number of robberies that are done.
+/// - Robberies of players with at least `MinDemandedUserLevel`. Here `RobberyCount` is the number still to do.
 static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
@@ -63,16 +63,15 @@ static bool HasMissedBattleGoal(const UserReadGuard& user, const QuestState& sta
            (battle->MinDemandedUserLevel && battle->RobberyCount > 0);
 }
 
-/// Returns a text that says how many more robberies the player can do for this quest. Returns "" for quests that don't
-/// require robberies.
+/// Returns a text with the number of robberies that the player can still do. If the quest has a limit for robberies,
+/// this is the rest of its limit. Returns "" for quests that don't require robberies.
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
-    // The order `Attack` only means a robbery in quests of the category `Robbery`. For other quests with this order,
-    // show nothing.
+    // Quests with the order `Attack` only require robberies if they belong to the category `Robbery`.
     if (*battle->OrderId == TroopsOrderId::Attack && quest.CategoryId != QuestCategoryId::Robbery) return "";
-    // Some quests limit the number of robberies in which the player must get the resources. Show how many are left. For
-    // other quests, show how many robberies the player can do at the moment.
+    // Some quests ask for an amount of resources, which the player must get in a limited number of robberies. Show how
+    // many of them are left. For other quests, show how many robberies the player can do at the moment.
     const int32_t count = battle->TargetResources && battle->InitialRobberyCount
                               ? *battle->InitialRobberyCount - battle->RobberyCount
                               : user.Units().RobberyCounter();
@@ -104,8 +103,9 @@ void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!IsCompleted) Time.Set(TimeLeft(*_quest.Get(user)));
 }
 
-/// Returns the raid locations where the player can do the quest. Returns null if the quest isn't about raid locations,
-/// or if any location is suitable.
+/// Returns the raid locations where the player can do the quest. They must have the level that the quest requires. For
+/// infestations (`IsFutureLocation`), the quest can require a different level. Returns null if the quest isn't about
+/// raid locations, or if any level is allowed.
 static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
                                                   const Ref<QuestCompletionRaidLocation>& wanted) {
     constexpr int32_t AnyLevel = -1;
@@ -222,8 +222,8 @@ void QuestBodyContext::OnClick() {
         LocationsHelper::OpenRaids();
 }
 
-/// Returns the id of a report about a battle in a raid location. The location must have the level that the quest
-/// requires. Returns 0 if there is no such report.
+/// The quest doesn't say which battle has completed it. So this function returns the id of any report about a battle in
+/// a raid location of the required level, or 0 if there is none.
 static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
     const auto locations = user.Raids().Locations();
     if (!locations) return 0;
@@ -238,8 +238,7 @@ static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLo
     return 0;
 }
 
-/// Opens the report of the battle that has completed the quest. If there is no such report, opens the list of all
-/// reports.
+/// Opens the report of a battle that fits the completed quest. If there is none, opens the list of all battle reports.
 void QuestBodyContext::OpenReport() {
     int64_t report = 0;
     {   // Unlock the player's state before the screen opens.
@@ -253,7 +252,7 @@ void QuestBodyContext::OpenReport() {
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
 }
 
-/// Shows the quest. If the player may hide the quest, also shows a button that hides it.
+/// Shows the quest. The player can hide some quests for a while, so these also get a button for this.
 void QuestInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& state = CurrentState->QuestState.Get(user);
@@ -265,7 +264,8 @@ void QuestInfoContext::Refresh(const UserReadGuard& user) {
     ShowHideButton.Set(QuestsHelper::IsQuestCanBeSkipped(*state));
 }
 
-/// Hides the quest, which the server calls skipping, and returns to the previous screen.
+/// Hides the quest for a while and returns to the previous screen. To hide it, the client sends the server the
+/// completion code `Skipped`.
 void QuestInfoContext::OnHideButtonClick() {
     if (!CurrentState || !ShowHideButton) return;
     int64_t param;

@@ -21,7 +21,7 @@ public:
     Child<ContextList<TrophyItemContext>> QuestReward;
     /// Label of the button that closes the quest and collects the reward.
     StringProperty RewardText;
-    /// The number of robberies that the player can still do for this quest.
+    /// A text with the number of robberies that the player can still do. "" if the quest doesn't require robberies.
     StringProperty AvailableRobbery;
     /// Label of the button that opens the required troops, the battle report or the raid locations. "" if there is no
     /// button.

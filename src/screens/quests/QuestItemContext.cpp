@@ -30,9 +30,9 @@ VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
     FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
     METHOD(OnClaimReward))
 
-/// Selects the picture of the quest. It shows the type of building, technology or troops that the quest requires.
-/// `GetRequiredSot` returns this type (`Sot` means scene object type). If the quest requires none, the picture depends
-/// on its goal.
+/// Selects the picture in the icon of the quest. If the quest requires a building, a technology or troops, the icon
+/// shows this object. Each quest about generals has a picture of its own. For all other quests, the picture depends on
+/// what the player must do.
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
     const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {
@@ -44,11 +44,11 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
     CategoryIconId.Set(static_cast<int32_t>(QuestItemHelper::GetQuestCategoryIconType(quest, state)));
     if (QuestsUtils::GetQuestType(state, quest) == QuestType::Generals) {
         show(Generals, state.PrototypeId);
-    } else if (const auto type = QuestsHelper::GetRequiredSot(user, state)) {
-        if (type->IsTechnology())
-            show(Technology, type->Id);
+    } else if (const auto requiredType = QuestsHelper::GetRequiredSot(user, state)) {
+        if (requiredType->IsTechnology())
+            show(Technology, requiredType->Id);
         else
-            show(type->IsTroop() ? Troops : Building, type->Id);
+            show(requiredType->IsTroop() ? Troops : Building, requiredType->Id);
     } else if (const auto ability = QuestWrapperReadOnly::GetCompletionByAbility(state)) {
         show(DragonAbility, ability->AbilityId);
     } else if (QuestWrapperReadOnly::GetCompletionByDynamicMine(state)) {
@@ -68,7 +68,8 @@ void QuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     QuestPrototypeId.Set(state->PrototypeId);
     IsCompleted.Set(state->StateId == QuestStateId::Completed);
     IsFailed.Set(user.Quests().IsFailed(*state));
-    // Highlight the last quest of the tutorial and the quests of a story.
+    // Two kinds of quests stand out in the list: the quest to finish the whole tutorial, and the quests of a story. A
+    // story is a series of raid locations, and each quest asks the player to win the next step.
     IsHighlightedQuest.Set(state->PrototypeId == FluentQuestId::FinishAllTutorial ||
                            quest->CategoryId == QuestCategoryId::RaidStory);
     Title.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));

@@ -33,8 +33,8 @@ class QuestItemContext : public RefreshableContext {
 public:
     struct Params {
         UserRef<QuestState> Quest;
-        /// Collects the player's claims for rewards, and sends them to the server together. Null if the player can't
-        /// claim rewards in this list.
+        /// If the player claims several rewards, this object sends them to the server in one request. Null if the
+        /// player can't claim rewards in this list.
         Ref<CloseQuestContext> Claims;
     };
 

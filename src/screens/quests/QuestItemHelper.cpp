@@ -41,8 +41,8 @@ String QuestItemHelper::GetQuestGroupTitle(QuestGroup group) {
     return key ? Localized(key) : String("");
 }
 
-/// Returns the icon for a quest of an event, or nothing for other quests. Quests of events can have the same category
-/// as other quests, so the prototype id decides.
+/// Returns the icon for a quest that belongs to an event, or null for other quests. The prototype id says what kind of
+/// quest it is. The quest's category isn't enough, because it can also contain quests without an event.
 static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId) {
     constexpr int32_t FirstMineEvent = 70001, LastMineEvent = 70010;
     if (prototypeId >= FirstMineEvent && prototypeId <= LastMineEvent) return QuestCategoryIconType::GlobalEventMines;
@@ -58,7 +58,8 @@ static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId)
     }
 }
 
-/// Returns the icon that fits what the quest requires, or nothing.
+/// Returns the icon for what the player must do, for example for a construction or a battle. This depends on the
+/// condition `wanted`, and for some quests on the category. Returns null if no icon fits.
 static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId category, const QuestCompletion& wanted) {
     using enum QuestCategoryId;
     if (wanted.ByDrawingOrTechnology || wanted.ByTechnology || category == Research)
@@ -76,8 +77,9 @@ static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId cat
     return {};
 }
 
-/// Returns the icon for quests about a number in the player's statistics, for example successful attacks. Returns
-/// nothing if there is no icon for this type.
+/// Returns the icon for a quest that asks for a value in the player's statistics, for example for 10 successful
+/// attacks. `type` is the required statistic, or null if the quest asks for something else. Returns null if no icon
+/// fits.
 static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<StatsTypeId> type) {
     if (!type) return {};
     if (*type >= StatsTypeId::InfantryTroopsTraining && *type <= StatsTypeId::DefensiveTroopsTraining)

@@ -13,7 +13,8 @@ class QuestState;
 enum class BlackMarketItemId : int32_t;
 enum class PeriodicQuestGroupId : int32_t;
 
-/// The groups of quests on the quest screen.
+/// The groups of quests on the quest screen. `Vantrel` contains quests about combat, and `Varia` contains miscellaneous
+/// quests. The groups `Future...` are about the future city, the second part of the player's base.
 VANTREL_ENUM(QuestGroup, int32_t, Completed = 0, Recommended = 1, TimeDeadline = 2, Construction = 3, Research = 4,
              Vantrel = 5, Achievement = 6, Tutorial = 7, Varia = 8, Ability = 9, Generals = 10, FutureTutorial = 11,
              FutureBuildings = 12, FutureConstruction = 13, FutureSpecialAbilities = 14)

@@ -38,8 +38,8 @@ struct Progress {
     bool IsCounted() const noexcept { return Required >= 2; }
 };
 
-/// Returns the progress of a quest about battles: power points, robbed resources or the number of robberies. A
-/// completed quest about resources always has full progress.
+/// Returns the progress of a quest about battles. Such a quest asks for power points, for robbed resources or for a
+/// number of robberies (`InitialRobberyCount`).
 Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     if (const auto required = battle.TargetPowerPoints) {
         const int64_t reached = *required - battle.LeftPowerPoints;
@@ -48,6 +48,7 @@ Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     if (battle.TargetResources) {
         const auto required = static_cast<int64_t>(*battle.TargetResources);
         const auto robbed = std::max<int64_t>(static_cast<int64_t>(battle.GotResources), 0);
+        // A completed quest always shows the full amount, even if `GotResources` is smaller.
         return {.Required = required, .Done = isCompleted ? required : std::min(robbed, required)};
     }
     if (!battle.InitialRobberyCount) return {};
@@ -55,7 +56,8 @@ Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     return {.Required = required, .Done = std::min(std::max(battle.RobberyCount, 0), required)};
 }
 
-/// Returns how much of the quest is done. Returns 0 of 0 if the quest has no countable goal.
+/// Returns how much the quest requires, and how much of this is done. Both numbers are 0 if the quest has nothing to
+/// count, for example if it requires a technology.
 Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     if (state.PrototypeId == FluentQuestId::FinishAllTutorial) {
         const auto data = StaticData::Current()->QuestData;
@@ -144,7 +146,7 @@ void QuestProgressContext::ShowProgress(const UserReadGuard& user) {
         Title.Set(ProgressBoost->TimeLeft);
     }
     Visibility.Set(state.StateId != QuestStateId::Completed && (progress.IsCounted() || ProgressBoost->IsRunning));
-    if (!Visibility) Subscriber.DisableOnNormalized();
+    if (!Visibility) Subscriber.DisableOnNormalized();  // hidden progress needs no regular updates
 }
 
 }

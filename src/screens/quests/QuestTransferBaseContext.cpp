@@ -115,8 +115,8 @@ void QuestTransferBaseContext::OpenInvitations() {
                                        FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
 }
 
-/// Closes all screens and shows the part of the base (`Sector` in the code) where buildings of this type stand: the
-/// ordinary base or the future city. `type` can be null.
+/// Closes all screens and shows the part of the base where buildings of this type stand. The base (`Sector` in the
+/// code) has two parts: the normal base and the future city. If `type` is null, shows the normal base.
 static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     AppViewModel::Forms()->LeavePopups();
     AppViewModel::Forms()->Close();
@@ -147,18 +147,19 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     std::optional<int32_t> slot;
     Ref<SceneObject> existing;  // used if there is no free slot
     {   // Unlock the player's state before the scene changes.
-        // Use the first slot that is known: the slot from the tutorial, the slot of the building to upgrade, or a free
-        // slot.
         const auto user = AppModel::ReadUserOrUseCurrent();
+        // First choice: the tutorial wants some buildings on a certain slot.
         slot = GetTargetSlot(user, state.PrototypeId, _requiredType->Id);
         const auto building = RequiredSceneObjectHelper::GetConstructionQuestSceneObject(user, state);
         const int32_t typeId = building ? building->TypeId : _requiredType->Id;
         QuestsUtils::Hints().RecommendedQuestBuildingTypeId = typeId;
+        // Second choice: the player must upgrade a building that already stands on a slot.
         if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
             slot = building->GraphicsInfo->SlotId;
+        // Third choice: the player must construct a new building on an empty slot.
         if (!slot) slot = user.Sector().GetTargetSlot(typeId);
-        // If there is no slot, the player may already be constructing the building. Show it, because the quest is
-        // completed when the construction ends.
+        // If no slot is empty, look for a building of this type. Prefer one that is still under construction, because
+        // the quest may be waiting for it.
         if (!slot)
             existing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
                 [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
@@ -173,7 +174,7 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
 }
 
 void QuestTransferBaseContext::OpenRequiredTechnology() {
-    // All screens close when the technology has a new level.
+    // After the research, the technology's screen closes all screens. It doesn't return to the quest.
     constexpr bool OpenPreviousAfterResearch = false;
     if (const auto typeId = QuestsUtils::Hints().QuestTechTypeId)
         Open(FormType::TechInfoForm, New<TechInfoState>(*typeId, OpenPreviousAfterResearch));
@@ -234,13 +235,13 @@ static void OpenGeneralsCenter(GeneralCenterCategory category) {
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
 }
 
-/// Shows a monster on the map that the player can fight for this quest. If there is none, opens the generals, where the
-/// player can see how to find monsters.
+/// The quest asks the player to defeat a monster, and limits the monster's level. Shows a suitable monster on the map.
+/// If there is none, opens the page about monsters in the generals' centre.
 static void OpenMonsterOnMap(const QuestState& state) {
     const auto wanted = QuestWrapperReadOnly::GetCompletionByGeneralsMonster(state);
     if (!wanted) return;
-    const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(
-        [&](const auto& each) { return each->Level <= wanted->MaxDemandedWonMonsterLevel; });
+    const auto isSuitable = [&](const auto& monster) { return monster->Level <= wanted->MaxDemandedWonMonsterLevel; };
+    const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(isSuitable);
     if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(monster->Position));
@@ -263,8 +264,8 @@ static std::optional<Categories> FindMarket(const QuestState& state) {
     return item && item->ResourcesData ? Categories::MoneyKits : Categories::MiscItems;
 }
 
-/// Opens the tab of the mail that the quest asks for. If the quest is about a report with special abilities, opens this
-/// report directly.
+/// Some quests ask the player to open the mail or a report. Opens the tab of the mail that the quest needs. If the
+/// quest is about a battle report with special abilities of troops, opens this report directly.
 static void OpenMail(const QuestCompletionByClient& wanted) {
     using Code = QuestCompletionByClientCode;
     if (wanted.Code == Code::ReadBattleReportWithSpecialAbilities)
@@ -282,8 +283,8 @@ void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
     QuestsUtils::OnClickTransfer().Dispatch();
 }
 
-/// Opens the alliance's mission. If the mission isn't running, opens the list of events. If the alliance has no
-/// mission, closes the screen.
+/// Opens the alliance's newest mission. If this mission is no longer in progress, opens the list of current events
+/// instead. If the alliance has never had a mission, only closes the screens.
 static void OpenAllianceMission() {
     const auto mission = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetLastAllianceMission();
     if (!mission) return AppViewModel::Forms()->Close();

@@ -45,9 +45,10 @@ using Quests = QuestWrapperReadOnly;
 
 namespace {
 
-/// Prototype ids of quests whose button leads to a certain slot or screen.
+/// Each quest has a button that leads to the place where the player can do the quest. For the following quests, this
+/// place depends on the prototype id, which is the id of the kind of quest.
 struct TransferQuestId {
-    // Quests that ask for a building. The tutorial wants the building on a certain slot.
+    // The player must construct a building. The tutorial wants it on a certain slot, so the button shows this slot.
     static constexpr int32_t BuildBank = 200106, BuildBanks = 200125, BuildWareHouse = 200105, BuildWareHouses = 200126,
                              BuildBarraks = 200108, BuildTurret = 200162, BuildImmortalsCerber = 70637,
                              BuildImmortalsEarthshaker = 70638, BuildImmortalsDevastator = 70639,
@@ -55,7 +56,7 @@ struct TransferQuestId {
                              ColdStorageDepot1 = 200150, ColdStorageDepot2 = 200157, ColdStorageDepot3 = 200182,
                              Hospital3 = 200169, Hospital5 = 200183, Helipad = 70752, Hangar = 200261,
                              HidraulicsBay = 200259, ArmorDepot = 200260;
-    // Quests whose button opens a certain screen.
+    // The button opens a certain screen.
     static constexpr int32_t CreateClan = 70758, EnterToClan = 200122, HirePegasus = 70720, HireInferno = 70721,
                              HireHero = 70722, HireFallen = 70723, HireReaper = 70745, HireGydra = 70746,
                              HireElephant = 70747, HireArchangel = 70748, HireNait = 70749, ReviveTroops = 70757,
@@ -65,8 +66,9 @@ struct TransferQuestId {
 
 }
 
-/// Stores the required technology in `QuestsUtils::Hints`, so that the next screen can point to it. Returns false if
-/// any technology is suitable, which only periodic quests allow.
+/// Stores the technology that the quest requires in `QuestsUtils::Hints`, so that the next screen can point to it.
+/// Returns false if the player can research any technology for the quest. Only periodic quests (daily, weekly or
+/// monthly) allow this.
 static bool HintTechnology(const QuestState& state) {
     auto& hint = QuestsUtils::Hints().QuestTechTypeId;
     if (const auto technology = Quests::GetCompletionByTechnology(state)) {
@@ -85,15 +87,16 @@ static void OpenTechnologyTree() {
                                 New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
-/// Opens the technology that the quest requires, or the list of technologies if the player can choose one. For some
-/// quests, only moves the camera to the research centre.
+/// Opens the screen of the technology that the quest requires. If the player can choose any technology, opens the
+/// technology tree. For a few quests, only moves the camera to the research centre. When the player opens it, its
+/// technology tree points at the required technology.
 void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     if (!HintTechnology(state)) return OpenTechnologyTree();
     using enum TechnologyTypeId;
     static constexpr TechnologyTypeId firstTechnologies[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
-    // New players should learn to find technologies, so only show the research centre for the first ones. Also do this
-    // for quests about a technology whose drawing the player must complete.
+    // The player should learn the way to the technologies. So show only the research centre for the first technologies
+    // of the game, and for those that require a drawing. The player collects a drawing in parts.
     const bool mustPlayerFindIt =
         technology
             ? technology->Level == 1 && std::ranges::count(firstTechnologies, TechnologyTypeId{technology->SotId})
@@ -102,8 +105,9 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
 }
 
-/// Opens the troop type that the quest requires, or the shop if the player can choose one. For the first soldier, only
-/// closes the screen. The player must then open the shop, which marks the type in `hint`.
+/// Opens the screen of the troop type that the quest requires. If the player can choose any type, opens the shop for
+/// troops. If the quest asks for a single simple soldier, only closes the screens. When the player opens the shop, it
+/// points at the soldier.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
@@ -114,7 +118,7 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
         (troops->TroopsTypeId == TroopsTypeId::InfantryUnit1 || troops->TroopsTypeId == TroopsTypeId::InfantryUnit2 ||
          troops->TroopsTypeId == TroopsTypeId::FutureInfantryUnit);
     if (isFirstSoldier) {
-        hint = static_cast<int32_t>(troops->TroopsTypeId);
+        hint = static_cast<int32_t>(troops->TroopsTypeId);  // the shop reads this
         return AppViewModel::Forms()->Close();
     }
     if (!_requiredType) return Open(FormType::UnitShopForm);  // any troop type is suitable
@@ -132,7 +136,8 @@ static void OpenDragon(DragonTab tab) {
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
 
-/// Returns the slot where the tutorial wants the building, or nothing if any slot is suitable.
+/// Each building stands on a numbered slot. Returns the slot where the tutorial wants the building of this quest, or
+/// null if any slot is suitable.
 static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     constexpr int32_t FirstBank = 121, SecondBank = 108, FirstWarehouse = 120, SecondWarehouse = 118, Barracks = 109,
                       Turret = 1003, Immortals = 2004;
@@ -153,18 +158,20 @@ static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     }
 }
 
-/// Returns the slot where the tutorial wants the required building. If another building already stands there, returns
-/// an empty slot for this type instead. Returns nothing if the tutorial doesn't name a slot.
+/// Returns the slot where the tutorial wants the building of type `typeId`, or null if any slot is suitable. If this
+/// slot is already taken, returns an empty slot instead.
 std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId,
                                                            int32_t typeId) {
     const auto slot = GetTutorialSlot(prototypeId);
     if (!slot) return {};
     const auto building = user.Sector().GetBuildingOnSlot(*slot);
-    const bool isSuitable = !building || (building->TypeId == typeId && building->InProgress());
+    // The player may already be constructing the required building on this slot.
+    const bool isRequiredOne = building && building->TypeId == typeId && building->InProgress();
+    const bool isSuitable = !building || isRequiredOne;
     return isSuitable ? slot : user.Sector().GetTargetSlot(typeId);
 }
 
-/// Opens the hospital. If the player doesn't have one yet, opens its description instead.
+/// Opens the hospital. If the player doesn't have one yet, opens the description of this building instead.
 static void OpenHospital() {
     constexpr int32_t Hospital = BuildingTypeId::BuildingIdHospital;
     constexpr int32_t AnyLevel = 0;
@@ -177,8 +184,8 @@ static void OpenHospital() {
                                        FormNavigation::OpenWithState(New<HospitalFormState>(building)));
 }
 
-/// Opens the screen for certain quests that don't say in their goal which screen they need. Returns false for all other
-/// quests.
+/// The goal of most quests says which screen the player needs. This function opens the screen for the other quests,
+/// which it knows by their prototype ids. Returns false if it doesn't know the quest.
 bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::FbInviteFriendPrototypeId:
@@ -232,7 +239,8 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     }
 }
 
-/// Returns the slots where the tutorial wants the building, in the order in which they are used.
+/// Returns the slots where the tutorial wants the building of this quest. The player should build on the first of them
+/// that is empty. Returns an empty list if any slot is suitable.
 static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
     static constexpr int32_t resourceDepots[] = {123, 122, 120}, coldStorages[] = {106, 129, 102},
                              hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},
@@ -269,12 +277,14 @@ void VantrelQuestTransferContext::DoTechQuestAction(const QuestState& state) {
     OpenRequiredTechnology();
 }
 
-/// Opens the shop's tab with the troops that the quest requires. Strategic troops can't be trained, so for them it
-/// opens the black market. Also opens the black market if a quest that isn't periodic names no troop type.
+/// Opens the shop for troops at the tab of the required troop type. Strategic troops can't be trained, so their quests
+/// lead to the black market.
 void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     const auto periodic = Quests::GetCompletionPeriodic(state);
     if (!troops && !periodic) return;
+    // Only periodic quests (daily, weekly or monthly) let the player choose the troop type. Any other quest without a
+    // type leads to the black market too.
     if (!periodic && (!_requiredType || _requiredType->TroopsInfo->IsStrategy()))
         return Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
     auto group = TroopsGroupId::Infantry;

@@ -51,8 +51,8 @@ protected:
     static void OpenInvitations();
     /// Closes all screens and moves the camera to the building.
     static void MoveToBuilding(const Ref<SceneObject>& building);
-    /// Closes all screens and moves the camera to the player's building of this type. If the player has none, opens its
-    /// description instead.
+    /// Closes all screens and moves the camera to the player's building of this type. If the player has no such
+    /// building, opens the description of the type instead.
     static void MoveToTargetBuilding(int32_t buildingTypeId);
     /// Opens the screen of the technology whose type id is in `QuestsUtils::Hints`.
     static void OpenRequiredTechnology();
@@ -63,8 +63,8 @@ protected:
     Ref<const SceneObjectType> _requiredType;
 
 private:
-    /// Opens the screen for a quest that this function knows by its prototype id, for example for joining an alliance.
-    /// Returns false for all other quests.
+    /// Some quests need a special screen, for example the quest to join an alliance. Opens this screen. Returns false
+    /// if the quest with this prototype id needs none.
     static bool OpenSpecific(int32_t prototypeId);
     static void DoCaravansSentAction();
     static void DoCollectScrewsAction();
@@ -73,7 +73,8 @@ private:
     QuestTargetType _target = QuestTargetType::None;
 };
 
-/// The button on the screen of a single quest. It leads to the place where the player can complete the quest.
+/// The button on the screen of a single quest. It leads to the place where the player can complete the quest. For
+/// example, if the quest requires troops, it opens the screen of this troop type.
 class QuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(QuestTransferContext)
 protected:
@@ -84,7 +85,8 @@ protected:
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 
-/// The button of a quest in a list. It leads to the place where the player can complete the quest.
+/// The button of a quest in a list. It leads to the place where the player can complete the quest. For example, if the
+/// quest requires troops, it opens the shop for troops.
 class VantrelQuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(VantrelQuestTransferContext)
 protected:

@@ -38,11 +38,12 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// A beginner must first collect the rewards of the quests that come before `recommended`. When the last of them is
-/// collected, sends the collected rewards to the server, which then recommends another quest.
+/// Beginners get a new quest only after the server knows that they have collected the rewards of the earlier quests.
+/// Usually, the screen sends the collected rewards when it closes. If the player has just collected the last reward of
+/// a quest before `recommended`, this function sends them immediately.
 void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended) {
     const bool isRewardWaiting = QuestsFilterHelper::IsEarlierRewardWaiting(user, recommended);
-    // While an earlier reward is waiting, hide this recommendation. The server recommends another quest afterwards.
+    // The new quest will come before `recommended`, so don't recommend `recommended` yet.
     if (isRewardWaiting) _notYetRecommended = recommended.QuestId;
     const bool wasRewardWaiting = std::exchange(_isRewardWaiting, isRewardWaiting);
     const bool isJustCollected = wasRewardWaiting && !isRewardWaiting;
@@ -50,7 +51,8 @@ void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestSta
         MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
 }
 
-/// Shows the recommended quest and, below it, all other quests in groups.
+/// Shows the recommended quest and, below it, all other quests in groups. Shows no recommended quest to beginners who
+/// must first collect earlier rewards.
 void QuestsContext::Refresh(const UserReadGuard& user) {
     auto recommended = user.Quests().GetRecommendedQuest();
     if (recommended) SendEarlierRewards(user, *recommended);
@@ -67,25 +69,26 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     });
     OpenFirstGroups();
     ShowWizardTarget();
-    const auto last = user.Quests().GetStateByPrototype(FluentQuestId::FinishAllTutorial);
-    TutorialCompleted.Set(last && last->StateId == QuestStateId::Completed);
+    const auto finishTutorial = user.Quests().GetStateByPrototype(FluentQuestId::FinishAllTutorial);
+    TutorialCompleted.Set(finishTutorial && finishTutorial->StateId == QuestStateId::Completed);
 }
 
-/// Called at each refresh. The first time, expands the group with rewards and the first group with unfinished quests.
-/// When all unfinished quests of this second group are done, expands the next group. Other groups stay as the player
-/// has left them.
+/// When the screen is new, expands two groups: the completed quests, whose rewards can be collected, and the first
+/// group with open quests. When another group becomes the first one with open quests, expands it too. Never collapses a
+/// group, because only the player does that.
 void QuestsContext::OpenFirstGroups() {
     // Group 0 contains the completed quests, so start after it.
-    int32_t first = 1;
-    while (first < QuestsCollection->Count() && !(*QuestsCollection)[first]->HasQuests) ++first;
-    const int32_t previous = std::exchange(_firstGroup, first);
-    const bool isFirstRefresh = previous == 0;
+    int32_t firstGroup = 1;
+    while (firstGroup < QuestsCollection->Count() && !(*QuestsCollection)[firstGroup]->HasQuests) ++firstGroup;
+    const int32_t previousFirstGroup = std::exchange(_firstGroup, firstGroup);
+    const bool isFirstRefresh = previousFirstGroup == 0;
     if (isFirstRefresh) (*QuestsCollection)[0]->IsOpened.Set(true);
-    if (previous != first && first < QuestsCollection->Count()) (*QuestsCollection)[first]->IsOpened.Set(true);
+    if (previousFirstGroup != firstGroup && firstGroup < QuestsCollection->Count())
+        (*QuestsCollection)[firstGroup]->IsOpened.Set(true);
 }
 
-/// Marks the quests to which the tutorial points: the recommended quest, and one of the quests whose reward can be
-/// collected.
+/// Marks the quests to which the tutorial points: the recommended quest, and one of the completed quests, so that the
+/// player collects its reward.
 void QuestsContext::ShowWizardTarget() {
     constexpr bool IsFirst = true;  // there is only one recommended quest
     RecommendedQuest->IsWizardTarget.Set(

@@ -28,7 +28,7 @@ public:
     Child<QuestItemContext> RecommendedQuest;
     BoolProperty HasRecommendedQuest;
     Child<ContextList<QuestsGroupContext>> QuestsCollection;
-    /// True if the player has completed the last quest of the tutorial.
+    /// True if the player has completed the quest to finish the whole tutorial.
     BoolProperty TutorialCompleted;
 
 protected:
@@ -40,14 +40,14 @@ protected:
 
 private:
     void SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended);
-    /// Expands the group with rewards and the first group with open quests. When all open quests of the second group
-    /// are done, expands the next group.
+    /// Expands the completed quests and the first group with open quests. When the quests of this group are done,
+    /// expands the next group.
     void OpenFirstGroups();
     void ShowWizardTarget();
 
     Ref<CloseQuestContext> _claims;
     int32_t _firstGroup = 0;  // index of the first group with open quests; 0 before the first refresh
-    int32_t _notYetRecommended = 0;  // the id of a quest that stays in its group; 0 if there is none
+    int32_t _notYetRecommended = 0;  // id of a quest that must wait until earlier rewards are collected, or 0
     bool _isRewardWaiting = false;  // true if the reward of an earlier quest could be collected at the last refresh
 };
 

@@ -50,8 +50,8 @@ bool QuestsFilterHelper::IsWizardTarget(int32_t prototypeId, bool isFirst) {
     return HasNewTutorial() ? IsInNewTutorial(prototypeId) : isFirst;
 }
 
-/// Returns the completed quests, except gifts and quests about battles with a time limit, which other screens show. If
-/// the player tests the new tutorial, the quests of this tutorial come first.
+/// Returns the completed quests. Leaves out gifts and quests about battles with a time limit, because other screens
+/// show them. Some players test a new version of the tutorial. For them, the quests of this tutorial come first.
 States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     const auto states = user.Quests().GetCompletedQuests().Where([](const auto& state) {
         return !CheckIsTemporaryBattleQuests(*state) && !QuestWrapperReadOnly::IsDynamicGift(*state);
@@ -60,12 +60,13 @@ States QuestsFilterHelper::GetCompletedQuests(const UserReadGuard& user) {
     return states.OrderBy([](const auto& state) { return !IsInNewTutorial(state->PrototypeId); });
 }
 
-/// Returns true if a beginner hasn't collected the reward of a quest that comes before the recommended one. The next
-/// quest opens only when that reward is collected. Quests about statistics and failed quests don't count.
+/// Beginners must collect the reward of a quest before the next quest opens. Returns true if the reward of a quest
+/// before `recommended` is still waiting. Ignores failed quests, which have no reward, and achievements, which are
+/// quests about statistics.
 bool QuestsFilterHelper::IsEarlierRewardWaiting(const UserReadGuard& user, const QuestState& recommended) {
     static constexpr int32_t LastLevelOfBeginners = 9;
     if (user.Experience().Level() > LastLevelOfBeginners) return false;
-    // The quests have the order of their weights.
+    // Quests with a smaller weight come first.
     const auto getWeight = [&](const QuestState& state) { return user.Quests().GetQuestById(state.QuestId)->Weight; };
     return GetCompletedQuests(user).Any([&](const auto& state) {
         return !QuestWrapperReadOnly::GetCompletionByStats(*state) && !user.Quests().IsFailed(*state) &&
@@ -81,8 +82,8 @@ States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
     return states;
 }
 
-/// Returns the quests of the tutorial. The quest for finishing the whole tutorial comes first. Players who test the new
-/// tutorial don't get that quest.
+/// Returns the quests of the tutorial. The first one asks the player to finish the whole tutorial. Players who test the
+/// new version of the tutorial don't see this first quest.
 static States GetTutorialQuests(const UserReadGuard& user) {
     const auto isFinishAll = [](const auto& state) { return state->PrototypeId == FluentQuestId::FinishAllTutorial; };
     auto states = HasNewTutorial() ? States::New() : user.Quests().OpenedStates().Where([&](const auto& state) {

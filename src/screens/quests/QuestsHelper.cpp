@@ -77,9 +77,9 @@ const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     }
 }
 
-/// Returns the key of the name for a quest that requires other quests, for example "Complete 5 daily quests". Periodic
-/// quests, which are called tasks, have a group. Other daily quests have a category. Returns null if there is no name
-/// for this kind of quests.
+/// Some quests ask the player to complete other quests. Returns the key of the name for such a quest, or null if there
+/// is none. The texts call periodic quests "tasks", for example "Complete 5 weekly tasks". A quest that requires tasks
+/// names their group. A quest that requires ordinary daily quests names their category.
 const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     if (const auto group = PeriodicWrapper::GetRequiredQuestGroupId(periodic)) {
         switch (PeriodicQuestGroupId{*group}) {
@@ -93,8 +93,9 @@ const char* QuestsTitle(const QuestCompletionPeriodic& periodic) {
     return isDaily ? "periodicQuest-completeDailyQuests-name" : nullptr;
 }
 
-/// Returns the key of the name for a quest about upgrading an item of the hero. The item must be at least of this tier.
-/// The keys name the tiers after groups of troops, but the texts contain numbers, for example "tier 2+".
+/// The hero's items have four tiers. Returns the key of the name for a quest about upgrading an item of this tier or a
+/// higher one. The keys contain names of troops instead of tiers. For example, the text of `armouredOrGreater` says
+/// "tier 2+".
 const char* HeroItemTitle(InventoryItemTier tier) {
     switch (tier) {
         case InventoryItemTier::Tier1: return "periodicQuest-upgradeHeroItem-withMinLevel-infantryOrGreater-name";
@@ -105,7 +106,8 @@ const char* HeroItemTitle(InventoryItemTier tier) {
     }
 }
 
-/// Returns the key of the name for a quest about helping members of the alliance. Returns null if any help counts.
+/// Returns the key of the name for a quest about helping members of the alliance. Returns null if any help counts, or
+/// if this kind of help has no name of its own.
 const char* HelpTitle(const QuestCompletionPeriodic& periodic) {
     const auto type = PeriodicWrapper::GetRequiredAllianceHelpTypeId(periodic);
     if (!type) return nullptr;
@@ -172,7 +174,8 @@ const char* ResourceKey(ResourceTypeId type) {
 String TextOrNone(const char* key) { return key ? Localized(key) : String(""); }
 
 /// Fills in the name of a periodic quest about troops. The quest requires a certain type, a group such as infantry, or
-/// any troops. `isBought` is true if the troops must be bought instead of trained.
+/// any troops. For any troops, keeps the default name. `isBought` is true if the player must buy the troops instead of
+/// training them.
 void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParameters& name) {
     if (filter.TroopsTypeIds.IsNullOrEmpty()) {
         if (filter.TroopsGroupId) name.SetBase(TroopsTitle(*filter.TroopsGroupId, isBought));
@@ -184,8 +187,9 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
     }
 }
 
-/// Fills in the name of a daily, weekly or monthly quest, such as "Train 50 infantry". A quest can have a filter, for
-/// example for a type of troops. Some filters have their own text.
+/// Fills in the name of a daily, weekly or monthly quest. The quest can have a filter. For example, a filter for
+/// infantry means that only infantry counts. If there is a special text for this filter, such as "Train 50 infantry",
+/// it replaces the quest's default name.
 void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& name) {
     if (!periodic.QuestData) return;
     const auto& data = *periodic.QuestData;
@@ -237,17 +241,19 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     }
 }
 
-/// Fills in the name of a quest about robberies. Depending on the quest, the text contains:
-/// - The resources to rob or the minimum level of the victim, and then the number of robberies.
-/// - Only the number of robberies.
-/// - Only the power points of the troops that the player must destroy.
+/// Fills in the name of a quest about robberies. The first number in the text is one of these:
+/// - The minimum level of the victims.
+/// - The amount of resources to rob.
+/// - The number of robberies.
+/// - The power points of the troops that the player must destroy.
+/// After a level or an amount, the text can also contain the number of robberies.
 void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name) {
     const auto& level = battle.MinDemandedUserLevel;
     const auto& resources = battle.TargetResources;
     const auto& count = battle.InitialRobberyCount;
-    // If a quest has a level, resources and a count, its text has no placeholder for the level.
-    const bool hasAll = level && resources && count;
-    if (level && !hasAll)
+    // The text can't contain three numbers. So if the quest has all three, leave out the level.
+    const bool hasAllThree = level && resources && count;
+    if (level && !hasAllThree)
         name.FirstParameter = ToString(*level);
     else if (resources)
         name.FirstParameter = ToString(*resources);
@@ -258,8 +264,8 @@ void SetRobbery(const QuestCompletionByBattle& battle, QuestNameParameters& name
     if (count && (level || resources)) name.SecondParameter = ToString(*count);
 }
 
-/// Fills in the name of a quest about raid locations. The text contains the number of locations or, if the quest has
-/// none, their level.
+/// Fills in the name of a quest about raid locations. If the player must win several locations, the text contains their
+/// number. Otherwise, it contains the level of the location.
 void SetRaids(const QuestCompletionRaidLocation& raids, QuestNameParameters& name) {
     const auto& number = raids.InitialLocationsCount ? raids.InitialLocationsCount : raids.LocationLevel;
     name.FirstParameter = number ? ToString(*number) : String("");
@@ -291,9 +297,12 @@ void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters&
     }
 }
 
-/// Fills in the name of a quest about buildings. Leaves out a number or a level of 1. The first placeholder is the type
-/// of the building. Only if the text has a number and a level, as in "Build 3 farms of level 5", the number comes
-/// first.
+/// Fills in the name of a quest about buildings. The text contains the number of buildings and their level only if they
+/// are greater than 1. So there are four kinds of texts, and each needs its values in a certain order:
+/// - "Build a farm": the type.
+/// - "Build 3 farms": the type and the number.
+/// - "Build a farm of level 5": the type and the level.
+/// - "Build 3 farms of level 5": the number, the type and the level.
 void SetBuilding(const QuestCompletionByBuilding& building, const String& typeName, QuestNameParameters& name) {
     const auto count = ToString(building.CountRequired), level = ToString(building.Level);
     name.FirstParameter = typeName;

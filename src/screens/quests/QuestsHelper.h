@@ -33,10 +33,11 @@ public:
     /// Returns the rewards that the player always gets, or null if there are none. Leaves out rewards between which the
     /// player can choose.
     static Ref<const UserPrize> GetQuestBonuses(const Quest& quest, const QuestState& state);
-    /// Returns the type id of a building that has unused upgrade points for troops.
+    /// Returns the type id of a building where the player can still spend upgrade points for troops, or null if there
+    /// are no points left.
     static std::optional<int32_t> GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user);
 
-    /// Returns true if the player may hide the quest.
+    /// Returns true if the player may skip the quest. A skipped quest is hidden for some time.
     static bool IsQuestCanBeSkipped(const QuestState& state);
     static bool IsQuestStateSkipped(const QuestState& state);
     /// Returns true if promotions may open automatically. They may not during the first quests, because they would

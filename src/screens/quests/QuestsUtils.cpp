@@ -59,7 +59,8 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
     return event;
 }
 
-/// Returns true if the player has tapped the button of the quest that requires an upgrade of this group of troops.
+/// Some quests ask the player to upgrade a group of troops, for example infantry. Returns true if the player has come
+/// from such a quest about this group. The screen then marks these troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
     const int32_t tappedQuest = Hints().LastInitedQuestPrototype;
     const auto mainGroup = TroopsTypeIdExtensions::ToRegular(groupId);  // for example `Infantry` for `Infantry2`
@@ -76,7 +77,8 @@ bool QuestsUtils::CheckUnitsToDistributePoints() {
     return Hints().LastInitedQuestPrototype == FeatureQuestId::DistributePointsPrototypeId;
 }
 
-/// Returns the type of a quest, which determines how the quest is shown. The type depends on what the quest requires.
+/// Returns the type of a quest, which determines how the screens show the quest. It depends on what the quest requires.
+/// `Achievement` is also the type of all quests that have no type of their own.
 QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest) {
     // The first quest about generals asks the player to build the generals' headquarters, so it has the type of quests
     // about buildings.
@@ -91,8 +93,9 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     if (goal.ByTechnology) return QuestType::ConstructionTechnologies;
     if (goal.ByTroops || goal.ByTroopsTier) return QuestType::ConstructionTroops;
     if (goal.RaidLocation) {
-        const bool countsLocations = goal.RaidLocation->InitialLocationsCount.has_value();
-        return countsLocations ? QuestType::Achievement : QuestType::RaidAndSimpleLocations;
+        // If the player must win several locations, the screens show the quest like an achievement.
+        const bool requiresSeveral = goal.RaidLocation->InitialLocationsCount.has_value();
+        return requiresSeveral ? QuestType::Achievement : QuestType::RaidAndSimpleLocations;
     }
     if (goal.ByAbility) return QuestType::Ability;
     if (goal.DynamicMine) return QuestType::DynamicMine;
@@ -160,7 +163,8 @@ static Target TargetOfHelp(std::optional<int32_t> helpType) {
     return type == AllianceHelpRequestTypeId::Resources ? Target::AllianceResourcesHelp : Target::AllianceAttackHelp;
 }
 
-/// Returns the screen with the quests that a periodic quest requires, for example "Complete 5 daily quests".
+/// Some periodic quests ask the player to complete other quests, for example "Complete 5 daily quests". Returns the
+/// screen that contains these other quests.
 static Target TargetOfQuests(const QuestCompletionPeriodic& periodic) {
     if (PeriodicWrapper::GetRequiredQuestCategoryId(periodic) == static_cast<int32_t>(QuestCategoryId::Daily))
         return Target::PersonalDailyQuests;
@@ -170,7 +174,8 @@ static Target TargetOfQuests(const QuestCompletionPeriodic& periodic) {
                                                                        : Target::PeriodicWeeklyQuests;
 }
 
-/// Returns the place where the player can fight or scout objects of this type.
+/// Returns the place where the player finds targets of this type to fight or to scout. If `objectType` is null, the
+/// player can choose any target on the map.
 static Target TargetOfBattles(std::optional<int32_t> objectType) {
     switch (TargetObjectTypeId{objectType.value_or(static_cast<int32_t>(TargetObjectTypeId::Undefined))}) {
         case TargetObjectTypeId::RaidLocation: return Target::RadarRaidLocations;
@@ -181,8 +186,9 @@ static Target TargetOfBattles(std::optional<int32_t> objectType) {
     }
 }
 
-/// Returns the hero's inventory if the player has an item for the quest. Otherwise returns the raid locations, where
-/// the player can find items.
+/// Some quests ask the player to upgrade an item of the hero, or to convert it to dust. Returns the hero's inventory if
+/// it contains a suitable item. Otherwise returns the raid locations, where the player can find items. `isUpgradeable`
+/// is true if the item must have a next level.
 static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeriodic& periodic, bool isUpgradeable) {
     const auto& filter = periodic.QuestData->Filter;
     return user.Inventory().GetInventoryItemByTierAndLevel(filter ? filter->MinItemTier : std::nullopt, isUpgradeable)
@@ -318,7 +324,8 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (completion->Generals) return TargetOfGenerals(completion->Generals->Action);
     if (completion->ByStats) return TargetOfStats(completion->ByStats->StatsTypeId);
     if (completion->ByDrawingOrTechnology) return Target::Technology;
-    // Battles take place on the map, so lead the player there. Troops that are sent to the bunker don't leave the base.
+    // Battles take place on the map. An order to send troops to the bunker is an exception, because the bunker is in
+    // the player's base.
     if (completion->ByBattle && completion->ByBattle->OrderId != TroopsOrderId::Bunker) return Target::Map;
     if (completion->ByBlackMarketItem && !completion->ByBlackMarketItem->ItemsApproved.IsNullOrEmpty()) {
         const auto item =
@@ -331,10 +338,10 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     return requiresSkin ? Target::BlackMarketItemsMisc : Target::None;  // the black market sells skins
 }
 
-/// Returns the place where the player can do a quest, or `None` if there is no such place. Some quests lead to a place
-/// that can't be derived from their goal, so their prototype ids are checked first. `isAchievement` is true for quests
-/// of the type `Achievement`. For all other quests, the place depends on `requiredType`, the building, technology or
-/// troop type that the quest requires.
+/// Returns the place where the player can do a quest, or `None` if there is no such place. For some quests, the
+/// prototype id determines the place. For all others, the place depends on what the quest requires. `isAchievement` is
+/// true for quests of the type `Achievement`. `requiredType` is the building, technology or troop type that the quest
+/// requires, or null.
 Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                    const Ref<const SceneObjectType>& requiredType) {
     if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {

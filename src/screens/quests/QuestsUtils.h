@@ -16,7 +16,7 @@ class SceneObjectType;
 class UserReadGuard;
 enum class TroopsGroupId : int32_t;
 
-/// The subject of a quest.
+/// What a quest is about. `Achievement` also includes all quests that fit none of the other types.
 VANTREL_ENUM(QuestType, int32_t, Achievement = 0, ConstructionBuildings = 1, ConstructionTechnologies = 2,
              ConstructionTroops = 3, RaidAndSimpleLocations = 4, Ability = 5, DynamicMine = 6,
              ConstructionExternalBuilding = 7, Generals = 8, GuaranteedRewardGlobalEvent = 9)

@@ -20,14 +20,14 @@ namespace vantrel {
 
 using Quests = QuestWrapperReadOnly;
 
-/// Returns the object that the player would get by buying this type, or null if it isn't for sale.
+/// Returns the object that the shop offers for this type, or null if the shop doesn't sell it.
 static Ref<SceneObject> FindForSale(const UserReadGuard& user, int32_t typeId) {
     return user.Buying().GetBuyingObject(StaticData::GetObjectType(typeId));
 }
 
-/// Returns the building, the technology or the troops that the quest requires, or null if it requires none of them. For
-/// a quest about a tier of troops, returns the first type of the tier, but in its regular form instead of, for example,
-/// the gold form.
+/// Returns the building, the technology or the troops that the quest requires, or null if it requires none of them. A
+/// quest can also require a tier, which contains several types of troops. Then the first type stands for the whole
+/// tier, in its regular form and not, for example, in its gold form.
 Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state) {
     if (Quests::GetCompletionByBuilding(state)) return GetConstructionQuestSceneObject(user, state);
     if (Quests::GetCompletionByTechnology(state)) return GetTechnologyQuestSceneObject(user, state);
@@ -41,9 +41,9 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
     return nullptr;
 }
 
-/// Returns the building that the player should upgrade for the quest. This is the building with the highest level that
-/// is still below the required level. If there is none, or if the quest isn't in progress, returns a new building that
-/// the player can build.
+/// Returns the building that the player should upgrade for the quest. Of the buildings below the required level, this
+/// is the one with the highest level, because it needs the fewest upgrades. If there is none, or if the quest isn't in
+/// progress, returns a new building that the player can construct.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);
@@ -51,12 +51,12 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(cons
     const auto newBuilding = FindForSale(user, wanted->SotId);
     if (state.StateId != QuestStateId::InProgress) return newBuilding;
     constexpr int32_t FirstLevel = 1;
-    const auto best = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, FirstLevel, wanted->Level);
-    if (best) return best;
+    const auto toUpgrade = user.Sector().GetBuildingWithMaxLevel(wanted->SotId, FirstLevel, wanted->Level);
+    if (toUpgrade) return toUpgrade;
     const auto all = user.Sector().GetBuildingsByType(wanted->SotId);
     if (all.Count() < wanted->CountRequired) return newBuilding;
-    // The player has enough buildings of this type. If one is still being built for the first time, return it, because
-    // the quest is waiting for it.
+    // The player doesn't need another building of this type. If one is still under construction, return it, because the
+    // quest is waiting for it.
     const auto unfinished =
         all.FirstOrDefault([](const auto& building) { return building->Level() == 0 && building->InProgress(); });
     return unfinished ? unfinished : newBuilding;

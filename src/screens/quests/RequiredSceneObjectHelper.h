@@ -18,7 +18,8 @@ public:
     /// Returns the building that the player must build or upgrade for the quest.
     static Ref<SceneObject> GetConstructionQuestSceneObject(const UserReadGuard& user, const QuestState& state);
     static Ref<SceneObject> GetTechnologyQuestSceneObject(const UserReadGuard& user, const QuestState& state);
-    /// Returns the training order that the quest is waiting for.
+    /// Returns the training order that the quest is waiting for. Returns null if there is none, or if the quest
+    /// requires only a single soldier.
     static Ref<TroopsOrder> GetRequiredOrder(const UserReadGuard& user, const QuestCompletionByTroops& troops);
 };
 

@@ -27,9 +27,9 @@ namespace vantrel {
 VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
     FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
-/// Before the first research of a technology, the player has to collect all parts of its drawing. Returns these parts,
-/// including those that the player already has. Returns an empty list if the technology needs no drawing, or if the
-/// player has the complete drawing or has already started the research.
+/// Some technologies can only be researched with a complete drawing, which the player collects in parts. Returns all
+/// parts of the drawing, including those that the player already has. Returns an empty list if the player needs no more
+/// parts, for example because the research has already started.
 List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const SceneObject& technology) {
     auto parts = List<Data>::New();
     const auto type = technology.Type();
@@ -74,11 +74,13 @@ static bool HasPreviousTechnologies(const SceneObjectType& technology) {
     return !missing || !missing.Any(isTechnology);
 }
 
-/// Buys this part of the drawing after a confirmation. Shows a message instead if the player gets this part from a
-/// quest, or has to research other technologies first. Parts that cost black crystals don't require other technologies.
+/// Buys this part of the drawing after a confirmation. Shows a message instead if the part isn't for sale, or if the
+/// player must first research the previous technologies. This second condition doesn't apply to parts that cost black
+/// crystals.
 void DrawingContext::OnClick() {
     if (IsCollected || !Price->Resources()) return;
     const auto showMessage = [](const char* key) { AppViewModel::Dialogs()->OpenMessageBox(Localized(key)); };
+    // This is the only part that the player can't buy, but gets as the reward of a quest.
     const bool isQuestReward = TechnologyTypeId{_technology->Id} == TechnologyTypeId::Airbase && PartNumber == 2;
     if (isQuestReward) return showMessage("forms-techInfo-drawings-questDrawing");
     const auto price = Price->Resources()->Clone();

@@ -16,8 +16,7 @@ public:
         int32_t PartNumber;  // starts at 1
         bool IsCollected;
     };
-    /// Returns all parts of the technology's drawing. Returns an empty list after the first research, because the
-    /// research has used up the drawing.
+    /// Returns all parts of the technology's drawing. Returns an empty list if the player needs no more parts.
     static List<Data> GetParts(const UserReadGuard& user, const SceneObject& technology);
 
     BoolProperty IsCollected;

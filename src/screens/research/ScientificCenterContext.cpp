@@ -60,8 +60,8 @@ void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Researchers().OnChanged);
 }
 
-/// Returns true if the player can spend black crystals on this technology now. Its price must contain black crystals,
-/// and the player may lack only upgrade items and drawings, because these can be bought.
+/// Some technologies cost black crystals. Returns true if this technology does, and if the player meets its
+/// requirements. Missing upgrade items and drawings don't matter, because the player can buy them.
 static bool CanUseBlackCrystals(const SceneObject& technology) {
     const auto sale = technology.SaleableInfo();
     if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;
@@ -93,8 +93,8 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     Researchers->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
-/// Shows the bonus for researching all technologies, and whether the player already has it. The bonus increases the
-/// production of mines by some percent. Some servers don't have it.
+/// When the player has researched all technologies, the mines produce some percent more. Shows this bonus, and whether
+/// the player already has it. Shows nothing if the server's configuration contains no such bonus.
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     const auto& bonus = StaticData::Current()->FreeTechnologiesReseachedMiningBonusPercent;
     BonusActiveted.Set(bonus && user.ConstructionData()->FreeTechnologiesResearched);
@@ -103,7 +103,7 @@ void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
         TechlologiesBonusInfo.Set("");
         return;
     }
-    const double percent = bonus->GetAny() * 100;  // the text has only one number, so use the first
+    const double percent = bonus->GetAny() * 100;  // the text shows only the bonus for the first resource
     TechlologiesBonus.Set(percent > 0 ? "+" + Localized("forms-global-variableWithPercentage", percent) : String(""));
     TechlologiesBonusInfo.SetLocalizedValue(BonusActiveted
                                                 ? "controls-technologiesTree-allresearchedTechnologiesBonusActivated"

@@ -162,8 +162,7 @@ static int32_t OrderOf(const RequiredObject& object) {
     return type->IsTechnology() ? 2 : 1;
 }
 
-/// Shows what this technology unlocks when it is researched for the first time, and the troops that it improves.
-/// `IsDeveloping` is true if there is something to unlock.
+/// Shows the troops that this technology improves. Before its first research, also shows the objects that it unlocks.
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
     constexpr bool IgnoreDuplicates = true;
     auto unlocked =
@@ -231,13 +230,15 @@ void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject
     SaleInfo->Set(user, technology);
 }
 
-/// Starts the research. If `isInstant` is true, finishes it at once for gold, which can need a confirmation. If the
-/// player lacks something for the research, shows what is missing.
+/// Starts the research. If `isInstant` is true, finishes it at once for gold. The player may have to confirm the price
+/// in gold.
 void TechInfoContext::Buy(bool isInstant) {
     const auto& technology = CurrentState->SceneObjectRef;
     const auto buy = DoLater<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));
     const auto resources = (isInstant ? *SaleInfo->InstantPrice : *SaleInfo->Price).Resources();
     const auto price = resources ? resources->Clone() : nullptr;
+    // If the player lacks something, this call shows what is missing. If it is resources, the player can get them, and
+    // `buy` is called afterwards.
     if (!CheckConstruction(technology, price, isInstant, buy)) return;
     if (isInstant)
         MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = buy});

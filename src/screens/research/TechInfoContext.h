@@ -59,7 +59,7 @@ public:
     Child<JobContext> Job;
     BoolProperty ShowCancel;
 
-    /// Returns true if the technology belongs to the city of the future.
+    /// Returns true if the technology belongs to the future city, the second part of the player's base.
     static bool IsFutureTechnology(int32_t typeId) noexcept;
     /// Returns true for an item that higher levels of a technology require. Such an item is shown as a part of the
     /// price.

@@ -23,8 +23,8 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel previousLevel) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
-    // The text of a bonus for joint attacks can also announce something new, for example that more players can take
-    // part. Leave this out for the previous level, because it isn't new any more.
+    // The bonus for joint attacks can also announce what is new at a level, for example "1 more slot". For the previous
+    // level, show only the size of the army, because nothing is new there.
     previousLevel.HidesWhatIsNew = true;
     auto previousBonuses = GetTechnologyBonuses(previousLevel);
     Bonuses->Set(GetTechnologyBonuses(level).Select([&](TechnologyBonus bonus) {
@@ -34,8 +34,9 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
         const bool isNew = index < 0;
         if (isNew) return bonus;
         if (previousBonuses[index].Value != bonus.Value) bonus.Before = previousBonuses[index].Value;
-        // Several bonuses can have the same name, one for each level of troops. Each of them has its own counterpart at
-        // the previous level. Remove this counterpart, so that no other bonus is compared with it.
+        // Several bonuses can have the same name, for example one for each tier of the hero's items. They have the same
+        // order at both levels. So remove each previous bonus after its comparison. The next bonus with this name is
+        // then compared with the next previous one.
         previousBonuses.RemoveAt(index);
         return bonus;
     }));

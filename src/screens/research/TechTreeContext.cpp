@@ -38,8 +38,8 @@ VANTREL_TYPE(TechTreeContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
     FIELD(TechTreeRows), FIELD(ScrollIndex), FIELD(DevelopedLevelsSum), FIELD(AllLevelsSum),
     FIELD(AllDeveloped), FIELD(ShowBonusInfo), METHOD(OpenBonusInfo))
 
-/// Shows a technology in a cell of the tree. If a quest leads to this technology, marks the cell. `element` is null for
-/// an empty cell. An element without a technology contains only lines.
+/// Shows a technology in a cell of the tree. If a quest asks the player to research this technology, marks the cell.
+/// `element` is null for an empty cell. An element without a technology contains only lines.
 void TechTreeElementContext::Set(const Ref<const TreeElement>& element) {
     DataElement = element;
     _type = element ? StaticData::GetObjectType(element->TypeId) : nullptr;
@@ -130,7 +130,7 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
     auto rows = List<Row>::New();
     for (const auto& element : GetElements()) {
         if (element->Y < 1 || element->X < 1 || element->X > TreeRoutes::Columns) continue;
-        while (rows.Count() < element->Y) rows.Add(Row{nullptr, nullptr, nullptr});
+        while (rows.Count() < element->Y) rows.Add(Row{nullptr, nullptr, nullptr});  // a row of empty cells
         rows[element->Y - 1][element->X - 1] = element;
     }
     TechTreeRows->Set(rows);
@@ -139,7 +139,7 @@ void TechTreeContext::Initialize(const UserReadGuard& user) {
     const auto isQuestTechnology = [&](const auto& element) { return element->TypeId == *questTechnologyId; };
     if (questTechnologyId && GetElements().Any(isQuestTechnology)) {
         SetTechnologyId(*questTechnologyId);
-        questTechnologyId.reset();
+        questTechnologyId.reset();  // scroll to it only once
     }
     // Opening the tree can trigger an offer.
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->TechTreeOpened();

@@ -16,20 +16,22 @@ class TechTreeElementContext : public TreeElementContext {
     VANTREL_OBJECT(TechTreeElementContext)
 public:
     IntProperty TechId;
+    /// `IsBlackCrystalElement` is true if the first level of the technology costs black crystals.
     BoolProperty IsBlackCrystalElement, IsLocked;
-    /// True if a quest leads to this technology.
+    /// True if a quest asks the player to research this technology. The cell is then marked.
     BoolProperty IsWizardTarget;
     // Each value is true if this part of the cell's lines is highlighted. `Square` is the point where the lines of the
     // cell meet. `Long` is the vertical line through a cell without a technology.
     BoolProperty TopIsActive, BottomIsActive, LeftIsActive, RightIsActive, SquareIsActive, LongIsActive;
-    /// The progress of the running research at the last refresh, from 0 to 1.
+    /// The progress of the running research, from 0 to 1. In spite of the name, it is updated every second.
     FloatProperty ProgressStartValue;
 
     /// Shows a technology. Shows an empty cell if `element` is null.
     void Set(const Ref<const TreeElement>& element);
     void SetActiveLines(const TreeRoutes::Cell& lines);
-    /// Returns the lines to the required technologies, or null if there are none. The key is the type id of the
-    /// required technology. The value contains the `Direction` of the line from each cell to the next one.
+    /// Returns the lines from this technology to the technologies that it requires, or null if there are none. The key
+    /// is the type id of the required technology. The value lists the steps of the line from cell to cell, as values of
+    /// `Direction`. For example, {Left, Top} leads to the cell on the left, and from there to the cell above.
     Dictionary<int32_t, List<int32_t>> Routes() const;
     /// Returns the technology in this cell, or null if the cell contains none.
     Ref<SceneObject> Technology(const UserReadGuard& user) const;
@@ -67,7 +69,8 @@ public:
     BoolProperty AllDeveloped;
     BoolProperty ShowBonusInfo;
 
-    /// Makes the tree scroll to this technology at each refresh, until the player leaves the tab.
+    /// Makes the tree scroll to this technology at the next refresh. The technology is forgotten when the player leaves
+    /// the tab.
     void SetTechnologyId(int32_t typeId) noexcept { _technologyId = typeId; }
     void RefreshStatistics(const UserReadGuard& user);
     void ResetToLastResearcedTechnology();

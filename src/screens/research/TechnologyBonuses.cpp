@@ -26,8 +26,8 @@ namespace {
 
 String More(const FormatArg& percent) { return "+" + FormatHelper::Percent(percent); }
 
-/// A bonus that has a value for each type of troops. Only the first value is shown, because each technology is about
-/// one type of troops.
+/// A bonus for troops. The configuration can contain a value for each type of troops. But each technology improves only
+/// one type, so only the first value is shown.
 template <class T>
 struct ByTroops {
     Dictionary<int32_t, T> TechnologyLevelInfo::* Values;
@@ -63,7 +63,7 @@ constexpr ByTroops<int32_t> TroopsBonuses[] = {
     {&Level::TroopsCreditsConsumptionBonus, "forms-techLevelsInfo-TroopsCreditsConsumptionBonusName", "-{0}%"},
 };
 
-/// For these technologies, the attack bonus increases the number of scouting missions, so it has another name.
+/// These technologies improve scouting. So their attack bonus is shown under the name of the scouting bonus.
 constexpr TechnologyTypeId EspionageTechnologies[] = {TechnologyTypeId::Airbase, TechnologyTypeId::IncubatorTroops1,
                                                       TechnologyTypeId::IncubatorTroops3};
 
@@ -117,8 +117,8 @@ private:
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
         const bool hasMines = !_level.HidesSpecialTargets && Features()->DynamicMines->Enabled;
-        // In temporary mines, players fight against each other (PvP). So the limit for attacks on players applies
-        // there, too.
+        // Players fight against each other (PvP) for temporary mines. So an army at such a mine can be as large as in
+        // an attack on a player.
         if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePvpLimit);
         if (size.CooperativeAttackLimit != 0)
             Add("forms-techLevelsInfo-armySizeForJointAttackBonusName", JointAttackLimit(size.CooperativeAttackLimit));

@@ -28,9 +28,11 @@ struct TechnologyLevel {
     bool IsCurrent = false;
     /// Hides attack and defence bonuses that are 0.
     bool HidesZeroBonus = false;
-    /// Hides the limits for armies at temporary mines, at towers and at alliance cities.
+    /// Hides how large an army can be at temporary mines, towers and alliance cities. Only the table with all levels of
+    /// the technology shows these limits.
     bool HidesSpecialTargets = false;
-    /// Hides bonuses for joint attacks that appear for the first time at this level.
+    /// The bonus for joint attacks can also announce what this level adds, for example that more players can take part.
+    /// If true, the announcement is left out.
     bool HidesWhatIsNew = false;
 };
 

@@ -8,8 +8,8 @@ namespace vantrel {
 
 static constinit Logger Log("TreeRoutes");
 
-/// Highlights the line that leads from a technology to one that it requires. `moves` contains the direction of the line
-/// from each cell to the next one. A move that would leave the grid is skipped.
+/// Highlights the line from a technology to one that it requires. The line starts in the cell at `row` and `column`.
+/// Each of the `moves` leads to a neighbouring cell. A move that would leave the grid is skipped.
 void TreeRoutes::HighlightLine(int32_t row, int32_t column, const List<int32_t>& moves) {
     const auto steps = moves.Where([](int32_t move) { return Direction{move} != Direction::None; });
     const auto cell = [&]() -> Cell& { return _cells[static_cast<size_t>(row) * Columns + column]; };
@@ -36,8 +36,8 @@ void TreeRoutes::HighlightLine(int32_t row, int32_t column, const List<int32_t>&
             default: throw ArgumentOutOfRangeException("moves");
         }
         cell().Square = true;  // the point where the lines of the cell meet
-        // In each cell, the technology is drawn above the lines. So the last cell of the route needs a line up to its
-        // technology. Other cells need a line up if the route continues in the cell above them.
+        // The lines of a cell meet near its bottom edge, and its technology is further up. So the last cell needs a
+        // line that goes up to the required technology. Other cells need a line up if the next move is `Top`.
         const bool isLast = i + 1 == steps.Count();
         if (isLast || Direction{steps[i + 1]} == Direction::Top) cell().Top = true;
     }

@@ -22,8 +22,8 @@ public:
     explicit TreeRoutes(int32_t rows) : _cells(static_cast<size_t>(rows) * Columns) {}
 
     const Cell& At(int32_t row, int32_t column) const { return _cells[static_cast<size_t>(row) * Columns + column]; }
-    /// Highlights a line that starts at this cell. `moves` contains values of `Direction`. The line must not go down or
-    /// leave the tree.
+    /// Highlights a line that starts at this cell. `moves` lists the steps from cell to cell, as values of `Direction`.
+    /// A line leads to a required technology, which is never further down. So `Direction::Bottom` isn't allowed.
     void HighlightLine(int32_t row, int32_t column, const List<int32_t>& moves);
 
 private:

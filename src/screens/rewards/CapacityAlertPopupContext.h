@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Warns the player about the resources that would be lost, because they don't fit into the stores.
+/// Warns the player before taking a reward if its resources don't fit into the stores. Shows the resources that would
+/// be lost.
 class CapacityAlertPopupContext : public PopupContext<CapacityAlertState> {
     VANTREL_OBJECT(CapacityAlertPopupContext)
     Child<ResourcesContext> RequiredResources;

@@ -63,8 +63,8 @@ VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
 
-/// Returns the player's chest that should be opened next, or null if the player has none. Chests without an expiry date
-/// come first, then the chest that expires first. `Bmi` means black market item.
+/// Returns the chest that the popup's button opens next: a chest without an expiry date, or else the chest that expires
+/// first. Returns null if the player has no more chests. `Bmi` means black market item.
 static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
     std::optional<UserBmiData> next;
     const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId();
@@ -88,8 +88,9 @@ static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Mixes the last rewards with the first ones, because the popup shows only the beginning of a long list. For example,
-/// ten rewards get the order 1, 2, 3, 10, 4, 9, 5, 8, 7, 6.
+/// Changes the order of the rewards. The popup shows only the beginning of a long list, and the last rewards should be
+/// visible, too. So they are moved between the first ones. For example, ten rewards get the order
+/// 1, 2, 3, 10, 4, 9, 5, 8, 7, 6.
 static List<Ref<TrophyItemData>> AlternateHalves(const List<Ref<TrophyItemData>>& rewards) {
     const int32_t count = rewards.Count();
     struct Entry {
@@ -146,7 +147,8 @@ void GachaChestActivityPopupContext::Set() {
     HasMore.Set(HasRewards && trophies.Count() > MaxShown);
     RewardsList->Set(AlternateHalves(trophies).Take(MaxShown));
 
-    // The popup can open the next chest only after a single chest of the type `GachaChestItems`.
+    // `FindNextChest` and `FindChestOffer` only find chests of the type `GachaChestItems`. So offer another chest only
+    // if the opened one also had this type.
     const bool canContinue = isSingle && item && item->ItemTypeId() == BlackMarketItemTypeId::GachaChestItems;
     CanActivateNext.Set(canContinue && FindNextChest(user).has_value());
     AvialbleInPack.Set(canContinue && !CanActivateNext && FindChestOffer(user));
@@ -198,8 +200,9 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     TimeForPresent.Set(FormatHelper::TimeLeft(remainingTime, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
-    // True if an earlier popup is already collecting this gift and the server hasn't answered yet. Then don't offer the
-    // gift again. While `IsBusy` is true, this popup itself is collecting the gift.
+    // The player may have collected this gift in an earlier popup, and the server hasn't answered yet. Then hide the
+    // button for collecting it. If the player has collected the gift in this popup, `IsBusy` is true. The button can
+    // then stay, because further taps are ignored.
     const auto wasCollectedBefore = [&] {
         return !IsBusy && AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>());
     };
@@ -243,7 +246,8 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
-/// Opens the chest. If the resources in the chest don't fit into the stores, asks the player first.
+/// Opens the chest. If resources from the chest would be lost because the stores are full, the player must confirm this
+/// first.
 void BlueLightPopupContext::OnOpenChest() {
     constexpr int32_t Count = 1;
     const auto onOpened = [self = Ref(this)] {

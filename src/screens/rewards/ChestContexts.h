@@ -36,7 +36,8 @@ private:
     Ref<UserPrize> _total;
 };
 
-/// The screen with the complete content of the chests.
+/// Lists all rewards from the opened chests. `GachaChestActivityPopupContext` shows only some of them, and opens this
+/// screen when the player wants to see more.
 class GachaChestDetailedInfoContext : public FormContext<GachaChestDetailedInfoState> {
     VANTREL_OBJECT(GachaChestDetailedInfoContext)
     Child<ContextList<TrophyItemContext>> RewardsList;
@@ -45,7 +46,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// A chest that can be opened after the player has been in the game for some time.
+/// Shows a chest that the player gets after being in the game for some time. Until then, shows the remaining time.
 class SessionChestLoyaltyContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(SessionChestLoyaltyContext)
     StringProperty TimeForPresent;

@@ -45,7 +45,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
 
     const auto prize = New<UserPrize>();
     prize->Resources = GetSpoils(battle);
-    // Some reports about raids contain the troops in the raid's result. All other reports contain them in the message.
+    // The message contains the troops that the player has won. For some raids, they are in `RaidResult` instead.
     const bool areTroopsInRaid = raid && !body.Troops;
     prize->Troops = Copy(areTroopsInRaid ? raid->Troops : body.Troops);
     prize->Experience = battle.NewExperience;
@@ -61,7 +61,7 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     const bool isWisdomFromExperience = features->WisdomSkills->ExperienceInfluenceEnabled;
     if (features->WisdomSkills->Enabled && !isWisdomFromExperience)
         prize->WisdomPoints = battle.WisdomPoints.value_or(0);
-    // Only the attacker of an outpost gets screws.
+    // Players need screws for building and repairing outposts. Only the attacker of an outpost wins some.
     if (features->ExternalSlots->Enabled && battle.ExternalSlotResult && battle.AttackerUserId == AppModel::UserId())
         prize->ExternalBuildingScrews = ToInt32(battle.ExternalSlotResult->ScrewsForDestruction.value_or(0));
 
@@ -72,9 +72,9 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     MessageInventoryItems = body.InventoryItems;
 }
 
-/// Returns how many more robberies this level of an achievement allows than the previous level. The configuration
-/// contains the total for each level, and 0 for levels that don't change the total. So the last total that isn't 0 is
-/// subtracted.
+/// Some levels of an achievement let the player rob other players more often. Returns how many robberies this level
+/// adds. The configuration contains the total for each level, and 0 for levels that add nothing. So subtracts the last
+/// lower total that isn't 0.
 static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     const int32_t total = type.LevelInfos[level]->RobberyCounter;
     if (total <= 0) return 0;
@@ -120,8 +120,8 @@ static Ref<const EffectInfo> MakeEffect(EffectTypeId type, std::optional<double>
     return effect;
 }
 
-// The next two constructors are for the active effects of the player and of other players. They convert them to effects
-// of a skin, because both kinds of effects have the same icons.
+// The next two constructors take active effects: the first those of the player, the second those of another player.
+// Active effects have the same icons as the effects of a skin, so both constructors store them in `TempSkinEffects`.
 CombinedUserPrize::CombinedUserPrize(const List<Ref<EffectItem>>& effects)
     : TempSkinEffects(effects.Select([](const auto& effect) {
           const auto& state = effect->ActiveState;

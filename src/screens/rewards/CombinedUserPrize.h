@@ -16,7 +16,8 @@ class MessageInventoryItemData;
 class TemporarySkin;
 class UserPrize;
 
-/// Any kind of reward. It combines a `UserPrize` with things that can't be part of a `UserPrize`.
+/// Any kind of reward. A `UserPrize` contains most of it. The other members are for rewards that a `UserPrize` can't
+/// contain, for example the effects of a skin.
 struct CombinedUserPrize {
     Ref<const UserPrize> Prize;
     double Antigen = 0;

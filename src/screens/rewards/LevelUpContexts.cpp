@@ -65,7 +65,8 @@ static List<OpenedFeature> GetUnlocked(const UserReadGuard& user, int32_t oldLev
     for (const auto& feature : OpenedFeature::GetAll()) {
         const bool isNew = feature.ByUserLevel > oldLevel && feature.ByUserLevel <= newLevel;
         if (!feature.ShowInLevelUp || !isNew) continue;
-        // Don't offer a level's wisdom skills if the player already has a skill of this level or of a higher one.
+        // Some levels of the player unlock a new level of wisdom skills. Leave it out if the player already has a
+        // wisdom skill of this level or of a higher one.
         if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
             !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
             continue;
@@ -100,7 +101,7 @@ void LevelUpContext::Set() {
 /// After the popup about the new level, opens a popup for each new level that has unlocked an important feature. A
 /// player without an alliance gets an introduction to alliances when they are unlocked.
 void LevelUpContext::OnClosed() {
-    if (!AppModel::IsActive()) return;
+    if (!AppModel::IsActive()) return;  // no player is logged in any more
     CurrentState()->Callback.SafeInvoke();  // offers to sign in to the games service of the device
     const bool isInAlliance = AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance();
     // The first level of the consulate unlocks alliances.
@@ -131,9 +132,9 @@ static String GetAnnouncedLevelKey(const UserReadGuard& user) {
 /// moves the value of older versions to the new key.
 static int32_t GetAnnouncedLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // In older versions, the key contained only the world (`ClusterId`) and the player's id. A player on another login
-    // server can have the same two ids. On a server for trials, delete the old value without using it, because it can
-    // belong to such a player.
+    // In older versions, the key contained only the world (`ClusterId`) and the player's id. But players on two login
+    // servers can have the same two ids. So on a server that is only for trying out the game, the old value can belong
+    // to a player on the real server. Then delete the value without using it.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {
@@ -178,8 +179,8 @@ static void EnqueueLevelPopup(const String& key, int32_t announcedLevel, int32_t
                   New<LevelUpState>(announcedLevel, level, room, afterwards), isStillReached, saveIfOpened);
 }
 
-/// Adds a popup for all levels since the last announced one, including levels that the player has reached on another
-/// device.
+/// Each device stores the last level that it has announced to the player. If the player has reached a higher level,
+/// adds one popup for all new levels. Some of them may have been reached on another device.
 static void AnnounceLevel() {
     String key;
     int32_t level;
@@ -239,7 +240,7 @@ void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
         queue.Withdraw(PopupType::GeneralsActivityPopup, [&](const Object& state) {
             return static_cast<const GeneralActivityState&>(state).GeneralId == general->Id;
         });
-        // `Feeding` announces that the general has gained experience.
+        // In spite of its name, `Feeding` announces that the general has reached a new level.
         queue.Enqueue(PopupType::GeneralsActivityPopup, PopupQueueLayerId::Popups,
                       New<GeneralActivityState>(general->Id, GeneralInfoState::Feeding), isStillReached, forgetPopup);
     }
@@ -249,8 +250,8 @@ void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnChanged);
 }
 
-/// Shows how much experience is missing for the next level, what it costs, and the progress after the purchase. One
-/// purchase is limited, so it may bring less than the missing experience.
+/// Shows how much experience is missing for the next level, what it costs, and the progress after the purchase. The
+/// server limits how much experience one purchase can bring, so the player may need several purchases for the level.
 void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     if (!user.Shop().IsExperienceForSale()) return ClosePopup();
     const auto level = user.Experience().Level();

@@ -17,7 +17,8 @@ class LevelUpContext : public PopupContext<LevelUpState> {
     StringProperty Level;
     StringProperty Text;  // the experience that was needed for the level
     Child<ContextList<TrophyItemContext>> Gifts;
-    // Features and buildings that are unlocked now, and how many more aren't shown.
+    // The features and buildings that the new level unlocks. The popup has room for only a few of them. `MoreFeatures`
+    // is the number of all others.
     Child<ContextList<PlayerLevelInfoDetailsItemContext>> OpenedFeatures;
     IntProperty MoreFeatures;
 
@@ -44,7 +45,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Sells experience until the next level. If the amount is limited, sells as much as possible.
+/// Sells the experience that is missing for the next level. If this is more than `ExperienceLimit`, sells only a part.
 class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(PurchaseLevelUpPopupContext)
     IntProperty Level, TargetLevel;
@@ -54,7 +55,7 @@ class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     FloatProperty LevelProgress, LimitProgress;
     /// The experience that is missing for the next level.
     LongProperty RequiredExperience;
-    IntProperty ExperienceLimit;
+    IntProperty ExperienceLimit;  // the most experience that the player can buy at once
     BoolProperty LimitIsReached;
     /// The price in gold.
     LongProperty ResourceCount;

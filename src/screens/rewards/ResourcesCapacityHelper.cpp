@@ -54,18 +54,18 @@ static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) 
            isLost(&Resources::FuturePlasma);
 }
 
-/// Returns true if the loss is so small that the player isn't asked: at most 2000 and at most 5% of what the stores can
-/// hold. At least a part of each resource must fit into the stores.
+/// Returns true if the loss is so small that the player isn't asked. The loss of each resource must be at most 2000,
+/// and at most 5% of what the stores can hold. If nothing of a resource fits into the stores, the loss is never small.
 static bool IsLossSmall(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
     return !lost.GreaterAny(0) || (!IsAnyLostCompletely(lost, reward) && !lost.GreaterAny(2000) &&
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
 
-/// Opens the building that stores the resource with the greatest loss, so that the player can upgrade it. If there are
-/// several such buildings, opens the building with the lowest level. If no such building can be upgraded, offers to
-/// build a new one. Uranium and titanite have the same store.
+/// Opens the store for the resource with the greatest loss, so that the player can upgrade this building. If the player
+/// has several stores for this resource, opens the store with the lowest level. If none can be upgraded, offers to
+/// build a new one.
 static void OpenStores(const Resources& lost) {
-    const double minerals = std::max(lost.Uranium, lost.Titanite);
+    const double minerals = std::max(lost.Uranium, lost.Titanite);  // the warehouse stores both
     int32_t storeTypeId = BuildingTypeId::BuildingIdBank;
     if (lost.FuturePlasma > std::max(lost.Money, minerals))
         storeTypeId = BuildingTypeId::FuturePlasmaStorage;
@@ -135,7 +135,8 @@ List<String> ResourcesCapacityHelper::GetAmountTexts(const Resources& resources)
     return texts;
 }
 
-/// Returns the names of the common resources for which the stores are full, or "" if there is room for all.
+/// Returns the names of the resources whose stores are full, or "" if no store is full. Checks only money, uranium and
+/// titanite.
 String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
     using enum ResourceTypeId;
     const auto room = user.Resources().GetRoom();
@@ -146,7 +147,8 @@ String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
 }
 
 /// Calls `take`, which collects the reward of a quest. If the reward doesn't fit into the stores, asks the player
-/// first. `chosen` contains the rewards that the player has selected, or is empty if there was no choice.
+/// first. `chosen` contains the rewards that the player has selected, or is empty if there was no choice. If the quest
+/// has failed, there is no reward, so calls `take` at once.
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, const Action<>& take,
                                          const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // null if the quest has failed
@@ -162,8 +164,9 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& questState, cons
     TakeReward(reward, take);
 }
 
-/// Returns true if the command centre has no room for all screws. The caller must then stop: this function asks the
-/// player whether to accept the loss, and calls `action` if the player agrees.
+/// Players need screws for their outposts, and store them in the command centre. Returns true if it has no room for all
+/// new screws. In this case, asks whether the player accepts the loss, and calls `action` after a "Yes". So the caller
+/// must not continue with `action` itself.
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
     const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();  // 0 without a command centre
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;

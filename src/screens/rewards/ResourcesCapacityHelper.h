@@ -20,8 +20,8 @@ public:
     /// stores before the reward, see `ResourceWrapperReadOnly::GetRoom`.
     static void ReportLoss(const Ref<const Resources>& room, const Ref<const UserPrize>& reward);
     /// Returns true if the stores have enough room for the resources, or if the loss is small. Otherwise shows what
-    /// would be lost and returns false. If the player wants the reward anyway, `takeAll` is called. If not, the stores
-    /// are opened.
+    /// would be lost and returns false. If the player wants the reward anyway, `takeAll` is called. If not, the screen
+    /// for upgrading the store opens.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
     /// Calls `take` and returns true if the stores have enough room for the reward, or if the loss is small. Otherwise
     /// asks the player first and returns false. `prize` can be null.
@@ -33,8 +33,8 @@ public:
     static List<String> GetAmountTexts(const Resources& resources);
     /// Returns the names of resources whose stores are full. Use this before opening a chest with unknown content.
     static String GetFullStores(const UserReadGuard& user);
-    /// Returns true if the player has no room for all screws. In this case, asks for a confirmation and calls `action`
-    /// if the player agrees.
+    /// Players need screws for their outposts. Returns true if the player can't store all `screws`, so that some would
+    /// be lost. In this case, asks for a confirmation and calls `action` if the player agrees.
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action);
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, const Ref<const UserPrize>& prize, Action<> action);
 };

@@ -50,8 +50,8 @@ void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
     Rewards->Set(TrophyDataFactory::GetSelectable(user, state, {.ValueFormatRequired = true}));
 }
 
-/// Collects the gift with the selected rewards. Does nothing until the player has selected a reward in each group. If
-/// the gift has expired in the meantime, shows a message.
+/// Collects the gift. For some rewards, the player must first select one of several options. Does nothing until all of
+/// them are selected. If the gift has expired in the meantime, shows a message.
 void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;
@@ -128,8 +128,8 @@ void QuestRewardPopupContext::OnGetRewardClick() {
         ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
 }
 
-/// Shows what is in the chest for a step of the alliance's mission. Closes the popup if there is no chest for this
-/// step.
+/// An alliance's mission has several steps. When the alliance reaches a step, each member gets a chest. Shows what is
+/// in this chest. Closes the popup if the step has no chest.
 void ChestRewardPopupContext::Set() {
     const auto data = StaticData::Current();
     const auto& chestIds = data->AllianceData->MissionItemIdByStep;

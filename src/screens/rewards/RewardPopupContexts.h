@@ -55,7 +55,7 @@ private:
     Ref<QuestState> Find(const UserReadGuard& user) const;
 };
 
-/// Shows the reward for a step of the alliance's mission.
+/// Shows what each member gets when the alliance reaches a step of its mission.
 class ChestRewardPopupContext : public PopupContext<ChestRewardState> {
     VANTREL_OBJECT(ChestRewardPopupContext)
     Child<ContextList<TrophyItemContext>> Items;

@@ -141,8 +141,9 @@ String EffectText(const EffectInfo& effect) {
     }
 }
 
-/// Returns the text for troops in an offer: their group and the total power of all of them. Defensive troops show their
-/// defence, troops of the future show attack and defence, and all others show their attack.
+/// Returns the text for troops in an offer. It contains their group and the total power of all `count` units. For
+/// defensive troops, the power is their defence. For other troops, it is their attack. Only the troops of the future
+/// city show both.
 String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, int64_t count) {
     const auto& info = *type.TroopsInfo;
     const bool isRecon = info.KindId == TroopsKindId::Recon;
@@ -150,8 +151,8 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
     const auto [attack, defence] = TrophyDataFactory::GetPower(user, type);
     const auto getPowerText = [&](double powerOfOne, bool isMainPower) {
         const auto text = FormatHelper::Amount(RoundHalfToEven(powerOfOne * static_cast<double>(count)));
-        // The power of a strategist includes the greatest possible bonus for other troops (`SupportParameters`), so the
-        // text says "up to".
+        // Strategists are units that strengthen other troops. Their power includes the greatest possible bonus for
+        // these troops (`SupportParameters`), so the text says "up to".
         return info.SupportParameters && isMainPower
                    ? Format("{0} {1}", Localized("forms-blackMarket-troops-legendary-max"), text)
                    : text;
@@ -297,7 +298,8 @@ private:
         if (const auto& tactics = prize.AllianceTacticsBonuses) {
             AddAmount(Type::AllianceBuffItem, tactics->BuffsCount);
             AddAmount(Type::AllianceDebuffItem, tactics->DebuffsCount);
-            // The icon only shows that the reward contains a protection. The amount has no meaning, so hide it.
+            // `MaxDebuffsNumber` protects the alliance from the debuffs of its enemies. The icon only shows that the
+            // reward contains this protection, so hide the amount 1.
             if (tactics->MaxDebuffsNumber)
                 if (const auto trophy = AddAmount(Type::AllianceDebuffProtectionItem, 1)) trophy->BottomValue = "";
         }
@@ -395,8 +397,8 @@ private:
             AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
         else
             AddItem(*kind, *item, count);
-        // The power 100 has a special meaning: the player can choose whether the army looks larger or smaller. So show
-        // both icons.
+        // Items of the type `FakeArmy` make an army look larger or smaller to enemies. If the power is 100, the player
+        // can choose one of the two. So show both icons.
         if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 &&
             !Excludes(Type::ShrinkArmy, item, count))
             AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
@@ -434,8 +436,9 @@ private:
         if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
     }
-    /// Returns the id of the text in `TrophyKinds.cpp` for an item that increases production. Each resource has its own
-    /// text. Items for plasma and items for all resources have another text if the effect lasts longer than two days.
+    /// Returns the id by which `TrophyKinds.cpp` finds the text and the weight for an item that increases production.
+    /// The id depends on the resource. For plasma and for all resources at once, there is a second id for effects that
+    /// last three days or longer.
     static int32_t ProductionOf(const ResourceBoostData& boost) {
         const auto& resources = *boost.Resources;
         const bool isLong = TimeSpan::FromSeconds(boost.DurationSeconds).Days() > 2;
@@ -619,8 +622,9 @@ private:
             trophy.Description = LocalizedText::TextOf(quest->GlobalMissionBonusDescription);
     }
 
-    /// Adds an icon with the total points of the flags that an alliance has captured in a battle. If the flag of the
-    /// player's alliance is among them, this flag also gets an icon of its own.
+    /// The winner of a battle for a city captures flags, and each flag is worth some points. Adds an icon with the sum
+    /// of these points. The sum is negative if the player's side has lost the battle. If the flag of the player's
+    /// alliance is among the captured flags, it also gets an icon of its own.
     void AddFlags(const BattleResult& battle, const List<Ref<AllianceCityFlag>>& flags) {
         const auto alliance = _user.Alliance().Id();
         const bool isAttacker = battle.AttackerAllianceId == alliance || battle.AttackerUserId == _user.Id();
@@ -716,8 +720,8 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
     return icon;
 }
 
-/// Returns the power of a single unit. For scouts, the attack is the strength of their reconnaissance. For strategists,
-/// the power includes the greatest bonus that they can give to other troops.
+/// Returns the power of a single unit. For scouts, the attack is the strength of their reconnaissance. Strategists are
+/// units that strengthen other troops. Their power includes the greatest bonus that they can give.
 TrophyDataFactory::Power TrophyDataFactory::GetPower(const UserReadGuard& user, const SceneObjectType& troops) {
     const bool isRecon = troops.TroopsInfo->KindId == TroopsKindId::Recon;
     Power power{isRecon ? user.Troops().GetReconPower(troops) : user.Troops().GetAttackPower(troops),
@@ -745,8 +749,8 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
 
 using Choices = List<Ref<SelectableTrophyItemsHolder>>;
 
-/// Returns the icons of a reward that the player can select. If the reward has no icon, returns a default icon, because
-/// the player must still be able to select the reward.
+/// Returns the icons of a reward that the player can select. If the reward has no icon, returns the picture of a gift,
+/// because the player must still be able to select the reward.
 static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize,
                           const TrophyConfiguration& configuration) {
     auto trophies = TrophyDataFactory::Get(user, prize, configuration);
@@ -802,8 +806,8 @@ Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<co
     return choices;
 }
 
-/// Returns the rewards of an offer for lists that can also contain selectable rewards. The player gets all rewards of
-/// the offer, so there is nothing to select. Returns null if there is no reward.
+/// Returns the rewards of an offer. The player gets all of them, so each group has a single option and there is nothing
+/// to select. Returns null if there is no reward.
 Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const UnitedPrize>& prize,
                                          const TrophyConfiguration& configuration) {
     if (!prize) return nullptr;

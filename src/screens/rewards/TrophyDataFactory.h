@@ -35,14 +35,15 @@ public:
     void Add(const List<Ref<TrophyItemData>>& trophies, int32_t rewardId);
 };
 
-/// Creates the icons for any kind of reward. All screens show them in the same order:
+/// Creates the icons for any kind of reward. If the reward is null, the list of icons is empty. A context fills its
+/// list like this:
 ///
 ///     Child<ContextList<TrophyItemContext>> Rewards;
 ///     Rewards->Set(TrophyDataFactory::Get(user, quest->Bonuses, {.ValueFormatRequired = true}));
 ///
-///     - {from: Rewards/Trophies, name: Rewards, ContextListBinding: {Path: Rewards}}
+/// The template of the context shows the icons with this line:
 ///
-/// If the reward is null, the list is empty.
+///     - {from: Rewards/Trophies, name: Rewards, ContextListBinding: {Path: Rewards}}
 class TrophyDataFactory {
 public:
     using Trophies = List<Ref<TrophyItemData>>;
@@ -80,8 +81,8 @@ public:
         double Attack;  // for scouts, the strength of their reconnaissance
         double Defence;
     };
-    /// Returns the power of a single unit. For strategists, this includes the largest bonus that they can give to other
-    /// troops.
+    /// Returns the power of a single unit. Some units, the strategists, strengthen other troops. Their power includes
+    /// the greatest bonus that they can give.
     static Power GetPower(const UserReadGuard& user, const SceneObjectType& troops);
     /// Returns the strength of an active effect, for example "+25%". Returns "" if it has no strength.
     static String GetStrength(const EffectItem& effect);

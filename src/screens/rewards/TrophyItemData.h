@@ -34,8 +34,8 @@ VANTREL_ENUM(TrophyTypes, int32_t,
     UpgradedWorker = 86, BunkerTroopsCapacity = 87, SubscriptionBonus = 88, PriotirisedRobberyResourceItem = 89,
     AdditionalRobberiesItem = 90, GeneralsUnfreezeItem = 91)
 
-/// The place where a reward is shown. `Primary` adds long descriptions of troops, and `Rating` hides durations. The
-/// other modes all show the same.
+/// The place where a reward is shown. `Primary` is the main part of an offer, where troops have a long description.
+/// `Rating` is a ranking, where durations are hidden. The other modes all show the same.
 VANTREL_ENUM(TrophyMode, int32_t, Default = 0, BattleResult = 5, Primary = 10, Promotion = 15, Rating = 20)
 
 /// Options for showing a reward, for example `{.ValueFormatRequired = true}`.
@@ -44,13 +44,14 @@ struct TrophyConfiguration {
     bool ExcludeBonusCrystals = false;
     bool ExcludeBonusTopazes = false;
     bool ExcludeAllianceReward = false;
-    /// Shows 0 instead of the amounts, because the player hasn't earned the reward yet.
+    /// Shows 0 instead of all amounts. Set this if the player hasn't earned the reward yet.
     bool ForceSetCountToZero = false;
     /// Shows large amounts in thousands.
     bool ValueFormatRequired = false;
     /// Disables the tooltips.
     bool SwallowClick = false;
-    /// Counts up to this number are hidden.
+    /// Hides how many items the reward contains, if there are at most this many. For example, 1 hides the number of a
+    /// single item.
     int32_t CountVisibilityThreshold = 0;
     /// The format for counts and amounts, for example "+{0}".
     String FormatForCount;
@@ -63,7 +64,8 @@ struct TrophyConfiguration {
 /// The data of an icon for a part of a reward.
 class TrophyItemData : public Object {
 public:
-    /// Creates an icon that doesn't represent a reward, but is shown together with rewards.
+    /// Creates an icon for something that isn't a reward, for example for an offer in the market. It looks like the
+    /// icon of a reward, but a tap on it does nothing.
     static Ref<TrophyItemData> WithPicture(const char* picture) {
         auto data = New<TrophyItemData>();
         data->Picture = picture;
@@ -85,14 +87,14 @@ public:
 
     String Picture;  // name of a picture in `Pictures/Rewards`
     String Name = "";
-    String TopValue = "";     // the duration, or the amount in a single item
-    String BottomValue = "";  // the number or the amount
+    String TopValue = "";     // the duration or content of one item, for example "500" for a pack of 500 uranium
+    String BottomValue = "";  // the number of items, or the amount of a resource
     String ExtraValue = "";   // the strength of the effect
     String Description = "";
     String AdditionalInformation = "";  // the possible content
     Dictionary<int32_t, int32_t> FlagsByCategory;  // the number of flags by their value; negative if they were lost
 
-    /// Icons with smaller numbers come first, so 0 is the first place.
+    /// Icons with smaller numbers come first. Here, 0 is the first place, unlike in `TrophyKind::WeightOf`.
     int32_t PromoOrder = 0;
 };
 

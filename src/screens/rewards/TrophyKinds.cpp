@@ -307,13 +307,14 @@ int32_t TrophyKind::WeightOf(int32_t id) const {
         return id >= FirstSpeedUpId && id <= LastSpeedUpId ? FirstSpeedUpWeight + id - FirstSpeedUpId : 0;
     }
     if (const auto text = FindText(Type, id); text && text->Weight) {
-        // Common resources have weights from 1800. Packs of these resources get a higher weight, so that they come
-        // after the resources themselves.
+        // The common resources, for example money and uranium, have weights from 1800 in `Texts`. A reward can also
+        // contain an item with a pack of these resources. Such packs come after the resources themselves.
         constexpr int32_t CommonResources = 1800, Later = 100;
         const bool isCommonPack = Type == Type::ResourcePack && text->Weight >= CommonResources;
         return text->Weight + (isCommonPack ? Later : 0);
     }
-    // Most rewards have the weight of their type. `LateItems` come after them, in the order of that list.
+    // Most rewards have the weight of their type. `LateItems` come after them, in the order of that list. So their
+    // weights are very high.
     constexpr int32_t FirstLateWeight = 10'000'001;
     const auto late = std::ranges::find(LateItems, id);
     return late == std::end(LateItems) ? Weight : FirstLateWeight + static_cast<int32_t>(late - LateItems);

@@ -41,7 +41,8 @@ VANTREL_TYPE(VipJoinQuestPopupContext, VipQuestPopupContext,
 
 using Id = VipSupportQuestPrototypeId;
 
-/// Returns the key of the headline for a gift or an invitation of the VIP support.
+/// The VIP support is a chat for players who have paid a lot. It invites them and sends them gifts, each in the form of
+/// a quest. Returns the key of the headline for this type of quest.
 static String GetBannerKey(int32_t prototypeId) {
     switch (prototypeId) {
     case Id::JoinVipSupport: return "popups-vipSupport-baner-nameBeforeJoin";
@@ -83,7 +84,8 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
 /// Collects the reward, then closes the popup and calls `whenTaken`. If the reward doesn't fit into the stores, the
 /// player is asked first and can keep the reward for later.
 void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
-    // If the stores have no room for the whole reward, the player may refuse it, and `take` isn't called.
+    // If the stores have no room for the whole reward, the player may refuse it. Then `take` isn't called, and
+    // `_mayHaveRefused` stays true. This prevents `OnClosed` from collecting the reward.
     _mayHaveRefused = true;
     const auto take = [=, self = Ref(this)] {
         self->_mayHaveRefused = false;

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Shows a gift from the support for VIP players, for example for a birthday or after a long absence.
+/// Shows a gift from the support for VIP players, for example for a birthday or after a long absence. Each gift is the
+/// reward of a quest.
 class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupState> {
     VANTREL_OBJECT(VipQuestPopupContext)
     StringProperty Name, Description, BannerName;
@@ -29,8 +30,8 @@ protected:
     void Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken);
 
 private:
-    /// True from the tap on the button until the reward is collected. It stays true if the stores are too full for the
-    /// reward and the player doesn't accept the loss.
+    /// True after a tap on the button, until the reward is collected. If the stores are too full and the player refuses
+    /// the reward for this reason, it stays true. Closing the popup then doesn't collect the reward.
     bool _mayHaveRefused = false;
 };
 

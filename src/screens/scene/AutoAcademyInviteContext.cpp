@@ -66,7 +66,7 @@ void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
 /// Asks the server for one alliance that suits the player's level and language, and then offers it to the player.
 void AutoAcademyInviteContext::Find(int32_t userLevel) {
     constexpr int32_t FirstPosition = 0, Count = 1;
-    constexpr bool IsStrictSearch = true;  // searches for a single alliance instead of a list
+    constexpr bool IsStrictSearch = true;  // false is for the screen that lists many alliances
     const auto search = New<FindAppropriateAlliancesCmd>(userLevel, AppModel::GetCurrentLanguage(), FirstPosition,
                                                          Count, IsStrictSearch);
     _quietSearch->Send(search->IfOk(
@@ -75,7 +75,8 @@ void AutoAcademyInviteContext::Find(int32_t userLevel) {
 
 enum class InvitationAnswer { Accepted, Declined };
 
-/// Sends the player's answer to the server, which stores the time. The player isn't invited again for some hours.
+/// Sends the player's answer to the server. The server stores the time of the answer, so that the player isn't invited
+/// again during the next hours.
 static void SendAnswer(InvitationAnswer answer, const Action<>& onAnswered) {
     New<AllianceRespondJoinAcademyCmd>(answer == InvitationAnswer::Declined)
         ->DisableErrorPopup()

@@ -62,9 +62,9 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
 /// Opens the next news, reward or offer that the player should see after the start of the game, if no other screen is
 /// open. Called again each time a screen or popup closes.
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
-    const bool isTutorialUsingScreen = _autoStartDenied;
-    // `IsConditionsSatisfied` returns true if enough popups have opened automatically.
-    if (isTutorialUsingScreen || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user))
+    const bool isScreenReserved = _autoStartDenied;  // for a tutorial, or for a link from outside the game
+    // `IsConditionsSatisfied` returns true if enough popups have opened automatically, or if none are left.
+    if (isScreenReserved || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user))
         return;
     const auto opened = _queries.OpenNext(user);
     if (!opened) return;
@@ -87,9 +87,9 @@ void PromotionPackDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     if (!_isDelayOver) Subscriber.EnableOnNormalized(user);
 }
 
-/// Some minutes after the start of the game, allows delayed offers. From then on, an offer can open when the player
-/// closes a screen. Players who are still in the tutorial or at the first level at this time get no delayed offers in
-/// this session.
+/// Some offers are delayed: they don't open in the first minutes after the start of the game. When these minutes are
+/// over, allows one of them to open as soon as the player closes a screen. Players who are still in the tutorial or at
+/// the first level then get no delayed offers in this session.
 void PromotionPackDelayedActionsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.Normalization().Time() < _executionTime) return;
     Subscriber.DisableOnNormalized();
@@ -119,15 +119,15 @@ void PromotionPackDelayedActionsContext::OnDisabled() {
     AppViewModel::Forms()->OnFormClosed().Unsubscribe(_onFormClosed);
 }
 
-/// Opens a delayed offer after the player has closed a screen for which the offer may be useful.
+/// Opens a delayed offer if the player has closed one of `ScreensBeforeOffers`, for example the black market.
 void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
     using enum FormType;
     static constexpr FormType ScreensBeforeOffers[] = {ViralityForm,    GemsForm,     BuildingInfoForm, RadarForm,
                                                        DailyQuestsForm, HospitalForm, VipStatusForm,    RatingsForm,
                                                        BlackMarketForm, SettingsForm};
-    const bool isOfferUseful =
+    const bool canOfferFollow =
         std::ranges::find(ScreensBeforeOffers, type) != std::end(ScreensBeforeOffers);
-    if (!_isDelayOver || _queries.IsEmpty() || !isOfferUseful || !AppModel::IsActive())
+    if (!_isDelayOver || _queries.IsEmpty() || !canOfferFollow || !AppModel::IsActive())
         return;
     // The popups for the start of the game come first. Don't open an offer while some of them still wait.
     const auto scene = MainSceneManager::Scene();

@@ -14,14 +14,15 @@ enum class FormType : int32_t;
 class AutoFirstOpenContext : public RefreshableContext {
     VANTREL_OBJECT(AutoFirstOpenContext)
 public:
-    /// Returns true if enough popups have opened automatically since the start of the game, or if none is left. Offers
-    /// that open later in the session wait until this function returns true.
+    /// The server limits how many popups may open automatically at the start of the game. Returns true if this number
+    /// is reached, or if no more popups are waiting. Until then, other automatic offers don't open.
     bool IsConditionsSatisfied() const;
-    /// Prevents all automatic popups of the game's start, because a tutorial uses the screen. They aren't opened later
-    /// either.
+    /// Call this if a tutorial, or a link from outside the game, needs the screen at the start of the game. Removes all
+    /// popups that are waiting to open automatically.
     void PreventAutoStart();
+    /// Call this when the tutorial has ended. The popups that `PreventAutoStart` has removed don't come back.
     void Reset() { _autoStartDenied = false; }
-    /// Returns true if more popups may open soon.
+    /// Returns true if this class may still open a popup.
     bool IsInProgress(const UserReadGuard& user) const {
         return !IsConditionsSatisfied() && AutoOpenQueries::IsAllowed(user);
     }
@@ -37,8 +38,9 @@ private:
     bool _autoStartDenied = false;
 };
 
-/// Shows an offer for something that the player has just done, as soon as the player isn't busy. If there is none,
-/// shows another offer some minutes after the start of the game, when the player closes a screen.
+/// Opens one offer per session after the popups of the game's start. Some offers are triggered by something the player
+/// does. Such an offer opens as soon as no other screen is open. If no offer was triggered in the first minutes,
+/// another offer opens when the player closes a screen.
 class PromotionPackDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackDelayedActionsContext)
 protected:

@@ -58,7 +58,8 @@ static bool OpenNews(const UserReadGuard& user) {
     return static_cast<bool>(message);
 }
 
-/// Opens the quest that invites the player to the VIP support. Returns false if the player doesn't have this quest.
+/// Members of the VIP support can chat with an employee of the game. Opens the quest that invites the player to join.
+/// Returns false if the player doesn't have this quest.
 static bool InviteToVipSupport(const UserReadGuard& user) {
     const auto quest = user.Quests().GetStateByPrototype(VipSupportQuestPrototypeId::JoinVipSupport);
     if (quest)
@@ -81,22 +82,23 @@ static bool OpenBank(const UserReadGuard& user, const Offers& offers) {
     return offer != nullptr;
 }
 
-/// Packs are offers that contain a prize for each day. Returns true if the player can take a prize of this pack now.
+/// A retention pack is an offer that gives the player one prize a day. Returns true if the player has bought this pack
+/// and hasn't taken today's prize yet.
 static bool HasPrize(const UserPromotionOffer& offer) {
     return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(offer) != nullptr;
 }
 
-/// Packs are offers that contain a prize for each day. Returns the oldest free pack. If several are equally old,
-/// returns the one with the highest id. Returns null if there is none, or if the player has already taken its prize for
-/// today.
+/// A retention pack is an offer that gives the player one prize a day. Some packs cost nothing. Returns the oldest of
+/// these free packs, or null if today's prize of this pack is already taken. Newer free packs aren't checked.
 static Offer FindFreePack(const UserReadGuard& user) {
     const auto packs = user.Promotions().GetFreeRetentionPomotions();
-    const auto first = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
+    const auto oldest = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
         return a->GivenTime != b->GivenTime ? a->GivenTime < b->GivenTime : a->OfferId > b->OfferId;
     });
-    if (first == packs.end()) return nullptr;
-    const bool isPrizeTaken = (*first)->StateId == PromotionOfferStateId::Bought && !HasPrize(**first);
-    return isPrizeTaken ? nullptr : *first;
+    if (oldest == packs.end()) return nullptr;
+    // A free pack is `Bought` after the player has accepted it.
+    const bool isPrizeTaken = (*oldest)->StateId == PromotionOfferStateId::Bought && !HasPrize(**oldest);
+    return isPrizeTaken ? nullptr : *oldest;
 }
 
 /// Returns the newest offer that was triggered by something the player did and that the player hasn't seen yet. Returns
@@ -157,8 +159,8 @@ static bool OpenFreeGift(const UserReadGuard& user) {
     return gift != nullptr;
 }
 
-/// Opens the popup that offers the future city. Returns false if the player doesn't meet all requirements yet, or
-/// already has this city.
+/// The future city is a second part of the base for advanced players. Opens the popup where the player can unlock it.
+/// Returns false if the player doesn't meet all requirements yet, or has already unlocked the city.
 static bool OfferFutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
     FutureCityRequirementContext requirement;
@@ -170,11 +172,11 @@ static bool OfferFutureCity(const UserReadGuard& user) {
     return true;
 }
 
-/// Opens a popup or screen of this type. Returns false if it has nothing to show now. During the first quests, players
-/// see no offers, except those that were triggered by something the player did. A retention pack is an offer that
-/// contains a prize for each day.
+/// Opens the popup or screen of this type. Returns false if it has nothing to show now. A retention pack is an offer
+/// that gives the player one prize a day.
 static bool TryOpen(const UserReadGuard& user, Type type) {
     const auto& promotions = user.Promotions();
+    // Beginners see only the offers that were triggered by something they did.
     const bool allowsOffers = QuestsHelper::CheckAutoOpenPromotionConditions(user);
     switch (type) {
         case Type::DeepLinkQuery: return false;  // links from outside the game are opened elsewhere
@@ -203,7 +205,8 @@ static bool TryOpen(const UserReadGuard& user, Type type) {
     return false;
 }
 
-/// Sorts the types by the server's priorities. Types without a priority are sorted by their number.
+/// Sorts the types by the priorities that the server has sent. The lowest priority comes first. If a type has no
+/// priority, its number in the enum is used instead. Doesn't sort if the server has sent no priorities at all.
 static std::vector<Type> Order(std::vector<Type> types, const Dictionary<int32_t, int32_t>& priorities) {
     if (!priorities || priorities.Count() == 0) return types;
     std::stable_sort(types.begin(), types.end(), [&](Type a, Type b) {

@@ -11,8 +11,9 @@ namespace vantrel {
 class UserPromotionOffer;
 class UserReadGuard;
 
-/// Types of popups that open automatically. The server sends their order with these numbers. `DeepLinkQuery` never
-/// opens here, because other code opens links from outside the game.
+/// Types of popups that open automatically. The server's settings contain these numbers to define the order of the
+/// popups. `DeepLinkQuery` stands for a link from outside the game. `DeeplinkHelper` opens such links, so this type is
+/// never in the queue.
 VANTREL_ENUM(AutoOpenItemType, int32_t,
     DeepLinkQuery = 0, News = 1, VipSupportJoin = 2, RetentionPackReward = 3, FreeRetentionPack = 4, DailyReward = 5,
     RetentionPack = 6, Trigger = 7, Discount = 8, Bluelight = 9, BankPackage = 10, FreeGiftReward = 11,

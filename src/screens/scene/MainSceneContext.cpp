@@ -19,8 +19,8 @@ VANTREL_TYPE(MainSceneContext, RefreshableContext, "Assets.Mobile.ViewModel.Main
     FIELD(AutoFirstOpening), FIELD(DelayedOffers), FIELD(ServiceMessages), FIELD(AutoBattleReportOpening),
     FIELD(AutoAcademyInvite))
 
-/// Popups wait while the action panel or one of the map's tools is open, for example the input of coordinates. So this
-/// constructor makes the queue check for waiting popups each time one of these closes.
+/// Popups in the `PopupQueue` wait while the player uses the action panel or a tool of the map, for example the keypad
+/// for coordinates. So the queue must be informed when the panel or a tool closes.
 MainSceneContext::MainSceneContext() {
     for (auto* tool : {&IsActionPanelOpen, &GlobalMap->MapPosInput->IsShowMapPosInput,
                        &GlobalMap->ExternalBuildings->IsPlacing, &GlobalMap->SectorTransfer->ShowSectorTeleport,
@@ -70,9 +70,10 @@ void MainSceneContext::OpenMap() {
     AppModel::Analytics().LogScreen("GlobalMap");
 }
 
-/// Shows the base instead of the map, and clears the cache of the map. `layer` selects the ordinary base or the future
-/// city.
+/// Shows the base instead of the map. `layer` selects the ordinary base or the future city, which is the second part of
+/// the base.
 void MainSceneContext::OpenSector(SceneLayer layer) {
+    // The server reports changes on the map only while the map is open. So forget the map, and load it again next time.
     AppModel::Map().Clear(MapCacheTypeId::Map);
     AppModel::TrackedMap().ClearTracked();
     GlobalMap->Disable();

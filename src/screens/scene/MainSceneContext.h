@@ -15,7 +15,8 @@
 
 namespace vantrel {
 
-/// The parts of the main scene. The sector is the player's base.
+/// The parts of the main scene. `Sector` is the player's base. `FutureSector` is the future city, a second part of the
+/// base for advanced players.
 VANTREL_ENUM(MainSceneModes, int32_t, Sector = 0, FutureSector = 1, Map = 2)
 
 /// The screen behind all others: the player's sector, or the world map.

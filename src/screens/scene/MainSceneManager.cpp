@@ -49,8 +49,8 @@ void MainSceneManager::SwitchTo(Action<> open) {
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     AppViewModel::Forms()->LeavePopups();
-    const auto held = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
-    New<GetOwnLocationsCmd>(held)->DisableErrorPopup()->Execute();
+    const auto occupiedLocationIds = AppModel::ReadUserOrUseCurrent().Units().FindOccupiedLocationIds();
+    New<GetOwnLocationsCmd>(occupiedLocationIds)->DisableErrorPopup()->Execute();
     _context->GlobalMap->Show(pos, mode);
     const bool isAlreadyVisible = _context->MapActive();
     if (isAlreadyVisible)
@@ -71,11 +71,11 @@ void MainSceneManager::OpenMapWithTeleport() {
     _context->GlobalMap->SectorTransfer->ShowTeleport();
 }
 
-/// Opens the map at the last known position of a player's base. Then asks the server for the current position, and
-/// moves the camera there if the base has moved.
+/// Opens the map at a player's base. `note` contains the public data of this player, but the position of the base may
+/// be out of date. So asks the server for the current position, and moves the camera there if the base has moved.
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
-    constexpr bool UpdatesKnownNotes = true;
+    constexpr bool UpdatesKnownNotes = true;  // stores the answer in `AppModel::UserNotes()`
     New<UserGetNotesCmd>(List<int64_t>{note->Id}, UpdatesKnownNotes)
         ->DisableErrorPopup()
         ->IfOk([context = _context, before = MapPosStruct(note->MapPos), id = note->Id](const auto&) {

@@ -23,7 +23,8 @@ void MainSceneModulesManager::SetMap(const Link<GlobalMapView>& map) {
     OnMapChanged.Raise();
 }
 
-/// Creates the context of the main scene, and shows the base or the map.
+/// Creates the context of the main scene. Then shows the map if `DefaultView` requests it and the player's base has a
+/// place on the map. Otherwise shows the base.
 void MainSceneView::WhenCreated() {
     const auto context = New<MainSceneContext>();
     StoreContext(context);

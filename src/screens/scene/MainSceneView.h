@@ -8,7 +8,8 @@ class GlobalMapView;
 class UUIGlobalMapGoHomeButton;
 class VantrelSectorView;
 
-/// Gives access to the large views of the main scene. They exist only while the scene is loaded.
+/// Gives access to the view of the base, the view of the map, and the map's button that leads to the player's own base.
+/// Each link is null while its view isn't loaded.
 class MainSceneModulesManager {
 public:
     Notice<> OnSectorChanged, OnMapChanged;

@@ -51,8 +51,8 @@ void NativeInputHandler::EachFrame() {
         return;
     auto& keypad = *scene->Context()->GlobalMap->MapPosInput;
     if (!keypad.IsShowMapPosInput) return;
-    // If a button is selected, the Enter key has just pressed this button. The same press mustn't confirm the
-    // coordinates, too. Deselect the button, so that the next press of Enter confirms them.
+    // The Enter key confirms the coordinates. But if a button is selected, Enter presses this button instead. Deselect
+    // the button, so that the next press of Enter confirms the coordinates.
     const bool isEnterTaken = static_cast<bool>(Pointers::Selected());
     if (isEnterTaken) Pointers::Select(nullptr);
     for (const char typed : Input::Typed().ViewOrEmpty()) {
@@ -82,8 +82,8 @@ static bool ReturnToBase() {
 /// to the base. In the base, asks the player whether to leave the game.
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active) return;  // the player has to wait, and the screen is covered
-    // If no question is open, the tutorial's assistant gets the key first. While the assistant blocks the screen, the
-    // key presses the assistant's own button.
+    // In a tutorial, an assistant explains the game. While she blocks the screen, the back key presses the button of
+    // her popup. Questions and error messages cover the assistant, so they get the key first.
     const auto assistant = WizardManager::Instance();
     const bool isQuestionOpen = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
                                 AppViewModel::Alerts()->OpenedPopupType() ||

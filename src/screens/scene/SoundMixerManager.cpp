@@ -64,13 +64,15 @@ void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
 void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled) {
     if (!places || !enabled) return;
     const auto here = places.FirstOrDefault([=](const Ref<PlaceConnection>& each) { return each->State == place; });
+    // Two places can share a volume. Don't fade out the volume that the visible place needs.
     for (const auto& each : places)
         if (!here || each->VolumeParamName != here->VolumeParamName)
             Fade(each->VolumeParamName, SoundMixerController::MinVolume);
     if (here) Fade(here->VolumeParamName, DefaultOf(here->VolumeParamName));
 }
 
-/// Sets all volumes in each frame. This is simpler than reacting to each change of options, places and screens.
+/// Sets all volumes in each frame. This is simpler than reacting to each change of options, places and screens. `Fade`
+/// does nothing if a volume stays the same.
 void VantrelSoundMixerManager::EachFrame() {
     const auto controller = SoundMixerController::Instance();
     if (!controller || !controller->SoundMixer || !AppViewModel::AppView()) return;
@@ -81,7 +83,7 @@ void VantrelSoundMixerManager::EachFrame() {
     if (IsMutedByScreen())
         Fade(EnvVolumeParam, silence);
     else if (AppViewModel::Forms()->CurrentForm())
-        Fade(EnvVolumeParam, EnvMidVolume);  // behind a screen, the place sounds quieter
+        Fade(EnvVolumeParam, EnvMidVolume);  // the background sounds are quieter behind a screen
     else
         Fade(EnvVolumeParam, DefaultOf(EnvVolumeParam));
     FadePlaces(EnvironmentPlaceGroups, GetPlace(), sounds);

@@ -11,7 +11,8 @@ enum class FormType : int32_t;
 /// The part of the game that the player is looking at.
 VANTREL_ENUM(Place, int32_t, None = 0, LoadingScene = 1, Sector = 2, Map = 3)
 
-/// A parameter of the sound mixer that belongs to a part of the game.
+/// The volume of the sounds or the music for one part of the game. `VolumeParamName` is the name of this volume in the
+/// sound mixer.
 class PlaceConnection : public Object {
     VANTREL_OBJECT(PlaceConnection)
     Place State = Place::None;
@@ -28,6 +29,7 @@ class VantrelSoundMixerManager : public SingletonBehavior<VantrelSoundMixerManag
     String EnvVolumeParam = "EnvVolume";
     /// The volume of the background sounds while a screen is open, in decibels.
     float EnvMidVolume = -20;
+    /// The base and the map can have different music and background sounds. These lists contain their volumes.
     List<Ref<PlaceConnection>> MusicPlaceGroups;
     List<Ref<PlaceConnection>> EnvironmentPlaceGroups;
     /// Screens that mute the background sounds.

@@ -65,8 +65,8 @@ static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
 
-/// Returns a command that signs the player out. It blocks the screen while it runs, because further actions of the
-/// player would be lost.
+/// Returns a command that signs the player out. The server ignores all actions after that, so the command blocks the
+/// screen.
 static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
     const auto setScreenState = [](UserEditState state) {
         return [state] { AppViewModel::WaitingView()->SetWaitingView(state); };
@@ -87,8 +87,8 @@ void ProfileContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent);
 }
 
-/// Shows the e-mail address that is connected to the game account, and whether the player has confirmed it. Also
-/// selects the text about signing out: it warns guests, because they lose their base when they sign out.
+/// Shows the e-mail address of the player's account, and whether the player has confirmed it. Guests have connected
+/// neither an e-mail address nor Facebook. They lose their base when they sign out, so `LogoutInfoText` warns them.
 void ProfileContext::ShowEmailAccount() {
     const auto account = AppModel::Auth().GetCurrent();
     const auto player = AppModel::Settings().SocialUser();
@@ -102,7 +102,7 @@ void ProfileContext::ShowEmailAccount() {
                                          : "forms-settings-logout_description_guest");
 }
 
-/// Shows whether the player can invite friends or has already invited some.
+/// Decides whether the tab shows the button "Invite friends", and whether it shows the rewards for invited friends.
 void ProfileContext::ShowInvitations(const UserReadGuard& user) {
     const bool hasNetwork = CanUseFacebook && Features()->FacebookInvitationsEnabled;
     // The player invites friends in the logistics centre, so this is only possible if the server has this building.
@@ -147,7 +147,8 @@ void ProfileContext::OnSignIn() {
     AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LoginWithAccount));
 }
 
-/// After a confirmation, signs the player out of the game and of the social networks. Then opens the sign-in screen.
+/// Asks the player for confirmation. Then signs the player out of the game and of the social networks, and restarts the
+/// game with the sign-in screen.
 void ProfileContext::OnLogout() {
     const auto account = AppModel::Auth().GetCurrent();
     if (!account) return;
@@ -160,7 +161,7 @@ void ProfileContext::OnLogout() {
             Games()->Logout();
             AppViewModelOf<ViberHelper>::Impl()->Logout();
             FacebookHelper::Logout();
-            AppModel::Advertising().Logout();
+            AppModel::Advertising().Logout();  // makes the next sign-in count as the first one on this device
             Restart(LoginParams::With(AuthOption::InteractionRequired));
         }));
 }
@@ -234,7 +235,8 @@ static const char* CheckEmail(const String& email) {
     return AuthenticateCmd::IsEmail(email) ? nullptr : "forms-registration-errorNotValidEmail";
 }
 
-/// Signs in with the e-mail address and the password, or connects this login to the current game account.
+/// Called when the player has entered the e-mail address and the password of an existing account. Depending on
+/// `ShowState`, connects this account to the current base, or switches to the base of this account.
 void LoginContext::OnActionClick() {
     if (IsBusy) return;
     const auto email = EMail.Value().Trim();
@@ -246,16 +248,19 @@ void LoginContext::OnActionClick() {
         SignIn(email);
 }
 
-/// Connects the existing login with this e-mail address to the current game account.
+/// Connects the current base to the existing account with this e-mail address.
 void LoginContext::ConnectToGameAccount(const String& email) {
-    AppModel::Advertising().Logout();  // doesn't sign out, but reports the next sign-in as the first on this device
+    // In spite of its name, this doesn't sign out. It only makes the next sign-in count as the first one on this
+    // device.
+    AppModel::Advertising().Logout();
     Do(New<ConnectToGlobalIdCmd>(email, Password, /*createNew=*/false), [] {
         ShowMessage("forms-settings-signIn-linkSuccess");
         AppViewModel::Forms()->OpenPrevious();
     });
 }
 
-/// Restarts the game with the account of this e-mail address. Warns guests first, because they lose their base.
+/// Restarts the game with the base of this e-mail account. The current base of a guest belongs to no account and would
+/// be lost, so asks guests for confirmation first.
 void LoginContext::SignIn(const String& email) {
     // Don't sign the player out of the current account here. If the new password is wrong, the player can return to
     // this account. In spite of its name, `Advertising().Logout()` doesn't sign out. It only makes the next sign-in
@@ -286,8 +291,8 @@ static void ShowWithRules(const char* key) {
         Format("{0}\n{1}", Localized(key), Localized("forms-registration-errorInvalidPass")));
 }
 
-/// Creates a login with an e-mail address and connects it to the current game account. Shows a message if the e-mail
-/// address or the password isn't valid.
+/// Creates an account with the entered e-mail address and password, and connects the current base to it. If the e-mail
+/// address or the password isn't valid, shows a message instead.
 void RegistrationContext::OnSend() {
     const auto email = EMail.Value().Trim();
     if (const auto* error = CheckEmail(email)) return ShowMessage(error);

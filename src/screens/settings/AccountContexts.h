@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// The tab with the accounts that are connected to the game account. They allow the player to continue on another
-/// device.
+/// The settings tab where players connect their base to an e-mail address, Facebook, Viber or Google Play Games. With
+/// the e-mail address, they can continue the game on another device.
 class ProfileContext : public RefreshableContext {
     VANTREL_OBJECT(ProfileContext)
 public:
@@ -21,13 +21,14 @@ public:
     /// True if the player has confirmed the e-mail address.
     BoolProperty IsApproved;
     StringProperty LogoutInfoText;
-    // `CanUseFacebook` and `ViberIsAvailable` are true if the device supports this network. `ViberIsConnected` is true
-    // if the player's account is connected to Viber.
+    // `CanUseFacebook` and `ViberIsAvailable` are true if Facebook or Viber can be used on this device.
+    // `ViberIsConnected` is true if the player's account is connected to Viber.
     BoolProperty CanUseFacebook, ViberIsAvailable, ViberIsConnected;
-    /// True if the player can invite friends from a social network. The button opens the building for this, which may
-    /// not be built yet.
+    /// True if the tab shows the button "Invite friends". Players invite friends in the logistics centre. If the player
+    /// hasn't built it yet, the button opens the description of this building.
     BoolProperty CanInviteFriends;
-    /// True if the player can invite friends or has already invited some.
+    /// True if the tab shows the rewards for invited friends. It hides them if the player can't invite friends and
+    /// hasn't invited any before.
     BoolProperty HasInvitations;
     BoolProperty GooglePlayIsAvailable, GooglePlayIsAuthenticated;
     StringProperty FacebookText, ViberText, GooglePlayText;
@@ -37,12 +38,12 @@ public:
     void OnChangeEmail();
     void OnChangePassword();
     void OnSendNewEmail();
-    /// Opens a popup where the player creates or connects an account with an e-mail address. Orvandi is the operator of
-    /// the game.
+    /// Opens the popup for connecting an e-mail address. Orvandi is the company that runs the game, and its accounts
+    /// use e-mail addresses.
     void OnOrvandiClick();
     void OnLogout();
-    /// Restarts the game with the sign-in screen, where the player can choose another account. Doesn't sign out of the
-    /// current one.
+    /// Called by the button "Switch account". Restarts the game with the popup where the player chooses an account.
+    /// Doesn't sign the player out, so the current account stays among the choices.
     void OnLogoutWithoutLogout();
     void OnSignIn();
     void OnInviteFriends();
@@ -74,12 +75,15 @@ public:
 class OrvandiSignInPopupContext : public PopupContextBase {
     VANTREL_OBJECT(OrvandiSignInPopupContext)
     void OnSignUp();
-    /// Signs in with an existing e-mail account and switches to its player.
+    /// Opens the sign-in screen. The player leaves the current base and continues with the base of another e-mail
+    /// address.
     void OnSignIn();
+    /// Opens the sign-in screen. The player keeps the current base and connects it to an existing e-mail account.
     void OnConnect();
 };
 
-/// The screen where the player signs in with an e-mail address, or connects this login to the current game account.
+/// The screen where the player enters the e-mail address and the password of an existing account. Depending on
+/// `LoginState`, the player switches to the base of this account, or connects the account to the current base.
 class LoginContext : public FormContext<LoginState> {
     VANTREL_OBJECT(LoginContext)
 public:

@@ -28,8 +28,8 @@ VANTREL_TYPE(VipRatePopupContext, PopupContextRefreshableBase,
 void AppRatePopupContext::OnRate() { Rate(true); }
 void AppRatePopupContext::OnRateWithoutReview() { Rate(false); }
 
-/// Asks the player to rate the game in the store, too. If the player refuses, asks again later, but at most three
-/// times.
+/// Call this after a good rating. Asks the player to rate the game in the store, too. If the player refuses,
+/// `SupportManager` counts this. It asks for a rating again after some days, but stops after three refusals.
 static void OfferStore(int32_t rating) {
     constexpr bool IsGood = true;
     const auto agree = [rating] {
@@ -45,7 +45,8 @@ static void OfferStore(int32_t rating) {
     vantrel::Ask(Localized("popups-appRatePopup-rateAppOnPlayStore"), agree, /*onNo=*/refuse, /*onClosed=*/refuse);
 }
 
-/// Asks if the player wants to write to the support. After the answer, the game never asks for a rating again.
+/// Call this after a bad rating. Asks if the player wants to tell the support what is wrong. After any answer, the game
+/// never asks for a rating again.
 static void OfferSupport(int32_t rating) {
     constexpr bool IsGood = false;
     const auto agree = [rating] {
@@ -61,8 +62,8 @@ static void OfferSupport(int32_t rating) {
                  /*onClosed=*/refuse);
 }
 
-/// Reports the rating. After a good rating (at least `RateLevel` stars), asks the player to rate the game in the store,
-/// too. After a bad one, offers to write to the support if `asksWhatIsWrong` is true.
+/// Reports the stars that the player has given the game. After a good rating, asks the player to rate the game in the
+/// store, too. After a bad rating, offers to write to the support if `asksWhatIsWrong` is true.
 void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     _isRated = true;
     ClosePopup();
@@ -70,7 +71,8 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     AppModel::Analytics().LogEvent(vantrel::ToString(EventCategory::Rate), "Player rate application",
                                    "Application rate", rating);
     const auto rate = Features()->Rate;
-    // If the settings in `rate` are disabled, every rating counts as good.
+    // The server can send `RateLevel`, the lowest number of stars that counts as a good rating. If it hasn't sent one,
+    // `Enabled` is false and every rating counts as good.
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     if (isGood)
         OfferStore(rating);

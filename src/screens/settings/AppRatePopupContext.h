@@ -5,17 +5,18 @@
 
 namespace vantrel {
 
-/// Asks the player to rate the game. Then leads to the store or to the support.
+/// A popup that asks the player to rate the game with one to five stars. After a good rating, offers to open the store.
+/// After a bad one, offers to write to the support.
 class AppRatePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(AppRatePopupContext)
 public:
     Child<StarsHolderContext> StarsContext;
 
     void OnRate();
-    /// Rates the game. After a bad rating, doesn't ask for the reasons.
+    /// Like OnRate(), but doesn't offer to write to the support after a bad rating.
     void OnRateWithoutReview();
     void OnClose() { ClosePopup(); }
-    /// If the player closes the popup without a rating, the question isn't repeated soon.
+    /// Closing the popup without a rating counts as a refusal. After three refusals, the game stops asking.
     void OnClosed() override;
 
 protected:

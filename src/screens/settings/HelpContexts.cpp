@@ -39,11 +39,12 @@ VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.Abou
              METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick),
              METHOD(OnCopyForSupport))
 
-/// A page on the internet. Its addresses are localized texts, because each language can have different pages or none.
+/// A page about the game on a social network. `AppUrl` and `Url` are keys of localized texts, and these texts contain
+/// the addresses. This way, each language can have its own page or none.
 struct HelpLinkContext::Page {
     const char* Name;
-    const char* AppUrl;  // address for the application of the social network
-    const char* Url;
+    const char* AppUrl;  // opens the page in the app of the social network
+    const char* Url;     // opens the page in the browser
     std::optional<EAdvertisingEvent> Event = {};
     std::optional<GuideButtonType> Button = {};
 };
@@ -81,8 +82,9 @@ void HelpLinkContext::OnClick() {
 void HelpContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t NoParameter = 0;
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenHelp, NoParameter);
-    // The video is only shown if the player's language has a text with its id. `Format` hides the key from the test
-    // that requires a text for each key in the code.
+    // The localized text `forms-settings-help-video_id` contains the id of the video on YouTube. The text is missing if
+    // there is no video in the player's language. A test searches the code for keys without a text, so `Format` builds
+    // this key from two parts to hide it from the test.
     if (AppViewModel::AppView()->IsVideoAvailable())
         LearningVideoYoutubeId.Set(Localized(Format("forms-settings-help-{0}", "video_id")));
     IsForumEnabled.Set(HasLocalization("forum-baseUrl"));
@@ -117,11 +119,11 @@ void HelpContext::OnPaymentsProcessingClick() {
 
 void AboutContext::OnDeveloperTools() { AppViewModel::Popups()->Open(PopupType::DevelopmentPopup); }
 
-/// Returns information about the device. Unknown values are left out.
+/// Returns a text for the support with one line for each known fact about the device, for example "RAM: 4096 MB".
 static String GetDeviceInfo() {
     const auto device = AppModel::Settings().Device();
-    constexpr float AnyDpi = 0;  // not part of the text
-    const auto system = DeviceSystemInfo::Create(AnyDpi, AnyDpi);
+    constexpr float UnknownDpi = 0;  // the resolution of the screen isn't part of the text
+    const auto system = DeviceSystemInfo::Create(UnknownDpi, UnknownDpi);
     const auto sizeOf = [](int32_t megabytes) { return megabytes > 0 ? Format("{0} MB", megabytes) : String(""); };
     String lines = "";
     for (const auto& [name, value] : std::initializer_list<std::pair<const char*, String>>{

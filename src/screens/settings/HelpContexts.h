@@ -24,11 +24,12 @@ class HelpContext : public RefreshableContext {
     VANTREL_OBJECT(HelpContext)
 public:
     BoolProperty IsForumEnabled, IsSupportEnabled;
-    /// "" if there is no video in the player's language.
+    /// The id of a video on YouTube that explains the game. "" if there is no video in the player's language.
     StringProperty LearningVideoYoutubeId;
-    /// True if the store has payments that the game hasn't processed yet.
+    /// True if the player has paid for something but may not have received it yet. The tab then shows the button
+    /// "Restore purchases".
     BoolProperty HasUnprocessedPayments;
-    /// The links that exist in the player's language.
+    /// Links to pages about the game on social networks. Lists only pages in the player's language.
     Child<ContextList<HelpLinkContext>> Links;
 
     void OnHelp();

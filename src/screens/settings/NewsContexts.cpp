@@ -51,7 +51,8 @@ static constinit Logger Log("NewsContext");
 
 static String TextOf(const Ref<LocalizedText>& text) { return text ? text->ToString() : String(""); }
 
-/// Returns the news in the order in which they are listed. Unread news come first.
+/// Returns the messages in the order of the list. Urgent messages come before other news. Among messages of the same
+/// type, unread ones come first, then the newest.
 static List<Ref<GlobalMessage>> NewsInOrder(const UserReadGuard& user) {
     const auto& news = user.Messages().GlobalMessages();
     if (!news) return List<Ref<GlobalMessage>>::New();
@@ -215,7 +216,8 @@ void NewsContext::OnGoto() {
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
     case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
     case MobileOpenRating:
-        // If `ArgInt` is 0, open the player's own ranks. `ArgInt2` is the period, for example a week.
+        // If `ArgInt` is 0, show the player's own places in the rankings. `ArgInt2` is the `RatingPeriod`, for example
+        // `ThisWeek`. Otherwise, show the ranking of the alliances.
         if (action.ArgInt == 0)
             return forms->Open(FormType::OwnRatingForm,
                                New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));

@@ -67,7 +67,7 @@ void GiftCodeContext::Refresh(const UserReadGuard& user) {
     const auto blockedTo = user.Gifts().BlockedTo();
     const bool wasAvailable = IsAvailable;
     IsAvailable.Set(!blockedTo || *blockedTo <= AppModel::ServerTime().UtcNow());
-    // The input has just been blocked, because the player has entered too many wrong codes.
+    // After too many wrong codes, the player can't enter any code for some time. Show a message when this time begins.
     if (wasAvailable && !IsAvailable) AppViewModel::Popups()->Open(PopupType::IncorrectUsageGiftCodePopup);
 }
 
@@ -119,7 +119,7 @@ void OptionsContext::SetUp() {
 
 void OptionsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.GameSettings().OnChanged); }
 
-/// Shows the current settings. The lists of languages and notifications are filled only once.
+/// Sets the controls to the current settings. Fills the lists of languages and notifications only the first time.
 void OptionsContext::Refresh(const UserReadGuard& user) {
     const auto features = Features();
     MusicOn->Set(user.GameSettings().MusicEnabled());
@@ -134,7 +134,8 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
     HdMode->Set(AppViewModel::AppView()->IsHdModeEnabled());
     Languages->SetIndex(static_cast<int32_t>(CurrentLanguage(user)));
 
-    // Filling the lists again would undo changes that the player hasn't saved yet.
+    // The player changes several notifications and then saves them together. Filling the lists again would undo the
+    // changes that aren't saved yet.
     if (!_areListsFilled) FillLists(user);
     _areListsFilled = true;
 }
@@ -170,12 +171,13 @@ void OptionsContext::OnSound() {
         AppModel::EditUserOrUseCurrent().GameSettings().SetSoundsEnabled(SoundOn->IsOn);
 }
 
-/// Saves the setting for animations and restarts the game after a confirmation.
+/// Called when the player turns animations on or off. Asks for a confirmation, because the game must restart. Then
+/// saves the setting and restarts the game.
 void OptionsContext::OnAnimation() {
     const bool isOn = AnimationOn->IsOn;
     if (isOn == IsAnimationOn()) return;
     const Action<> restoreSwitch(this, &OptionsContext::Reset);
-    const Action<> ask = [=] {
+    const Action<> askForRestart = [=] {
         vantrel::Ask(
             Choice(Localized("popup-options-animationRebootConfirmation")),
             [=] {
@@ -184,12 +186,14 @@ void OptionsContext::OnAnimation() {
             },
             /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
     };
-    // Animations are disabled by default on slow devices, so warn the player.
-    if (isOn && !AppModel::Settings().DefaultAnimationValue)
-        vantrel::Ask(Choice(Localized("popup-options-animationLagConfirmation")), ask, /*onNo=*/restoreSwitch,
+    // On devices with little memory, animations are off by default, because they can slow down the game. So first ask
+    // if the player really wants to turn them on.
+    const bool mightSlowDownGame = isOn && !AppModel::Settings().DefaultAnimationValue;
+    if (mightSlowDownGame)
+        vantrel::Ask(Choice(Localized("popup-options-animationLagConfirmation")), askForRestart, /*onNo=*/restoreSwitch,
                      /*onClosed=*/restoreSwitch);
     else
-        ask();
+        askForRestart();
 }
 
 /// Saves the setting for high resolution and restarts the game after a confirmation.
@@ -205,7 +209,8 @@ void OptionsContext::OnHdMode() {
         /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
-/// Blocks the screen while the command runs. Restarts the game if it succeeds.
+/// Sends the command to the server, and blocks the screen until the answer arrives. If the command succeeds, calls
+/// `onOk` and restarts the game. Otherwise, calls `onError`.
 template <class TCmd>
 static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError) {
     BlockScreenDuring(cmd)
@@ -244,8 +249,8 @@ void OptionsContext::OnInternalNotifications() {
         DoLater(cmd->IfFinished(restoreSwitch)), /*onNo=*/restoreSwitch, /*onClosed=*/restoreSwitch);
 }
 
-/// Saves the settings for notifications of the device. The player sets them for groups, but the server needs them for
-/// each type of notification.
+/// Sends the settings for notifications of the device to the server. The player chooses one setting for a whole group
+/// of notifications, but the server needs a setting for each type. So each type gets the setting of its group.
 void OptionsContext::OnSave() {
     auto states = Dictionary<int32_t, NotificationState>::New();
     for (int32_t i = 0; i < Notifications->Count(); ++i) {

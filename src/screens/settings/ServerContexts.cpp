@@ -39,8 +39,8 @@ VANTREL_TYPE(ServerSelectionSettingsContext, RefreshableContext,
 
 void ServerInfoContext::Set() { Set(AppModel::Auth().GetCurrentCluster(), AppModel::UserNotes()[AppModel::UserId()]); }
 
-/// Shows the game world (`cluster`) and the player's character there. `note` is null if the player is unknown in this
-/// game world.
+/// Shows a game world, which the code calls a cluster, and the player's character in it. `note` contains the public
+/// data of the character. If `note` is null, only the game world is shown.
 void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note) {
     if (!cluster || !cluster->Details) return;
     ServerName.Set(cluster->Details->Name);
@@ -123,8 +123,8 @@ void ServerSelectionItemContext::Set(const Params& params) {
                                                  : "forms-settings-serverSelection-button-switchToServer");
     ServerInfo->SetInvitesList(params.Server->Id);
     SignedInBy.Set(GetSignIns(params.Account.Get()));
-    // Some worlds are only for players of one language. Other players can enter them only with an account or an
-    // invitation.
+    // Korean and Japanese game worlds are only for players with this language, and these players can't choose other
+    // worlds. An account in the game world or an invitation from a friend lifts this limit.
     ServerAvailableForUser.Set(IsCurrentServer || params.Account || ServerInfo->Invitations->Count() > 0 ||
                                IsForLanguageOfPlayer(*params.Server));
     if (isSame) return;  // the character is already loaded
@@ -134,13 +134,13 @@ void ServerSelectionItemContext::Set(const Params& params) {
     if (params.Account && params.Account->Credentials) LoadCharacter();
 }
 
-/// Loads the player's character in this game world (`Server` or cluster). Ignores the answer if the row shows another
+/// Loads the public data of the player's character in this game world. Ignores the answer if the card shows another
 /// game world by then.
 void ServerSelectionItemContext::LoadCharacter() {
     const auto id = AuthManager::CreateSocialId(_params.Account->Credentials->Id);
     IsInLoading.Set(true);
-    // The game stores data only about players of the current game world. So update the stored data only if this row
-    // shows the current world.
+    // The cache `AppModel::UserNotes()` contains only players of the current game world. So add the answer to the cache
+    // only if this card shows the current game world.
     New<UserGetNotesCmd>(List<String>{id}, /*updateNotes=*/IsCurrentServer)
         ->SetCluster(_params.Server->Id)
         ->IgnoreSession()

@@ -30,7 +30,7 @@ class ServerInfoContext : public SimpleContext {
 
     /// Shows the current game world.
     void Set();
-    /// `note` is null if the player is unknown in this game world.
+    /// `note` contains the public data of the player's character. If it is null, only the game world is shown.
     void Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note);
     /// Shows invitations from friends to this game world. If `clusterId` is null, shows all invitations.
     void SetInvitesList(std::optional<int32_t> clusterId);
@@ -45,7 +45,7 @@ class ServerSelectionItemContext : public SimpleContext {
 public:
     struct Params {
         Ref<GameCluster> Server;
-        /// The account on this device for the game world. Can be null.
+        /// The player's account in this game world. Null if none is stored on this device.
         Ref<DeviceUser> Account;
         /// Called with the game world when the player taps the card at the login. Null in the settings.
         Action<const Ref<GameCluster>&> OnSelection = nullptr;
@@ -53,13 +53,13 @@ public:
     Child<ServerInfoContext> ServerInfo;
     BoolProperty IsSelected, IsCurrentServer;
     StringProperty ButtonText;
-    /// False if the game world is only for players of another language, and the player has neither an account nor an
-    /// invitation there.
+    /// False if the player can't enter the game world, because it is for players of another language. With an account
+    /// in this game world or an invitation from a friend, the player can always enter.
     BoolProperty ServerAvailableForUser;
     /// `IsInLoading` is true while the player's character is loading. `IsLoadingFailed` is true if this has failed.
     BoolProperty IsInLoading, IsLoadingFailed;
-    /// The player's ways to sign in to this game world, for example "E-mail, Facebook". "" if the player has never been
-    /// there.
+    /// The ways to sign in to the player's account in this game world, for example "E-mail, Facebook". "" if there is
+    /// no account.
     StringProperty SignedInBy;
 
     void Set(const Params& params);

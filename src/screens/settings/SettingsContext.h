@@ -19,7 +19,8 @@ public:
     /// True if there are several game worlds.
     BoolProperty ShowServerSelection;
 
-    /// Opens the tab that `navigation` contains. If the player selects another tab, stores it in `navigation`.
+    /// Opens the tab whose index is stored in `navigation`. If the player selects another tab later, stores its index
+    /// in `navigation`.
     void SetNavigation(Ref<TabNavigation> navigation);
 
 protected:

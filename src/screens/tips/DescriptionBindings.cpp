@@ -50,8 +50,8 @@ void TooltipBinding::Open(PopupType type, const Ref<Object>& content) {
     state->LifeTime = PopupLifeTime;
     state->Content = content;
     if (!state->Target || !IsInSight(*state->Target)) return;
-    // Tooltips with text can belong to any popup. So they open in the layer of error messages, which is above all
-    // popups.
+    // Popups can also contain nodes with text tooltips. Such a tooltip must appear above its popup. So it opens in the
+    // layer of error messages, which is above all popups.
     const bool isText = type == PopupType::ItemDescriptionPopup || type == PopupType::ItemDescriptionBottomTooltipPopup;
     (isText ? AppViewModel::ErrorAlerts() : AppViewModel::Popups())->Open(type, state);
 }
@@ -68,13 +68,15 @@ void DescriptionPopupBinding::OpenText(const String& text, const String& additio
          New<ItemDescriptionState>(text, additional, article));
 }
 
-/// Opens a tooltip with the description of an item, which the code calls a trophy. If there is a help article about the
-/// item, the tooltip has a link to it. For flags, opens a list of the flags instead.
+/// Opens a tooltip that describes a reward, which the code calls a trophy. If `TrophyItemsWithFAQ` has a help article
+/// about this item, the tooltip has a button that opens the help. For flags from a battle, opens a list of the flags
+/// instead.
 void DescriptionPopupBinding::OpenTrophy() {
     const auto context = GetInnerContext().As<TrophyItemContext>();
     const auto data = context ? context->Data() : nullptr;
     if (!data || !data->IsInteractive || String::IsNullOrEmpty(data->Description)) return;
-    if (data->Skin || data->TrophyType == TrophyTypes::Troops) return;  // a tap on the icon opens a separate screen
+    // For skins and troops, `TrophyItemContext::OnClick` opens a screen with the details. They need no tooltip.
+    if (data->Skin || data->TrophyType == TrophyTypes::Troops) return;
     if (data->FlagsByCategory) return Open(PopupType::FlagItemsPopup, New<FlagItemsState>(data->FlagsByCategory));
     const auto article = TrophyItemsWithFAQ ? TrophyItemsWithFAQ.FirstOrDefault([&](const auto& each) {
         return each->TrophyItemId == data->TypeId;
@@ -82,8 +84,8 @@ void DescriptionPopupBinding::OpenTrophy() {
     OpenText(data->Description, data->AdditionalInformation, article ? article->ArticleId : String(""));
 }
 
-/// Opens the tooltip that `Popup` names. Some tooltips take their data from the context or the property of the tapped
-/// node.
+/// Opens the tooltip of the type `Popup`. Depending on the type, its content comes from the context that the tapped
+/// node is bound to, from the property `IndexProperty`, or from the localized text with the key `LocalizeKey`.
 void DescriptionPopupBinding::OnClick() {
     using enum DescriptionPopupType;
     const auto property = IndexProperty.Empty() ? FoundProperty() : FindProperty(IndexProperty);

@@ -24,7 +24,7 @@ class TooltipBinding : public Implements<BaseBinding, IHandlesPointerClick> {
 protected:
     virtual void OnClick() = 0;
     void Open(PopupType type, const Ref<Object>& content);
-    /// Returns the context that the node is bound to.
+    /// Returns the context whose data the node shows.
     Ref<Context> GetInnerContext();
 
     BindingPath ContextPath{"#0"};
@@ -39,19 +39,20 @@ VANTREL_ENUM(DescriptionPopupType, int32_t,
              Bluelight = 4,              // content of a chest: id of the item
              UnlockDaily = 5,            // how to get more quests of a `DailyQuestKind`
              GiftToolTip = 6,            // a `GiftItemContext`
-             // For a `PlayerLevelInfoDetailsItemContext`. The text with the key `LocalizeKey` combines its name and
-             // description.
+             // Name and description of a feature of the game, from a `PlayerLevelInfoDetailsItemContext`. `LocalizeKey`
+             // is the key of a format for both, such as "{0}: {1}".
              OpenedFeature = 8,
              TextFromProperty = 9, LocalizationKeyFromProperty = 10,
              GeneralEventDescription = 11,  // rewards in events for generals
              PromoGiftToolTip = 12,         // a `PromoGiftItemContext`
              TextFromPropertyBottom = 13)   // like `TextFromProperty`, but below the target
 
-/// Connects an item with an article in the help.
+/// Says which article of the help explains an item.
 class TrophyFAQ : public Object {
     VANTREL_OBJECT(TrophyFAQ)
     int32_t TrophyItemId = 0;
-    /// The number of the article, or the key of a text that contains the number.
+    /// The number of the article. If the article has another number in each language, this is the key of a localized
+    /// text with the number.
     String ArticleId;
 };
 
@@ -59,7 +60,7 @@ class TrophyFAQ : public Object {
 ///
 ///     DescriptionPopupBinding: {Popup: TextFromProperty, IndexProperty: Explanation}
 ///
-/// Nothing opens if the text is empty.
+/// This example shows the text of the context's property `Explanation`. Nothing opens if the text is empty.
 class DescriptionPopupBinding : public TooltipBinding {
     VANTREL_OBJECT(DescriptionPopupBinding)
     DescriptionPopupType Popup = DescriptionPopupType::TrophyItemDescription;

@@ -33,13 +33,13 @@ void ItemDescriptionContext::Set() {
     ShowFAQButton.Set(SupportUtility::IsAvailable() && !String::IsNullOrEmpty(CurrentState()->ArticleId));
 }
 
-/// Closes the tooltip and opens the help at its first page, where the player can search for the article. If the article
-/// doesn't exist in the player's language, only closes the tooltip.
+/// Closes the tooltip and opens the first page of the help in the browser. It can't open the article itself, so the
+/// player must search for it. If there is no article in the player's language, only closes the tooltip.
 void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();
-    // `article` is the number of an article, or the key of a text with this number. If the key has no text in this
-    // language, there is no article.
+    // `article` is either the number of an article or the key of a localized text with this number. If the text is
+    // missing, there is no article in the player's language.
     int64_t unusedNumber;
     const bool isNumber = TryParse(article.View(), unusedNumber);
     if (!isNumber && String::IsNullOrEmpty(Localized(article))) return;

@@ -42,13 +42,15 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
                 rows.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = *tournamentId});
-    // The most valuable flags come first. Among equal ones, the flag of the player's alliance is last.
+    // Sort the flags by their points, highest first. If a flag of the player's own alliance has as many points as
+    // another flag, it comes after the other flag.
     const auto ownAllianceId = user.Alliance().UserAllianceId();
     const auto orderOf = [&](const auto& row) { return std::tuple(-*row.FlagPoints, row.AllianceId == ownAllianceId); };
     rows.Sort([&](const auto& a, const auto& b) { return orderOf(a) < orderOf(b); });
     Flags->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
-    // The rows also show the cities of the flags' owners. Request these cities once, and then refresh the rows.
+    // Each row also shows the city of the alliance that owns the flag. The client may not know these cities yet, so
+    // request them once and then refresh the rows.
     if (rows.Count() == 0 || _areCitiesRequested) return;
     _areCitiesRequested = true;
     AllianceCityHelper::FetchNotes(rows.Select([](const auto& row) { return row.AllianceId; }),

@@ -60,7 +60,7 @@ void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     TierState.Set(static_cast<int32_t>(data.Tier));
     IsWinCurrentRound.Set(data.IsWinCurrentRound);
     const int32_t playedRounds = record && record->VictoryStatuses ? record->VictoryStatuses.Count() : 0;
-    constexpr int32_t NoCurrentRound = 0;
+    constexpr int32_t NoCurrentRound = 0;  // the list contains only rounds that have a result
     const auto rounds = CvcRound::GetAll(record, playedRounds, NoCurrentRound);
     const auto opponents = record ? OrEmpty(record->CompetitorsAllianceIds) : List<int64_t>::New();
     Rounds->Set(user, rounds.Select([&](const auto& round) {
@@ -82,8 +82,9 @@ void CvcRankingTabContext::OnEnabled() {
     if (_items.Count() == 0) LoadPage();  // try again, because the first request has failed
 }
 
-/// Shows the place of the player's alliance. Loads the ranking as soon as the leagues are known, and again when this
-/// place has changed or the round has ended.
+/// Shows the place of the player's alliance. If `SetLeagues` has been called, also shows the ranking of the league.
+/// Loads the ranking again if the alliance's place has changed or the round has ended, because the list is then out of
+/// date.
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;
@@ -105,6 +106,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
 }
 
 /// Fills the drop-down list with the leagues, selects the league of the player's alliance and loads its ranking.
+/// Leagues are numbered from 1.
 void CvcRankingTabContext::ShowLeagues(int32_t ownLeague) {
     auto names = List<String>::New();
     for (int32_t league = 1; league <= _leagues->LeagueToAlliancesNumber.Count(); ++league)
@@ -138,14 +140,14 @@ void CvcRankingTabContext::SwichTable() {
 void CvcRankingTabContext::Reload() {
     _items.Clear();
     RankingItems->Clear();
-    // A change of `LastScrollPosition` loads the next page. Reset it, so that it also changes if the player scrolls to
-    // the same row as before.
+    // `LastScrollPosition` is the row to which the player has scrolled. When it changes, the next page is loaded. Reset
+    // it for the new list. Otherwise, scrolling to the same row as in the old list wouldn't be a change.
     LastScrollPosition.Set(0);
     LoadPage();
 }
 
-/// Loads the next alliances of the selected league. If the player wants to see only their own alliance, loads only this
-/// alliance.
+/// Loads the next page of alliances in the selected league. If the player has switched the list to their own alliance,
+/// loads only this alliance.
 void CvcRankingTabContext::LoadPage() {
     static constexpr int32_t PageSize = 50;
     if (!_leagues || !_round) return;
@@ -153,7 +155,7 @@ void CvcRankingTabContext::LoadPage() {
     input->AddCurrentRound = true;
     input->PrototypeId = _round->PrototypeId;
     input->League = DropDownMenu->Index() + 1;
-    const bool showsWholeLeague = ShowMyLeague;  // the list can also show only the player's alliance
+    const bool showsWholeLeague = ShowMyLeague;  // false: the list shows only the player's alliance
     if (showsWholeLeague) {
         input->StartPosition = _items.Count();
         input->Count = PageSize;
@@ -173,8 +175,8 @@ void CvcRankingTabContext::LoadPage() {
     });
 }
 
-/// Adds the alliances of a loaded page to the list. If the list shows the whole league, its first alliance has the
-/// first place. Otherwise the list contains only the player's alliance.
+/// Adds the alliances of a loaded page to the list. The page doesn't contain their places. If the list shows the whole
+/// league, it is sorted by place, so count the rows. If it shows only the player's alliance, use the known `_ownPlace`.
 void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t league) {
     const bool showsWholeLeague = ShowMyLeague;
     for (const auto& item : page.Items) {
@@ -190,25 +192,26 @@ void CvcRankingTabContext::AddAlliances(const GetCvCSummaryOutput& page, int32_t
     ShowItems();
 }
 
-/// Requests which alliances are winning the current round, and marks them in the list. Does nothing if the round is
-/// over.
+/// Marks the alliances in the list that are winning the current round. The page itself contains only the results of
+/// finished rounds. So sends the same request again, but with a prediction for the current round. Does nothing if the
+/// round is over.
 void CvcRankingTabContext::LoadLeadersOfRound(const Ref<GetCvCSummaryInput>& pageRequest) {
     if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
     const auto input = New<GetCvCSummaryInput>(*pageRequest);
-    input->WithPrediction = true;  // include the predicted result of the current round
+    input->WithPrediction = true;  // `VictoryStatuses` then also contains the predicted result of the current round
     New<GetCvCSummaryCmd>(input)
         ->DisableErrorPopup()
         ->IfOk([self = Ref(this), roundIndex = _round->RoundData->CurrentRound - 1](const Ref<GetCvCSummaryCmd>& cmd) {
             const auto output = cmd->Response()->Output();
-            // The round can end while the request is running.
+            // If the round has ended while the request was running, the prediction is no longer needed.
             if (!output || !output->Records || self->_loadedFor.IsRoundOver) return;
             for (const auto& record : output->Records) {
                 const auto& results = record->VictoryStatuses;
-                const bool isKnown = results && roundIndex >= 0 && roundIndex < results.Count();
-                if (isKnown && CvcRound::GetState(results[roundIndex]) == CvcRound::State::Won)
+                const bool hasPrediction = results && roundIndex >= 0 && roundIndex < results.Count();
+                if (hasPrediction && CvcRound::GetState(results[roundIndex]) == CvcRound::State::Won)
                     self->_leadersOfRound.Add(record->AllianceId);
                 else
-                    self->_leadersOfRound.Remove(record->AllianceId);  // the previous request may have added it
+                    self->_leadersOfRound.Remove(record->AllianceId);  // it may have been winning at the last request
             }
             self->ShowItems();
         })

@@ -27,21 +27,21 @@ class RoundItem : public CvcRound {
 class RankingItemContext : public SimpleContext {
     VANTREL_OBJECT(RankingItemContext)
 public:
-    /// Shows whether the alliance will move to a higher or a lower league after the tournament.
+    /// The league in which the alliance will play after the tournament: a higher one, the current one or a lower one.
     VANTREL_NESTED_ENUM(LeagueState, int32_t, None = 0, UpLeague = 1, CurrentLeague = 2, DownLeague = 3)
     struct Data {
         RatingItemParameters Item;
         LeagueState Tier;
-        Ref<const CvCTournamentTableRecord> Record;  // null if the alliance hasn't played yet
+        Ref<const CvCTournamentTableRecord> Record;  // results of the rounds; null if the alliance hasn't played yet
         bool IsWinCurrentRound = false;
     };
     Child<AllianceNoteContext> AllianceContext;
     StringProperty PlaceNumber, Points;
     IntProperty TierState, TrophiesValue;
     Child<ContextList<RoundItem>> Rounds;
-    /// True if the alliance is currently winning the round.
+    /// True if the server expects that the alliance wins the current round.
     BoolProperty IsWinCurrentRound;
-    BoolProperty DisableAlliance;
+    BoolProperty DisableAlliance;  // true if the alliance has been disbanded
 
     void Set(const UserReadGuard& user, const Data& data);
     void OnClick();
@@ -89,7 +89,8 @@ private:
     int32_t _ownPlace = 0;
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     Ref<const GetCvCLeaguesDistributionOutput> _shownLeagues;
-    /// The state for which the list was loaded. If it changes, the list is loaded again.
+    /// The end of the round and a new place of the player's alliance make the loaded ranking out of date. These values
+    /// are from the time when the ranking was loaded. If one of them changes, the ranking is loaded again.
     struct LoadedFor {
         bool IsRoundOver = false;
         int32_t OwnPlace = 0;

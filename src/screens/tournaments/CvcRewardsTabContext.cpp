@@ -43,7 +43,7 @@ VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FI
                  FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived), METHOD(OnClick),
                  METHOD(TogleTableMode))
 
-/// Shows the rewards for one number of points or one place.
+/// Shows a row with the rewards for reaching a number of points or a place. `Text` names this number or place.
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
     IsAchived.Set(data.IsAchieved);
@@ -63,7 +63,8 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
     Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
-    if (!RoundsBar->Set(tournament)) RefreshUntilLoaded();
+    const bool areResultsLoaded = RoundsBar->Set(tournament);
+    if (!areResultsLoaded) RefreshUntilLoaded();
     ContributionPoints.Set(tournament.UserPoints());
     ShowRound(user, tournament);
     ShowContribution(user, tournament);
@@ -75,8 +76,9 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
-/// Returns all rewards for this number of points. Each scale contains one type of reward. If the player can choose
-/// between several options, the result contains all of them.
+/// Returns all rewards that a player with this number of points gets. A scale lists the rewards of one type, for
+/// example resources, with the points that they need. If a scale offers several options to choose from, the result
+/// contains all of them. `multiplier` increases the quantities.
 static List<Ref<const UserPrize>> GetPrizesFor(int64_t points, const TournamentRewardHelper::Scales& scales,
                                                double multiplier) {
     auto prizes = List<Ref<const UserPrize>>::New();
@@ -87,8 +89,8 @@ static List<Ref<const UserPrize>> GetPrizesFor(int64_t points, const TournamentR
     return prizes;
 }
 
-/// Returns the numbers of points at which the player gets the next reward. The progress bar has a mark for each of
-/// them. Each scale contains one type of reward, and only the first scale determines the marks.
+/// Returns the numbers of points at which the player gets a further reward. The progress bar has a mark for each of
+/// them. Reads them only from the first scale, so rewards at other numbers of points in the other scales have no mark.
 static List<int64_t> GetThresholds(const TournamentRewardHelper::Scales& scales) {
     auto thresholds = List<int64_t>::New();
     if (scales.Count() == 0) return thresholds;
@@ -97,21 +99,21 @@ static List<int64_t> GetThresholds(const TournamentRewardHelper::Scales& scales)
     return thresholds;
 }
 
-/// Returns the filled part of the progress bar, from 0 to 1. The whole bar is already filled when the player has passed
-/// the second-to-last mark.
+/// Returns the filled part of the progress bar, from 0 to 1. Once the player has passed the second-to-last mark, the
+/// whole bar is filled, although the last reward isn't reached yet.
 static double GetFilledPart(const List<int64_t>& thresholds, int64_t points) {
     const int32_t count = thresholds.Count();
     const bool isAtLastStep = count == 1 || (count > 1 && points > thresholds[count - 2]);
     return isAtLastStep ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, points);
 }
 
-/// Shows the rewards for the player's own points, and a bar with the progress to the next reward.
+/// Shows a list with the rewards for the player's own points, and a bar with the progress to the next reward.
 void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
     const auto thresholds = GetThresholds(scales);
-    // The player can hide the rewards that are already reached. The button for hiding them is only useful if the player
-    // has reached some rewards but not all. Without the button, all rewards are shown.
+    // A button (`IsTableTypeSelectorAvailable`) hides the rewards that the player has already reached. It is only
+    // useful if the player has reached some rewards but not all. Without the button, all rewards are shown.
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
                                      ContributionPoints <= thresholds.Last());
     const bool hidesAchieved = ShowOnlyNearestReward && IsTableTypeSelectorAvailable;
@@ -139,14 +141,15 @@ static int32_t GetResult(const QuestCompletionTournament& standing, bool isOppon
     return (own > others) - (own < others);
 }
 
-/// Returns true if the player gets a share of the reward for the alliance's victory. Members on trial, former members,
-/// and members whose trial ended in the second half of the tournament don't get a share. The leader always gets one.
+/// Returns true if the player gets a share of the reward when the alliance wins the round. New members of an alliance
+/// are on trial for some time. To get a share, a member must have finished the trial before the middle of the round.
+/// The leader always gets a share. Players who have left the alliance get none.
 static bool GetsShareOfVictory(const UserReadGuard& user, const QuestCompletionTournament& standing) {
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
     const auto joined = alliance.UserJoinDate();
-    // The leader always gets a share. So does a member if the summary of the tournament or the member's date of joining
-    // is missing.
+    // Without the date of joining or the summary of the tournament, the end of the trial can't be checked. Then assume
+    // that the member gets a share.
     if (alliance.IsAllianceLead() || !standing.CvCSummaryInfo || !joined) return true;
     const auto trialEnd = alliance.UserTrialFinishExpectedDate().value_or(
         *joined + TimeSpan::FromHours(StaticData::Current()->AllianceData->TrialPeriodHours));
@@ -159,8 +162,9 @@ void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionO
     MarkAsDirty();
 }
 
-/// Shows the result of the round and the reward for winning it. While the round is running, shows what the player can
-/// win. Afterwards, shows what the player gets. If the alliance has won but the player gets nothing, says why.
+/// Shows the reward for winning the round. While the round is running, shows what the alliance and the player can win.
+/// Afterwards, shows the result and what the player gets. If the alliance has won but the player gets no share, shows
+/// the reason.
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
@@ -170,8 +174,9 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
     const bool hasWon = IsRoundOver && result > 0;
     const bool canStillWin = !IsRoundOver;
     const bool hasShare = GetsShareOfVictory(user, *standing);
-    // These properties say why the player gets nothing: no longer a member, a member for too short a time, or too few
-    // points.
+    // Set the reason why the player gets no share. If `IsNewAllianceMember` is true, the screen shows a text, and
+    // `IsMember` selects it: "joined too late" or "left the alliance". The text also appears during the round as a
+    // warning.
     IsMember.Set(user.Alliance().UserAllianceId() == standing->AllianceId);
     IsNewAllianceMember.Set(!hasShare && (hasWon || canStillWin));
     LacksContributionPoints.Set(hasWon && hasShare && ContributionPoints < quest->UserRequiredPoints);
@@ -213,13 +218,14 @@ void CvcRewardsTabContext::ShowRoundResult(const UserReadGuard& user, const Tour
                                                  TournamentHelper::GetTournamentMultiplier(user, tournament)));
 }
 
-/// Returns the rewards for the final places in the alliance's league, grouped by the number of victories. Returns null
-/// if there are none.
+/// At the end of the tournament, an alliance gets a reward that depends on its league, its number of victories and its
+/// place in the league. Returns these rewards for the league of the player's alliance. Returns null if there are none
+/// or if the leagues aren't loaded yet.
 Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
     if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
-    // League n gets entry n. The highest league always gets the last entry, and so do leagues that have no entry of
-    // their own.
+    // The first entry is for league 1, the second one for league 2, and so on. The last entry is for the highest
+    // league, and for leagues that have no entry of their own.
     const int32_t ownLeague = tournament.Standing->AllianceLeague;
     const auto prizes = CvcLeagues::IsHighest(*_leagues, ownLeague)
                             ? leagues.Last()
@@ -227,26 +233,27 @@ Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const T
     return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
 }
 
-/// Lists the rewards for the places in a league. If there are many places, the last entry is also for all places below
-/// it, for example "4+".
+/// Returns one row for each place in the league that brings a reward. In a list with at least four rows, the last one
+/// also stands for all lower places and gets a plus sign. Example: "1", "2", "3", "4+".
 static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusScale>& prizes) {
     auto items = List<CvcPrizeItemContext::Data>::New();
     if (!prizes || prizes->IsEmpty()) return items;
     const auto places = prizes->Items.Keys().OrderBy([](int64_t key) { return key; });
     for (const int64_t place : places) {
-        constexpr int32_t ManyPlaces = 4;
-        const bool isOpenEnded = places.Count() >= ManyPlaces && place == places.Last();
+        constexpr int32_t MinRowsForPlus = 4;
+        const bool isForLowerPlaces = places.Count() >= MinRowsForPlus && place == places.Last();
         if (const auto prize = TournamentRewardHelper::GetPrizeOfPlace(prizes, static_cast<int32_t>(place)))
-            items.Add({vantrel::ToString(place) + (isOpenEnded ? "+" : ""), {prize}});
+            items.Add({vantrel::ToString(place) + (isForLowerPlaces ? "+" : ""), {prize}});
     }
     return items;
 }
 
-/// Shows the rewards for the final places in the league, which depend on the number of victories. There are two lists:
-/// one for the highest number of victories (`MaxPoints`), and one for one victory less.
+/// Shows what alliances can win at the end of the tournament. The reward depends on the number of victories and on the
+/// place in the league. The tab has room for two lists of places: one for the highest number of victories that brings a
+/// reward (`MaxPoints`), and one for one victory less (`MinPoints`).
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
-    HasNoPrizes.Set(!prizes && _leagues);  // not known before the leagues are loaded
+    HasNoPrizes.Set(!prizes && _leagues);  // while `_leagues` is null, the rewards aren't known yet
     if (!prizes) {
         MaxPointsRewards->Clear();
         return MinPointsRewards->Clear();
@@ -257,33 +264,38 @@ void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const
     MinPointsRewards->Set(user, GetPrizesOfPlaces(prizes->PointsToScale.GetValueOrDefault(MinPoints)));
 }
 
-/// Shows the reward for the alliance's final place after the last round.
+/// After the last round, shows the reward for the alliance's final place in its league. The reward also depends on the
+/// number of victories (`VictoryPoints`). Before the end of the last round, shows nothing.
 void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     const auto& round = state->RoundData;
-    const bool isOver =
+    const bool isTournamentOver =
         IsRoundOver && round && round->CurrentRound == round->NumberOfRounds && standing->CvCSummaryInfo;
-    const auto league = isOver ? GetLeaguePrizes(tournament) : nullptr;
-    const auto places = league ? league->PointsToScale.GetValueOrDefault(standing->VictoryPoints) : nullptr;
-    const auto prizes = places && !places->IsEmpty()
-                            ? places->Items.GetValueOrDefault(standing->CvCSummaryInfo->LeaguePosition)
+    const auto prizesOfLeague = isTournamentOver ? GetLeaguePrizes(tournament) : nullptr;
+    const auto prizesOfPlaces =
+        prizesOfLeague ? prizesOfLeague->PointsToScale.GetValueOrDefault(standing->VictoryPoints) : nullptr;
+    const auto prizes = prizesOfPlaces && !prizesOfPlaces->IsEmpty()
+                            ? prizesOfPlaces->Items.GetValueOrDefault(standing->CvCSummaryInfo->LeaguePosition)
                             : nullptr;
     _placePrize = prizes.IsNullOrEmpty() ? nullptr : prizes[0];
     AllianceCitySkinReceived.Set(_placePrize && _placePrize->AllianceCitySkinTypeId);
     LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, _placePrize));
 }
 
-/// Collects all rewards of the round and returns to the previous screen. Collects nothing if the player still has to
-/// choose between rewards.
+/// Collects all rewards of the round and returns to the previous screen. If the player still has to choose between
+/// rewards, only shows a message.
 void CvcRewardsTabContext::OnClick() {
-    // All rewards in this list are for the player's own points, none for the alliance's points.
+    // In other tournaments, a list can also contain rewards for the alliance's points, after the personal ones. This
+    // list contains only personal rewards.
     const int32_t personalCount = RewardsForOwnContribution->Count();
     const auto selected =
         TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution, personalCount);
     if (!selected || _tournament.IsNull()) return;
     Ref<QuestState> round;
     Ref<UserPrize> reward;
-    {   // Unlock the player's state before a message can open.
+    {
+        // `user` locks the player's state until this block ends. Unlock it before `TakeReward` asks the player
+        // something.
         const auto user = AppModel::ReadUserOrUseCurrent();
         const TournamentInfo tournament(user, _tournament);
         if (!tournament) return;

@@ -41,24 +41,25 @@ public:
     Child<CvcRoundsBarContext> RoundsBar;
     BoolProperty IsRoundOver;
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
-    /// Reasons why the player gets no share of the reward for a victory. `IsNewAllianceMember` is true if the player
-    /// has joined the alliance too late or has left it. `IsMember` is false if the player has left it.
-    /// `LacksContributionPoints` is true if the player has collected too few points.
+    /// Reasons why the player gets no share of the reward for a victory. In spite of its name, `IsNewAllianceMember` is
+    /// true for two reasons: the player has joined the alliance too late (`IsMember` is true) or has left it
+    /// (`IsMember` is false). `LacksContributionPoints` is true if the player has collected too few points.
     BoolProperty IsMember, IsNewAllianceMember, LacksContributionPoints;
     /// The reward for a victory. The first list is for the alliance and the second one is for each member.
     Child<ContextList<TrophyItemContext>> LeagueRewardsForWinningRound, OwnRewardsForWinningRound;
     Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
     LongProperty ContributionPoints;
     DoubleProperty ProgressValue;
-    /// The marks on the progress bar. The distance between two marks is always the same.
+    /// The marks on the progress bar. The distance between two marks is always the same, even if some rewards need many
+    /// more points than the previous one.
     Child<ContextList<CvcContributionProgressItemContext>> RangeList;
     Child<ContextList<CvcPrizeItemContext>> Milestones;
     /// True to hide the rewards that the player has already reached. In spite of the name, all other rewards stay
     /// visible, not only the next one.
     BoolProperty ShowOnlyNearestReward;
     BoolProperty IsTableTypeSelectorAvailable;
-    /// The rewards for the final places in the league. The first list is for alliances that have won all rounds, and
-    /// the second one is for alliances with one victory less.
+    /// The rewards for the final places in the league. The first list is for alliances with `MaxPoints` victories,
+    /// which is the highest number that brings a reward. The second list is for one victory less (`MinPoints`).
     Child<ContextList<CvcPrizeItemContext>> MaxPointsRewards, MinPointsRewards;
     IntProperty MaxPoints, MinPoints;
     BoolProperty HasNoPrizes;
@@ -66,7 +67,7 @@ public:
     Child<ContextList<TrophyItemContext>> LeagueDuelTournamentRewards;
     BoolProperty AllianceCitySkinReceived;
 
-    /// `leagues` is null until the server has sent them.
+    /// Call this when the server has sent the leagues. Before that, the tab can't show the rewards for final places.
     void SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues);
     void OnClick();
     void TogleTableMode();

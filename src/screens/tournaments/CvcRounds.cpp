@@ -53,8 +53,9 @@ CvcRound::State CvcRound::GetState(CvCResult result) {
     }
 }
 
-/// Lists the rounds of the tournament with their results. `count` is the number of rounds. `current` is the number of
-/// the running round, or 0.
+/// Returns the state of each round from 1 to `count`, for example `Won` or `NotStarted`. `record` contains the results
+/// of an alliance, or is null if they aren't known. `current` is the number of the running round, or 0 if none is
+/// running.
 List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count,
                                       int32_t current) {
     auto rounds = List<Data>::New();
@@ -72,8 +73,8 @@ String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
                      TournamentHelper::GetRoundNumber(round.NumberOfRounds));
 }
 
-/// Shows the results of the rounds. Requests them if a new round has begun. Returns false until the server has sent
-/// them.
+/// Shows the rounds with the results of the player's alliance. When a round begins or ends, requests the results again.
+/// Returns false until the server has sent them.
 bool CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (!state->RoundData) return true;

@@ -24,7 +24,8 @@ class CvcAllianceContext : public SimpleContext {
     Child<AllianceNoteContext> AllianceNote;
     IntProperty VictoryPoints;
     LongProperty Points;  // points in this round
-    /// True if the number of victories is visible. Before the first round, there are none.
+    /// True if the score is shown: the number of victories or the points in this round, depending on the screen. False
+    /// if there is no score yet.
     BoolProperty ShowTrophies{true};
     BoolProperty IsKnown;
     BoolProperty IsDeleted;
@@ -49,8 +50,8 @@ public:
 
     void Set(const Data& data);
     static State GetState(CvCResult result);
-    /// Returns the data of all rounds. `record` can be null if the results are unknown. `current` is the number of the
-    /// running round, or 0.
+    /// Returns the state of each round from 1 to `count`. `record` contains the results of an alliance, or is null if
+    /// they aren't known. `current` is the number of the running round, or 0 if none is running.
     static List<Data> GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count, int32_t current);
     /// Returns a text like "Round II of V". `key` selects the text.
     static String GetText(const TournamentRoundData& round, const char* key = "forms-cvcTournament-infoTab-round");

@@ -68,7 +68,8 @@ void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     TournamentDescription.Set(LocalizedText::TextOf(_event->GlobalEventQuestData->Quest->IntroText));
     Round.Set(CvcRound::GetText(*teaser->Round));
     TimerText.SetLocalizedValue("forms-cvcTournament-infoTab-commencesIn");
-    // When the round begins, leave this screen. The list of events then contains the tournament itself.
+    // This screen only announces the round. When the countdown ends, close the screen. The player then finds the
+    // running round in the list of events.
     Time->Set(_event->DateFilter ? _event->DateFilter->DateFrom : std::nullopt, DateFormatModes::ThreeValues, {},
               [] { AppViewModel::Forms()->OpenPrevious(); });
     const auto& tournament = teaser->Tournament;
@@ -95,7 +96,8 @@ void CvcInfoTabContext::ShowTrophies(bool isOn) {
     Opponent->ShowTrophies.Set(isOn);
 }
 
-/// Shows one way to win points, with the points of both alliances.
+/// Shows an objective, which is a type of action that brings points, and how many points both alliances have got for
+/// it.
 void CvcRoundObjectiveItem::Set(const Data& data) {
     Description.Set(TournamentHelper::DescriptionByStats(data.Type));
     Value.Set(data.Value);
@@ -105,7 +107,7 @@ void CvcRoundObjectiveItem::Set(const Data& data) {
     ShowOpponentPoints.Set(data.OpponentPoints.has_value());
 }
 
-/// Shows who leads in the current round and how both alliances got their points.
+/// Shows the points of both alliances in the current round, who is ahead, and for which actions they got their points.
 void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const auto opponent = GetOpponent(standing);
@@ -115,7 +117,7 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     const auto ownPoints = GetPoints(tournament, standing.AllianceId);
     const auto opponentPoints = GetPoints(tournament, opponent);
     const auto show = [](CvcAllianceContext& alliance, const Points& points) {
-        alliance.ShowTrophies.Set(points != nullptr);
+        alliance.ShowTrophies.Set(points != nullptr);  // shows or hides the points on the alliance's card
         if (points)
             alliance.Points.Set(static_cast<int64_t>(points.Sum([](const auto& item) { return item.Value; })));
         else
@@ -134,8 +136,8 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     ShowObjectives(tournament, ownPoints, opponentPoints);
 }
 
-/// Lists the ways to get points, with the points of both alliances. `own` and `opponent` are null if they aren't known
-/// yet.
+/// Lists the objectives, which are the types of actions that bring points, with the points of both alliances. `own` and
+/// `opponent` are null if these points aren't known yet.
 void CvcTournamentTabContext::ShowObjectives(const TournamentInfo& tournament, const Points& own,
                                              const Points& opponent) {
     auto rows = List<CvcRoundObjectiveItem::Data>::New();
@@ -148,7 +150,8 @@ void CvcTournamentTabContext::ShowObjectives(const TournamentInfo& tournament, c
     RoundObjectives->Set(rows);
 }
 
-/// Adds the points that a member of an alliance has got for each objective of the tournament.
+/// Adds the points of a member of an alliance to `points`, separately for each objective of the tournament. The points
+/// are part of the member's cached public data (`UserNote`).
 static void AddPointsOf(int64_t memberId, const TournamentInfo& tournament,
                         Dictionary<TournamentStatsType, double>& points) {
     const auto member = AppModel::UserNotes()[memberId];
@@ -162,18 +165,19 @@ static void AddPointsOf(int64_t memberId, const TournamentInfo& tournament,
     }
 }
 
-/// Returns the points of an alliance for each objective, which are the sums of its members' points. Returns null until
-/// the rating of the members is loaded.
+/// Returns the points of an alliance for each objective. They are the sums of its members' points, so this function
+/// first requests the rating of the members, which contains these points. Returns null until the rating is loaded.
 CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const TournamentInfo& tournament,
                                                                    std::optional<int64_t> allianceId) {
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     if (!note) return nullptr;
     const int32_t id = tournament.State->PrototypeId;
     auto& ratings = AppModel::Ratings();
-    // If the round has started or ended since the rating was loaded, the rating is out of date. Then request it again.
+    // The rating is requested at most every few minutes. But when the round has started or ended, the loaded rating is
+    // out of date, so a new request is possible at once.
     const auto& standing = *tournament.Standing;
     const auto lastChange = tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate;
-    const auto request = ratings.CheckIfRatingUpdatePossible(*allianceId, id, lastChange);  // null if it is up to date
+    const auto request = ratings.CheckIfRatingUpdatePossible(*allianceId, id, lastChange);  // null if it is too early
     if (request)
         request->Send(New<GetAlliancesUsersTournamentRatingCmd>(static_cast<int32_t>(note->MembersCount), id,
                                                                 *allianceId)
@@ -235,14 +239,14 @@ void CvcTournamentContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Close();
     if (const TournamentInfo round(user, CurrentState->Round); round && !round.IsOpen(user))
         return AppViewModel::Forms()->OpenPrevious();
-    // `Event` is the announcement. It is null as soon as the tournament is running.
+    // `CurrentState` contains either the announcement of a round (`Event`) or the round itself (`Round`).
     IsRunning.Set(!CurrentState->Event);
     if (CurrentState->Event)
         _info->Set(CurrentState->Event);
     else
         for (int32_t i = 0; i < Tabs->Count(); ++i) (*Tabs)[i].Cast<TournamentTabContext>()->Set(CurrentState->Round);
-    // Open the requested tab. Unsubscribe in the meantime, because `_onRewardsTabChanged` would take this change for a
-    // tap of the player and change `CurrentState`.
+    // Open the requested tab. Afterwards, `_onRewardsTabChanged` stores each tab that the player selects. `Refresh`
+    // runs several times, so unsubscribe first. Otherwise the handler would be subscribed several times.
     _rewards->TabIndex.OnChange.Unsubscribe(_onRewardsTabChanged);
     _rewards->TabIndex.Set(static_cast<int32_t>(CurrentState->RewardsTabToOpen));
     _rewards->TabIndex.OnChange.Subscribe(_onRewardsTabChanged);

@@ -61,7 +61,8 @@ class CvcTournamentTabContext : public TournamentTabContext {
 public:
     Child<CountdownTimerContext> TimeRemaining;
     Child<CvcAllianceContext> Own, Opponent;
-    /// -1: the player's alliance has fewer points, 0: equal, 1: more points.
+    /// Compares the points of the two alliances in this round. 1: the player's alliance is ahead, -1: it is behind, 0:
+    /// both have the same number, or the points aren't known yet.
     IntProperty RoundResult;
     Child<ContextList<CvcRoundObjectiveItem>> RoundObjectives;
     Child<CvcRoundsBarContext> RoundsBar;
@@ -83,7 +84,7 @@ class CvcTournamentContext : public FormContext<CvcTournamentState> {
     VANTREL_OBJECT(CvcTournamentContext)
 public:
     Child<TabsContext> Tabs;
-    /// False before the tournament starts. Only the information tab is visible then.
+    /// False if the screen announces a round that hasn't started yet. Only the information tab is visible then.
     BoolProperty IsRunning;
 
     CvcTournamentContext();

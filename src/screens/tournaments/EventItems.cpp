@@ -97,7 +97,8 @@ static String GetRound(const Ref<const TournamentRoundData>& round) {
     return round ? TournamentHelper::GetRoundNumber(round->CurrentRound) : String("");
 }
 
-/// Returns the index of the icon's colour for this type of tournament.
+/// Returns an index for the entry's icon. The template `TournamentRow` uses it to select the colour and the picture for
+/// this type of tournament.
 static int32_t GetColor(TournamentStatsType type) {
     switch (type) {
         case TournamentStatsType::PvE: return 0;
@@ -123,14 +124,14 @@ void GlobalEventTournamentItemContext::RefreshOnNormalized(const UserReadGuard& 
     Refresh(user);
 }
 
-/// Returns the number and the value of the flags in the alliance's city, for example "2 × 15, 1 × 5". Returns "" for
-/// tournaments without flags.
+/// Returns a text about the flags in the alliance's city. For example, "2 × 15, 1 × 5" means two flags worth 15 points
+/// each and one flag worth 5 points. Returns "" for tournaments without flags.
 static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& tournament) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     const auto cityId = user.Alliance().City().Id();
     const auto city = cityId && tournament.IsForFlags() ? AppModel::LocationNotes()[*cityId] : nullptr;
     const int32_t league = tournament.Standing->AllianceLeague - 1;  // starts at 0 here
-    const int32_t ownKind = Tactics::GetFlagCategoryByLeagueId(league);
+    const int32_t ownKind = Tactics::GetFlagCategoryByLeagueId(league);  // the kind of the alliance's own flag
     String text = "";
     for (const auto& [kind, count] :
          AllianceFlagsHelper::CountFlags(user, city, tournament.State->PrototypeId, ownKind))
@@ -141,13 +142,14 @@ static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& 
 
 /// Returns the points to show in the list:
 /// - In tournaments for flags: the points of the alliance's city.
-/// - If the alliance gets rewards for points: the part of the player's points that counts for the alliance.
-/// - In other tournaments: the player's points.
+/// - If the alliance collects points together: the player's contribution to them. New members of an alliance are on
+///   trial, and the points that they earn in this time don't count.
+/// - In other tournaments: the player's own points.
 static double GetCollectedPoints(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (tournament.IsForFlags()) return user.Alliance().Tactics().GetOwnTournamentPoints(state->PrototypeId);
-    const bool countsForAlliance = state->RoundData || !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
-    return countsForAlliance ? standing->AllianceUserPoints : static_cast<double>(tournament.UserPoints());
+    const bool allianceCollectsPoints = state->RoundData || !quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
+    return allianceCollectsPoints ? standing->AllianceUserPoints : static_cast<double>(tournament.UserPoints());
 }
 
 /// Returns a text that marks new and completed tournaments, and "" for all others.
@@ -313,7 +315,8 @@ String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
     return QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration));
 }
 
-/// Opens the list of buildings for the first free slot of these kinds. Returns false if there is no free slot.
+/// The base has slots for buildings, and each kind of slot is for certain buildings. Finds the first free slot of these
+/// kinds and opens the list of buildings that fit into it. Returns false if there is no free slot.
 static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
     const auto findFreeSlot = [&]() -> std::optional<int32_t> {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -328,8 +331,8 @@ static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
     return state->SlotId.has_value();
 }
 
-/// Opens the shop in which the discount applies. If the discount is for buildings but no slot is free, opens the black
-/// market.
+/// Opens the shop in which the discount applies. If the discount is for buildings but the base has no free slot for
+/// them, the player can't build any. Then opens the black market instead.
 void GlobalEventDiscountItemContext::Click() {
     const auto& types = _discount->Event->GlobalEventStaticDiscountData->TypeIds;
     const auto openMarket = [](Categories category) {
@@ -357,8 +360,8 @@ void GlobalEventDiscountItemContext::Click() {
         }
         default: break;
     }
-    constexpr auto AnyCategory = Categories::BoostsSendingTroops;  // there is no better place for this discount
-    openMarket(AnyCategory);
+    constexpr auto DefaultCategory = Categories::BoostsSendingTroops;  // no category matches this discount
+    openMarket(DefaultCategory);
 }
 
 static void OpenGenerals(GeneralCenterCategory category) {
@@ -404,8 +407,7 @@ std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(con
 }
 void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
 
-/// Returns the type id of the scrolls that the player needs for this event. Returns null if the event isn't about
-/// scrolls.
+/// Returns the type id of the scrolls that count for this event. Returns null if the event isn't about scrolls.
 std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
                                                                       const GlobalEvent& event) {
     const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);
@@ -413,8 +415,8 @@ std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const User
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 
-/// Shows an event in which the player gets a general after using a certain number of scrolls. The explanation depends
-/// on the type of scroll.
+/// A scroll is an item that recruits a random general. Shows an event in which a special general is certain after a
+/// number of scrolls. Better scrolls (tier 3) bring a better general than tier 2, so they have another explanation.
 void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
                                                 Action<> onOver) {
     _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
@@ -422,7 +424,7 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
         user, {.EventType = EventType::RobberyGeneralsEvent, .Callback = std::move(onOver)});
     const auto quest = GlobalEventsWrapper::GetGlobalEventQuest(*event);
     Name.Set(quest ? LocalizedText::TextOf(quest->IntroText) : String(""));
-    _item = GetItem(user, *event);
+    _item = GetItem(user, *event);  // the type of scroll
     String explanation = "";
     if (_item == static_cast<int32_t>(BlackMarketItemId::GeneralDropScrollTier2))
         explanation = Localized("controls-GlobalEventRobberyGenaralsListItem-2-tooltip-text");
@@ -431,7 +433,8 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
     TooltipText.Set(explanation);
 }
 
-/// Opens the offer that contains this type of scroll. If there is no such offer, opens the player's scrolls.
+/// If the bank has an offer with this type of scroll, opens the offer. Otherwise opens the list of the player's
+/// scrolls.
 void GlobalEventRobberyGeneralsItemContext::Click() {
     UserRef<UserPromotionOffer> offer;
     if (_item) {

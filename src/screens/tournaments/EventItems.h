@@ -18,14 +18,15 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
     VANTREL_OBJECT(GlobalEventTournamentItemContext)
     IntProperty StateId;  // contains a `QuestStateId`
     IntProperty CollectedPoints;
-    IntProperty IconIndex;  // colour of the icon, which depends on the type of tournament
+    IntProperty IconIndex;  // selects the colour and the picture for the type of tournament
     StringProperty QuestStateText, ComplexityValue;
     /// Set only for tournaments with rounds: the current round and the alliance's standing.
     StringProperty CurrentRound, CvcStanding;
     /// The flags that the alliance's city holds, with their values. Set only for tournaments about flags.
     StringProperty CapturedFlags;
     BoolProperty RewardExistance;
-    /// Says whether the reward is certain. An alliance can still lose its flags, and with them the reward.
+    /// "Reward earned" or "Current reward". In a running tournament for flags, the reward isn't certain yet, because
+    /// the alliance can still lose its flags.
     StringProperty RewardText;
     BoolProperty IsClanTournament;
     /// True if the tournament multiplies the rewards.
@@ -127,14 +128,13 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
-/// An entry for an event in which the player uses scrolls of a certain type. After a certain number of scrolls, the
-/// player gets a general.
+/// An entry for an event about scrolls, which are items that recruit a random general. After using a number of scrolls
+/// of a certain type, the player gets a special general.
 class GlobalEventRobberyGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventRobberyGeneralsItemContext)
     StringProperty TooltipText;
 
-    /// Returns the type id of the scrolls that the player needs for this event. Returns null if the event isn't about
-    /// scrolls.
+    /// Returns the type id of the scrolls that count for this event. Returns null if the event isn't about scrolls.
     static std::optional<int32_t> GetItem(const UserReadGuard& user, const GlobalEvent& event);
     void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onOver);
     void Click() override;
@@ -147,8 +147,8 @@ private:
     std::optional<int32_t> _item;
 };
 
-/// An entry for a personal quest about battles. It is used only on the main screen, because the list of events shows it
-/// as a quest.
+/// An entry for a personal quest about battles. Only the main screen uses this class, for its button with the most
+/// important event. The list of events uses another class for such quests.
 class GlobalEventPersonalEventItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventPersonalEventItemContext)
     void Set(const UserReadGuard& user, const Ref<QuestState>& state);

@@ -47,8 +47,8 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(
                         FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
-/// Shows an effect that alliances can win, with its greatest possible value. An alliance can have several effects of
-/// the same type at once, so the value is multiplied by their largest allowed number.
+/// Shows a buff or debuff that alliances can win, with its greatest possible strength. Several buffs of the same type
+/// add up. For example, if a buff gives +5% and an alliance can have three of them at once, shows "+15%".
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
     const auto& data = *StaticData::Current()->AllianceData->TacticsData;
     const bool isBuff = type->ApplyingType == AllianceEffectApplyingType::Buff;
@@ -73,6 +73,7 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const Tournam
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
                                                              : "forms-tournament-bonusForFlagOutOfCastle",
                                        settings.OwnFlagKeepingBonusPercent);
+    // In spite of its name, `DefenseItemAmount` is the number of extra buffs for keeping the flag.
     DefenseItemAmount.Set(settings.KeepingOwnFlagBonuses ? settings.KeepingOwnFlagBonuses->BuffsCount : 0);
 }
 
@@ -81,15 +82,16 @@ void AllianceFlagRequirmentContext::OnClick() {
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
-/// Returns a text with the last place in the ranking that brings effects, and the last place that also brings
-/// protection from debuffs. Returns "" if no place brings effects.
+/// Returns a text that says which alliances win buffs and debuffs, for example "the top 10", and which ones are also
+/// protected from the debuffs of others, for example "the top 3". Returns "" if no place in the ranking brings any.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t lastPlace = 0, lastProtectedPlace = 0;
     if (prizes && !prizes->IsEmpty())
         for (const auto& [place, list] : prizes->Items) {
             const auto withEffects =
                 OrEmpty(list).Where([](const auto& prize) { return prize && prize->AllianceTacticsBonuses; });
-            // A limit for the number of debuffs protects the alliance.
+            // `MaxDebuffsNumber` limits how many debuffs other alliances can use against the winner. So a prize with
+            // this limit protects the alliance.
             const bool hasProtection = withEffects.Any(
                 [](const auto& prize) { return prize->AllianceTacticsBonuses->MaxDebuffsNumber.has_value(); });
             if (withEffects.Count() > 0) lastPlace = std::max(lastPlace, static_cast<int32_t>(place));
@@ -112,7 +114,7 @@ void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const Tournamen
     const auto& [state, quest, standing] = tournament;
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues);
-    TryLoadPrizes(tournament);
+    TryLoadPrizes(tournament);  // refreshes this tab when they arrive; until then, `prizes` is null
     const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::AllianceRating);
     const auto& effects = StaticData::Current()->AllianceData->TacticsData;
     Effects->Set(effects ? effects->AllianceEffectTypes : nullptr);

@@ -8,22 +8,23 @@ namespace vantrel {
 
 class AllianceTacticsEffectType;
 
-/// A row for an effect that an alliance can win, with its greatest possible value.
+/// A row for a buff or debuff that alliances can win in the tournament. `Value` is its greatest possible strength.
 class AllianceEffectItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceEffectItemContext)
     StringProperty Name, Value;
     void Set(const Ref<const AllianceTacticsEffectType>& type);
 };
 
-/// Shows the alliance's own flag and the bonus for keeping it.
+/// Shows whether the alliance still has its own flag, which other alliances can take. An alliance that keeps its flag
+/// gets more points and extra effects.
 class AllianceFlagRequirmentContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagRequirmentContext)
 public:
     StringProperty Kind, BonusPercentText;
-    /// The number of extra effects that the alliance gets for keeping its own flag until the end of the tournament.
+    /// The number of extra buffs that the alliance gets if it has its own flag at the end of the tournament.
     IntProperty DefenseItemAmount;
     BoolProperty IsFlagPresentInCastle;
-    /// Raised when the player wants to see where the flag is.
+    /// Raised when the player taps the row while another alliance holds the flag.
     Notice<> OnShowFlag;
 
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);
@@ -43,11 +44,12 @@ public:
     Child<AllianceFlagRequirmentContext> AllianceFlagRequirment;
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     Child<ContextList<AllianceEffectItemContext>> Effects;
-    /// Explains which ranks bring effects and which bring protection.
+    /// Says how many of the best alliances win buffs and debuffs, and how many are protected from debuffs.
     StringProperty EffectPlacesText;
     Child<ContextList<FlagPointsWeightItemContext>> FlagPoints;
     Child<TournamentCompletedInfoContext> CompletedInfo;
-    /// Raised when the player wants to see the flags of other alliances or the place of their alliance's flag.
+    /// Raised when the player taps a row that leads to the tab with the flags. The argument selects a part of this tab:
+    /// the flags of other alliances, or the flag of the player's alliance.
     Notice<TournamentFlagsTab> OnOpenFlagsTab;
 
     FlagsTournamentInfoContext() { AllianceFlagRequirment->OnShowFlag.Subscribe(_onShowOwn); }

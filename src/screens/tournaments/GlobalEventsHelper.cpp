@@ -32,29 +32,29 @@ GlobalEventState GlobalEventsHelper::GetDiscountEventState(const UserReadGuard& 
     return discount.StartTime > now ? GlobalEventState::Teaser : GlobalEventState::Active;
 }
 
-/// Returns the announced discounts first and then the active ones. In both groups, the discount that begins or ends
-/// next comes first.
+/// Returns the discounts that haven't begun yet, sorted by start time, and then the active discounts, sorted by end
+/// time.
 List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& user) {
     const auto stateOf = [&](const auto& discount) { return GetDiscountEventState(user, *discount); };
     return user.GlobalEvents()
         .StaticDiscounts->GetAll()
         .Where([&](const auto& discount) { return stateOf(discount) != GlobalEventState::Finished; })
         .OrderBy([&](const auto& discount) {
-            const auto state = stateOf(discount);
+            const auto state = stateOf(discount);  // `Teaser`, which means "not begun yet", is less than `Active`
             return std::tuple(state,
                               state == GlobalEventState::Teaser ? discount->StartTime : discount->ExpirationTime);
         });
 }
 
-/// Returns the events that will begin later. If the player has no alliance, or if the alliance is being dissolved,
-/// returns only tournaments with rounds.
+/// Returns the announced events, which haven't begun yet. If the player has no alliance, or if the alliance is being
+/// dissolved, returns only tournaments with rounds, in which alliances compete in pairs.
 List<Ref<const GlobalEvent>> GlobalEventsHelper::GetTeasers(const UserReadGuard& user) {
     const auto& all = user.GlobalEvents().UpcomingGlobalEventQuests();
     if (!all) return List<Ref<const GlobalEvent>>::New();
     const bool hasAlliance = user.Alliance().HasAlliance() && !user.Alliance().DeletionInProgress();
     return all.Where([&](const auto& event) {
         const auto begin = event->DateFilter ? event->DateFilter->DateFrom : std::nullopt;
-        const bool hasRounds = event->TeaserData != nullptr;
+        const bool hasRounds = event->TeaserData != nullptr;  // only tournaments with rounds have this data
         return (hasRounds || hasAlliance) && begin && *begin > user.Normalization().Time();
     });
 }
@@ -64,8 +64,9 @@ List<Ref<UserPromotionOffer>> GlobalEventsHelper::GetPromoGifts(const UserReadGu
         [](const auto& offer) { return offer->TypeId == PromotionOfferTypeId::FreeGift && offer->IsActive(); });
 }
 
-/// Returns the alliance's mission to show. This is a completed mission until the player has seen its result, and
-/// otherwise the current mission. Completed missions in which the alliance has made no progress are skipped.
+/// Returns the mission that the list of events shows for the player's alliance. A completed mission stays in the list
+/// until the player has seen its result, but only if the alliance made progress in it. In all other cases, returns the
+/// current mission, or null if there is none.
 Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return nullptr;
@@ -82,20 +83,22 @@ Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserRead
 
 namespace {
 
-/// An event that the main screen could show, and the time when the event ends.
+/// An event that could be the most important one. `Make` creates its entry. If `GoesFirst` is true, the event is more
+/// important than all others.
 struct Candidate {
     DateTime End;
     Func<Item()> Make;
     bool GoesFirst = false;
 };
 
-/// Returns a function that creates the entry (`TItem`) for an event. The main screen shows only one of all events, so
-/// only the function of this event is called.
+/// Returns a function that creates the entry (`TItem`) for an event. Many events are compared, but only the most
+/// important one needs an entry. So the entry isn't created before this event is chosen.
 template <class TItem, class TData>
 Func<Item()> EntryMaker(const UserReadGuard& user, const TData& data) {
     return [&user, data]() -> Item {
         const auto item = New<TItem>();
-        // Some types of entries take a callback for the end of the event. The main screen doesn't need it.
+        // For some types of entries, `Set` has a third parameter: a callback for the end of the event. The screen with
+        // all events uses it to update its list. It isn't needed here.
         if constexpr (requires { item->Set(user, data, Action<>()); })
             item->Set(user, data, nullptr);
         else
@@ -106,11 +109,12 @@ Func<Item()> EntryMaker(const UserReadGuard& user, const TData& data) {
 
 bool IsCompleted(const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; }
 
-/// All events that are relevant for the player now.
+/// Collects the player's events, counts them and chooses the most important one. The main screen has a single button
+/// for all events, which shows the time until this event ends.
 class Events {
 public:
     explicit Events(const UserReadGuard& user) : _user(user) {
-        // Finished events are shown only if there are no others.
+        // A finished event can be the most important one only if nothing else is left.
         _candidates = GetCandidates(/*withCompleted=*/false);
         if (_candidates.Count() == 0 && _gifts.Count() == 0) _candidates = GetCandidates(/*withCompleted=*/true);
     }
@@ -128,8 +132,8 @@ public:
                (_mission && !IsMissionOver()) + _personal.Count(isGoingOn) + _activeDiscounts.Count();
     }
 
-    /// Returns the event to show. Events about battles have the highest priority. After them come gifts, then
-    /// discounts, then the event that ends first.
+    /// Returns an entry for the most important event. A tournament about fights for towers comes first, then gifts,
+    /// then active discounts. Of all other events, the one that ends first is the most important.
     Item Choose() const {
         for (const auto& candidate : _candidates)
             if (candidate.GoesFirst) return candidate.Make();
@@ -140,7 +144,7 @@ public:
         if (candidates.Count() == 0)
             candidates.Add(
                 {_discounts[0]->ExpirationTime, EntryMaker<GlobalEventDiscountItemContext>(_user, _discounts[0])});
-        // If there is only one event, also consider the next announced event. The one that ends first is shown.
+        // If there is only one other event, an announced event can be the most important one too.
         if (candidates.Count() == 1 && _teasers.Count() > 0 && _teasers[0]->DateFilter->DateTo)
             candidates.Add(
                 {*_teasers[0]->DateFilter->DateTo, EntryMaker<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});
@@ -152,7 +156,8 @@ private:
 
     bool IsMissionOver() const { return _mission && _mission->MissionState == AllianceMissionState::Completed; }
 
-    /// Returns at most one event of each type, together with its end.
+    /// Returns at most one event of each type, for example one tournament and one alliance mission. Gifts and discounts
+    /// aren't included. Completed events are included only if `withCompleted` is true.
     List<Candidate> GetCandidates(bool withCompleted) const {
         auto found = List<Candidate>::New();
         const auto endOf = [](const auto& event) { return *event->DateFilter->DateTo; };
@@ -221,7 +226,7 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     return {events.CountActive(), events.CountCompleted(), events.Choose()};
 }
 
-/// Returns the filled part of a progress bar, from 0 to 1. Each step between two thresholds has an equal part of the
+/// Returns the filled part of a progress bar, from 0 to 1. All steps between two thresholds are equally long on the
 /// bar, even if some steps need more points than others.
 double GlobalEventsHelper::GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value) {
     if (thresholds.IsNullOrEmpty()) return 0;

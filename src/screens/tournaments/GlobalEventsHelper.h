@@ -15,30 +15,30 @@ class UserPromotionOffer;
 class UserReadGuard;
 enum class GlobalEventState : int32_t;
 
-/// Selects the events for the list of events and for the main screen.
+/// Selects the events for the list of events, and for the button on the main screen that opens this list.
 class GlobalEventsHelper {
 public:
     struct Summary {
         int32_t ActiveEventsCount = 0;
         int32_t CompletedEventsCount = 0;
-        /// The most important event, or null if there is none.
+        /// The most important event, or null if there is none. The button on the main screen shows when it ends.
         Ref<GlobalEventSelectorItemContextBase> Shown;
     };
     static Summary GetGlobalEventData(const UserReadGuard& user);
 
     static GlobalEventState GetDiscountEventState(const UserReadGuard& user, const Discount& discount);
-    /// Returns future discounts first and then active ones. In both groups, the discount that begins or ends next comes
-    /// first.
+    /// Returns the discounts that haven't begun yet, sorted by start time, and then the active discounts, sorted by end
+    /// time.
     static List<Ref<const Discount>> GetDiscounts(const UserReadGuard& user);
-    /// Returns tournaments that will start soon.
+    /// Returns the announced events, which haven't begun yet.
     static List<Ref<const GlobalEvent>> GetTeasers(const UserReadGuard& user);
     static List<Ref<UserPromotionOffer>> GetPromoGifts(const UserReadGuard& user);
-    /// Returns the alliance's finished mission until the player has seen its result, if the alliance has made progress
-    /// in it. Otherwise returns the current mission, or null if there is none.
+    /// Returns the mission that the list of events shows for the player's alliance. This is the last finished mission
+    /// until the player has seen its result, and then the current mission. Returns null if there is none.
     static Ref<AllianceMission> GetAllianceMissionToShow(const UserReadGuard& user);
 
-    /// Returns the filled part of a progress bar, from 0 to 1. Each step between two thresholds has an equal part of
-    /// the bar.
+    /// Returns the filled part of a progress bar, from 0 to 1. All steps between two thresholds are equally long on the
+    /// bar. For example, 150 points fill 0.75 of a bar with the thresholds 100 and 200.
     static double GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value);
 };
 

@@ -22,7 +22,7 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
     "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
     FIELD(AllianceNote), METHOD(OnClick))
 
-/// Returns the text for a place in a ranking. Places from 1000 on aren't exact, for example "999+".
+/// Returns the text for a place in a ranking. Places from 1000 on have no exact text, but "999+" or "10000+".
 static String FormatPlace(int32_t place) {
     if (place <= 0) return "-";
     if (place < 1000) return vantrel::ToString(place);
@@ -32,13 +32,13 @@ static String FormatPlace(int32_t place) {
 /// Shows the place, the points and the reward of one player or alliance in a ranking.
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(FormatHelper::Amount(params.Points));
-    // `Points` is shortened, for example "1.2M". `Bonus` is the exact number if this makes a difference.
+    // `Points` can be shortened, for example to "1.2M". Then `Bonus` shows the exact number next to it.
     const auto exactPoints = FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture());
     Bonus.Set(exactPoints.IsNull() || exactPoints == Points.Value() ? String("") : exactPoints);
     PlaceNumber.Set(FormatPlace(params.Place));
-    const bool hasMedal = params.Place >= 1 && params.Place <= 3;
-    constexpr int32_t NoMedal = -1;
-    PlaceIndex.Set(hasMedal ? params.Place - 1 : NoMedal);
+    const bool isAmongBestThree = params.Place >= 1 && params.Place <= 3;
+    constexpr int32_t UsualColour = -1;
+    PlaceIndex.Set(isAmongBestThree ? params.Place - 1 : UsualColour);
     TrophyItems->Set(
         TrophyDataFactory::Get(user, params.Prize, {.Mode = TrophyMode::Rating, .ValueFormatRequired = true}));
 }

@@ -15,15 +15,16 @@ struct RatingItemParameters {
     Ref<const UserPrize> Prize;
 };
 
-/// A row of a ranking, with the rank, the points and the reward.
+/// A row of a ranking, with the rank, the points and the reward of a player or an alliance.
 class RatingItemsBaseContext : public SimpleContext {
     VANTREL_OBJECT(RatingItemsBaseContext)
     StringProperty Points, PlaceNumber;
     /// The exact points if `Points` is shortened. Otherwise "".
     StringProperty Bonus;
-    /// True if the alliance has active tactical effects.
+    /// True in the row of an alliance that has active buffs or debuffs.
     BoolProperty HasEffects;
-    /// The first three ranks have the values 0, 1 and 2, and each shows a trophy. All other ranks have the value -1.
+    /// Selects the colour of the rank: 0 is gold for the first rank, 1 and 2 are the colours of the next two. All other
+    /// ranks have the value -1 and the usual colour.
     IntProperty PlaceIndex{-1};
     Child<ContextList<TrophyItemContext>> TrophyItems;
 
@@ -39,7 +40,7 @@ class RatingItemContext : public RatingItemsBaseContext {
     void OnClick() { UserNote->OnAvatarClick(); }
 };
 
-/// A row with a player's rank in one of the ratings.
+/// A row with the name of a ranking, for example "Attack", and the player's rank in it.
 class OwnRatingItemContext : public RatingItemsBaseContext {
     VANTREL_OBJECT(OwnRatingItemContext)
     StringProperty RatingName;

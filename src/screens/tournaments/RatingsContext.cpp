@@ -42,12 +42,13 @@ RatingPeriod RatingsDropDownContext::SelectedPeriod() const { return Periods[Ind
 
 namespace {
 
-/// The ratings of players, in the order of the drop-down list.
+/// A ranking of players. `Own` is the member of `UserRatings` that contains a player's points and place in it.
 struct PersonalRating {
     RatingType Type;
     const char* Name;
     UserRatingEntity UserRatings::*Own;
 };
+/// All rankings of players, in the order of the drop-down list.
 constexpr PersonalRating AllRatings[] = {
     {RatingType::UserAttacker, "controls-ratings-attackRatingDropDownItem", &UserRatings::AttackerRating},
     {RatingType::UserDefender, "controls-ratings-defenseRatingDropDownItem", &UserRatings::DefenderRating},
@@ -56,14 +57,14 @@ constexpr PersonalRating AllRatings[] = {
     {RatingType::UserFutureRaids, "controls-ratings-futureRaidsRatingDropDownItem", &UserRatings::FutureRaidsRating},
 };
 
-/// Returns the available ratings. Leaves out the last one, which is about the city of the future, if the server doesn't
-/// have this city.
+/// Returns the available rankings. The last one is about infestations, which belong to the Future City. So it is left
+/// out on servers without the Future City.
 std::span<const PersonalRating> Ratings() {
     const std::span all = AllRatings;
     return Features()->FutureCity->Enabled ? all : all.first(all.size() - 1);
 }
 
-/// Returns the reward for a place in a ranking. Only weekly rankings have rewards.
+/// Returns the reward for a place in a ranking, or null if there is none. Only weekly rankings have rewards.
 Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points) {
     return period != RatingPeriod::AllTime && points > 0 ? StaticData::GetWeeklyRatingGoldMoneyPrize(place - 1)
                                                          : nullptr;
@@ -97,7 +98,8 @@ void PersonalRatingContext::Reload() {
 void PersonalRatingContext::LoadPage() {
     static constexpr int32_t PageSize = 50;
     const auto period = RatingPeriodDropDownItems->SelectedPeriod();
-    // A page starts at the player with `lastId`, so it contains the last known player again. Skip this player.
+    // The server counts from the last player that the list already contains. Without the skip, this player would be in
+    // the list twice. If the list is empty, `lastId` is 0 and the server sends the first places.
     const int64_t lastId = _items.Count() > 0 ? _items.Items().Last().EntityId : 0;
     const int32_t skippedCount = lastId ? 1 : 0;
     _items.Load(this,
@@ -134,8 +136,8 @@ void RatingsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedVa
 
 void RatingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// Opens the first or the requested tab. Later, loads the ranking of alliances again if the player has joined or left
-/// an alliance. Opening the rankings can complete a quest.
+/// When the screen opens, selects the requested tab, or the first one. Later, loads the ranking of alliances again if
+/// the player has joined or left an alliance. Some quests ask the player to open this screen, and are completed here.
 void RatingsContext::Refresh(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenRatings, /*param=*/0);
     const bool hasAlliance = user.Alliance().HasAlliance();
@@ -154,8 +156,8 @@ void OwnRatingContext::Initialize(const UserReadGuard&) {
     New<GetUserRatingsCmd>(CurrentState->UserId)->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
 }
 
-/// Shows a player's place in each ranking. Players can share their own place if they were among the best three last
-/// week.
+/// Shows a player's place in each ranking. If the player was among the best three of a ranking last week, shows a
+/// button that publishes this on Facebook. The button is only for the current player's own places.
 void OwnRatingContext::Refresh(const UserReadGuard& user) {
     const auto period = CurrentState->Period;
     RatingPeriodDropDownItems->SetPeriod(period);
@@ -165,10 +167,9 @@ void OwnRatingContext::Refresh(const UserReadGuard& user) {
     const bool isOwnLastWeek = period == RatingPeriod::LastWeek && CurrentState->UserId == user.Id();
     constexpr bool Append = false;
     OwnRatingItems->Fill<OwnRatingItemContext>(Ratings(), Append, [&](auto& item, const PersonalRating& rating) {
-        // `rating.Own` is the member that contains the player's points and place in this ranking. Places start at 0.
-        const auto [points, position] = (*known).*rating.Own;
+        const auto [points, position] = (*known).*rating.Own;  // `position` starts at 0
         const bool isAmongBest = points > 0 && position < 3;
-        // The place in the ranking of future raids can't be shared.
+        // A place in the ranking of infestations (`UserFutureRaids`) can't be published.
         if (isOwnLastWeek && isAmongBest && rating.Type != RatingType::UserFutureRaids)
             Sharing->Set(ShareStoryContext::Story::PlaceInRanking);
         item.Set(user, Localized(rating.Name),

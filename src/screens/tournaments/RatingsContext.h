@@ -11,7 +11,7 @@ namespace vantrel {
 
 enum class RatingType : int64_t;
 
-/// Selects the period of a rating: this week, last week or all time.
+/// A drop-down list with the periods of a ranking: this week, last week and all time.
 class RatingsDropDownContext : public DropDownContext {
     VANTREL_OBJECT(RatingsDropDownContext)
     void SetPeriod(RatingPeriod period);
@@ -62,14 +62,15 @@ private:
     bool _hasAlliance = false;
 };
 
-/// The screen with a player's ranks in all ratings.
+/// The screen with one player's rank in each ranking.
 class OwnRatingContext : public FormContext<OwnRatingState> {
     VANTREL_OBJECT(OwnRatingContext)
 public:
     Child<RatingsDropDownContext> RatingPeriodDropDownItems;
     Child<UserNoteContext> UserNote;
     Child<ContextList<OwnRatingItemContext>> OwnRatingItems;
-    /// Lets the player share a high rank of last week.
+    /// A button that publishes the player's success on Facebook. It is visible if the player was among the best three
+    /// of a ranking last week.
     Child<ShareStoryContext> Sharing;
 
     OwnRatingContext() { RatingPeriodDropDownItems->OnItemSelected.Subscribe(_onPeriodChanged); }

@@ -70,8 +70,8 @@ void TournamentProgressItemContext::Set(const Params& params) {
     IsReached.Set(params.IsReached);
 }
 
-/// Shows how many points the player or the alliance has, and by how much this multiplies the rewards. If the player's
-/// points don't count for the alliance, shows the reason.
+/// In some tournaments, the rewards are multiplied if the player or the alliance has enough points. Shows the current
+/// multiplier and the points for the next one. If the player can't get the alliance's multiplier, shows the reason.
 void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const auto state = TournamentHelper::GetTournamentInfoDisplayState(user, tournament);
@@ -81,8 +81,8 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     TraineeTimer->Set(user.Alliance().UserIsTrial() ? user.Alliance().UserTrialFinishExpectedDate() : std::nullopt,
                       DateFormatModes::Short);
 
-    // The multiplier depends on the player's own points if there is a scale for them. Otherwise it depends on the
-    // points of the alliance.
+    // A scale contains the multiplier for each number of points. If the tournament has a scale for the player's own
+    // points, use it. Otherwise use the scale for the points of the alliance. Both are null if there is no multiplier.
     auto scale = events.GetTournamentPointsToBonusSacle(*tournament.State);
     const bool isPersonal = scale != nullptr;
     if (!scale) scale = events.GetAllianceTournamentPointsToBonusScale(*tournament.State);
@@ -92,7 +92,7 @@ void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentI
     if (scale) ShowMultipliers(*scale, events.GetTournamentCollectedPoints(*tournament.State));
 }
 
-/// Shows the multipliers that the collected points bring, and the progress to the next one.
+/// Fills the progress bar. Each mark on the bar shows a higher multiplier and the points that it needs.
 void TournamentProgressContext::ShowMultipliers(const PointsScale& scale, int64_t points) {
     const auto thresholds = scale.Items.Keys().OrderBy([](int64_t key) { return key; });
     constexpr double NoMultiplier = 1;
@@ -116,16 +116,17 @@ void PointsInfoItemContext::Set(const char* key) {
 
 namespace {
 
-/// Texts that explain the points for one type of action. `Header` is the summary. `Details` contains one text for each
-/// case, for example for each type of troops.
+/// The keys of the texts that explain how many points a type of action brings. `Header` is the summary, for example
+/// "Defeat troops: more points for stronger troops". `Details` has one text for each case, for example for each type of
+/// troops. The player can hide the details.
 struct PointsInfo {
     const char* Header = nullptr;
     std::span<const char* const> Details = {};
-    const char* ExpandedSetting = nullptr;  // stores whether the details are expanded; null if there are none
+    /// The name of the local setting that remembers whether the details are visible. Null if there are no details.
+    const char* ExpandedSetting = nullptr;
 };
 
-/// Returns the texts that explain how many points an action brings. Returns no texts for actions whose points need no
-/// explanation. `ExpandedSetting` names the setting that remembers whether the details are visible.
+/// Returns the explanation of the points for a type of action. `Header` is null if there is no explanation.
 PointsInfo GetPointsInfo(TournamentStatsType type) {
 #define VANTREL_INFO "forms-tournament-questActionInfo-"
     static constexpr const char* units[] = {
@@ -156,7 +157,7 @@ PointsInfo GetPointsInfo(TournamentStatsType type) {
 
 }
 
-/// Shows one way to get points in the tournament.
+/// Shows a type of action that brings points in the tournament, and the points that the player already got for it.
 void TournamentRequirmentItemContext::Set(const Params& params) {
     _params = params;
     Name.Set(TournamentHelper::GetRequirementName(params.StatisticsType));
@@ -168,12 +169,12 @@ void TournamentRequirmentItemContext::Set(const Params& params) {
     if (info.Header) HeaderItem->Set(info.Header);
     PointsInfoItems->Set(info.Details);
     const LocalSettings settings;
-    // The details are expanded until the player hides them for the first time.
+    // The details are visible until the player hides them. So they are also visible if the setting doesn't exist yet.
     IsExpandedDetails.Set(info.ExpandedSetting &&
                           (!settings.IsExist(info.ExpandedSetting) || settings.GetInt(info.ExpandedSetting) != 0));
 }
 
-/// Shows or hides the details, and remembers this for the next time.
+/// Shows or hides the detailed explanation of the points, and stores this choice in the local settings.
 void TournamentRequirmentItemContext::DetailsClicked() {
     const auto setting = GetPointsInfo(_params.StatisticsType).ExpandedSetting;
     if (!setting) return;
@@ -183,7 +184,7 @@ void TournamentRequirmentItemContext::DetailsClicked() {
     settings.Save();
 }
 
-/// Opens the screen where the player can earn these points.
+/// Opens the screen where the player can do this type of action, for example the map for attacks on other players.
 void TournamentRequirmentItemContext::OnClick() {
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
@@ -257,9 +258,9 @@ void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-/// Returns what the player should know before taking part. In a massacre, which is a tournament at towers, this is the
-/// share of the lost troops that the player can revive, or "" if `showsMassacreText` is false. In other tournaments, it
-/// is the number of points that a reward requires.
+/// Returns the general text about the tournament. In a massacre, alliances fight for towers, and the player can revive
+/// a part of the lost troops. The text then says how many percent, or is "" if `showsMassacreText` is false. In other
+/// tournaments, the text asks the player to earn points for the rewards.
 static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& tournament, bool showsMassacreText) {
     const auto& hospital = *Features()->Hospital;
     const bool isMassacre = tournament.StatsType() == TowerMassacre;
@@ -273,18 +274,20 @@ static String GetGeneralInfo(const UserReadGuard& user, const TournamentInfo& to
     return neededPoints == "" ? Localized("form-tournament-generalInfo") : neededPoints;
 }
 
-/// Shows the rules of the tournament. While it is running, shows the ways to get points, and afterwards the result.
+/// Shows the rules of the tournament. While it is running, also shows how to get points. After its end, shows the
+/// player's result instead.
 void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
-    // In a massacre, only alliances fight for the towers. So players without an alliance don't get the text about lost
-    // troops while the tournament is running.
+    // In a massacre, only alliances fight for towers. So while the tournament is running, players without an alliance
+    // don't need the text about lost troops.
     const bool showsMassacreText = tournament.IsCompleted() || user.Alliance().HasAlliance();
     MassacreTextVisibility.Set(showsMassacreText);
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
     IsCompleted.Set(tournament.IsCompleted());
     Duration->Set(IsCompleted ? std::nullopt : state->TimeDeadline, DateFormatModes::ThreeValues,
                   {.ShowEmptyValues = true});
-    // If there is a reward for the alliance, the text also says how many points a member needs to get a share.
+    // The alliance's points can also bring rewards, but only to members who have earned `UserRequiredPoints`
+    // themselves. The text then mentions this number.
     const bool hasAllianceReward =
         static_cast<bool>(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament));
     InfoText.Set(
@@ -313,11 +316,12 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // Show the points for each way to get them, except in these cases:
-        // - The points count for the alliance. Then `OwnShare` shows the total.
-        // - There is only one way. Then the list of rewards shows the points. Tournaments that reward only the rank
-        //   don't have this list.
-        const bool showsPoints = !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament);
+        // Each row shows how many points the player has got in this way, unless the tab shows the number elsewhere:
+        // - If the points count for the alliance, `OwnShare` shows their sum.
+        // - If there is only one way to get points, the number stands next to the rewards for points. But tournaments
+        //   that only reward the best players have no such rewards.
+        const bool isShownWithRewards = count == 1 && !quest->IsRatingOnlyTournament;
+        const bool showsPoints = !countsForAlliance && !isShownWithRewards;
         ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0), showsPoints});
     }
     OwnShare.Set(countsForAlliance ? Localized("forms-tournament-ownShare",
@@ -334,8 +338,8 @@ TournamentContext::TournamentContext() {
 
 void TournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-tournamentForm-title"); }
 
-/// Opens the requested tab of the tournament, and hides the rankings that it doesn't have. If the player has already
-/// collected the reward, returns to the previous screen.
+/// Opens the requested tab, and hides the tabs with rankings that this tournament doesn't have. If the player has
+/// already collected the reward, there is nothing left to show. Then returns to the previous screen.
 void TournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
     const bool isRewardCollected = tournament && !tournament.IsOpen(user);
@@ -345,7 +349,8 @@ void TournamentContext::Refresh(const UserReadGuard& user) {
     UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||
                             !quest.TournamentUserRatingToBonuses.IsNullOrEmpty() ||
                             !quest.TournamentGroupRatingBonuses.IsNullOrEmpty());
-    // A massacre is a tournament in which losses at towers bring points. It always has a ranking of alliances.
+    // A massacre, in which alliances fight for towers, has a ranking of alliances even if the alliance's points bring
+    // no rewards.
     AllianceRatingVisibility.Set(!quest.TournamentAlliancePointsBonuses.IsNullOrEmpty() || isMassacre);
     AllianceMembersRankingActivity.Set(
         user.Alliance().HasAlliance() &&

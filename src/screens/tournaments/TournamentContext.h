@@ -47,11 +47,12 @@ private:
     void ShowMultipliers(const PointsScale& scale, int64_t points);
 };
 
-/// The points for one action, for example "One tank" and "10 points".
+/// A line that says how many points an action brings, for example "Aircraft" and "most points".
 class PointsInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(PointsInfoItemContext)
     StringProperty ActionDescription, ActionPointsRange;
-    /// Shows how many points a type of action brings. `key` is the key of a text such as "Aircraft[VAL]most points".
+    /// Fills both properties from the text with this localization key, for example "Aircraft[VAL]most points". The
+    /// characters "[VAL]" separate the action from the points.
     void Set(const char* key);
 };
 
@@ -68,15 +69,15 @@ public:
     };
     StringProperty Name, ButtonText, CollectedPoints;
     BoolProperty PointsVisibility;
-    // `HasPointsInfo` is true if there is an explanation of the points. `IsExpandedDetails` is true while its details
-    // are visible. If the player collapses them, they stay collapsed in all rows of this type, also after a restart of
-    // the game.
+    // `HasPointsInfo` is true if the row explains how many points the action brings. `HeaderItem` contains the summary
+    // of this explanation, and `PointsInfoItems` contains the details. `IsExpandedDetails` is true while the details
+    // are visible. The player can hide them with a tap.
     BoolProperty HasPointsInfo, IsExpandedDetails;
     Child<PointsInfoItemContext> HeaderItem;
     Child<ContextList<PointsInfoItemContext>> PointsInfoItems;
 
     void Set(const Params& params);
-    /// Opens the screen where the player can earn these points.
+    /// Opens the screen where the player can earn points in this way, for example the map.
     void OnClick();
     void DetailsClicked();
 
@@ -91,12 +92,13 @@ class TournamentInfoContext : public TournamentTabContext {
 public:
     StringProperty TournamentTitle, InfoText, GeneralInfoText;
     BoolProperty ShowInfo, IsCompleted;
-    /// True if the text about losses at towers is relevant for the player.
+    /// True if the player needs the text about troops that are lost in fights for towers. While the tournament is
+    /// running, players without an alliance don't need it, because only alliances fight for towers.
     BoolProperty MassacreTextVisibility;
     Child<CountdownTimerContext> Duration;
     Child<TournamentProgressContext> Progress;
     Child<ContextList<TournamentRequirmentItemContext>> RequirmentsList;
-    /// The player's share of the alliance's points. Shown if these points bring rewards.
+    /// Says how many points the player has earned for the alliance. "" if the alliance's points bring no rewards.
     StringProperty OwnShare;
     Child<TournamentRewardContext> Reward;
     Child<TournamentCompletedInfoContext> CompletedInfo;

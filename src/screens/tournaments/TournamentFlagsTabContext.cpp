@@ -45,7 +45,8 @@ void FlagPointsWeightItemContext::Set(const Params& params) {
     Value.Set(vantrel::ToString(params.Value));
 }
 
-/// Returns the points of an alliance in the tournament. `league` starts at 0.
+/// Returns the points that an alliance has for the flags in its city. The points for its own flag depend on its league.
+/// `league` starts at 0. If it is null, the result is 0, except for the player's own alliance.
 static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t tournamentId,
                         std::optional<int32_t> league) {
     const auto& alliance = user.Alliance();
@@ -54,16 +55,16 @@ static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t t
     return league ? alliance.Tactics().GetTournamentPoints(city, league) : 0;
 }
 
-/// Returns the kind of an alliance's flag, which depends on the league of the alliance. If the league is unknown,
-/// derives the kind from the points for the flag. These are known if another alliance holds the flag. If both are
-/// unknown, returns the first kind. `leagueIndex` starts at 0.
+/// Returns the kind of an alliance's flag. Flags are of the same kind if they bring the same number of points, and this
+/// number depends on the league of the alliance. So this function needs either the league or the points. If both are
+/// null, returns 0, which is the first kind. `leagueIndex` starts at 0.
 static int32_t GetKindOfFlag(std::optional<int32_t> leagueIndex, const std::optional<int32_t>& flagPoints) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     if (leagueIndex) return Tactics::GetFlagCategoryByLeagueId(*leagueIndex);
     return flagPoints ? Tactics::GetFlagCategoryByPoints(*flagPoints) : 0;
 }
 
-/// Shows an alliance with its points, the value of its own flag and the flags that it has captured.
+/// Shows an alliance with its points in the tournament, the points that its own flag brings, and the flags in its city.
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     _params = params;
@@ -83,7 +84,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
         AllianceFlagsHelper::CountFlags(user, city, params.TournamentId, kindOfFlag).Select([](const auto& flags) {
             return FlagPointsWeightItemContext::Params{flags.Category, flags.Count};
         }));
-    // The time until the player's alliance may attack this city again.
+    // The city can be protected from attacks by the player's alliance for some time.
     CooloffTime->Set(city ? tactics.GetCooloffExpiration(city) : std::nullopt);
     CanReturn.Set(params.CanReturn);
 }
@@ -130,8 +131,8 @@ void TournamentFlagsTabContext::Show(const UserReadGuard& user, const Tournament
     if (_alliances.Count() < PageSize) LoadPage();
 }
 
-/// Lists the other alliances, ordered by their points or by their number of flags. Search results from the server
-/// contain no points, so this function calculates them.
+/// Lists all alliances, ordered by their points or by their number of flags. If the player has searched for a name, the
+/// server sends the alliances without their points. Then this function calculates the points.
 void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
     constexpr int32_t OrderByFlags = 1;
     const bool byFlags = AlliancesOrderDropDown->Index() == OrderByFlags;
@@ -175,24 +176,28 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
     // The alliance's own flag only has a location if another alliance has taken it.
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });
-    const auto holder = place ? place->CurrentLocationAllianceId : ownId.value_or(0);
+    const auto holder = place ? place->CurrentLocationAllianceId : ownId.value_or(0);  // the alliance that has the flag
     auto ids = captured.Select([](const auto& row) { return row.AllianceId; });
     ids.Add(holder);
     LoadNotesOnce(ids);
     CapturedFlags->Set(user, captured);
     HasNoCaptured.Set(ownId && captured.Count() == 0);
+    // The row also shows how many points the flag brings. This depends on the league of the flag's owner, not on the
+    // league of its holder.
     OwnFlag->Set(
         user, ownId ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
 }
 
-/// Loads the next page of alliances. If the player wants to see all leagues, continues with the next league after the
-/// last alliance of a league.
+/// Loads the next page of alliances. Each page belongs to one league. If the player wants to see all leagues, the first
+/// page of the next league follows the last page of a league. If the player has searched for a name, loads the matching
+/// alliances instead.
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
     if (_searchedName != "") return Find();
     const bool isFirstPage = _league == 0;
     if (isFirstPage) _league = ShowsOwnLeagueOnly() ? _ownLeague : 1;
-    // Adds the loaded alliances to the list. Returns true if there are more to load.
+    // Adds the loaded alliances to the list, and selects the next page: either the alliances after `_lastAllianceId`,
+    // or the beginning of the next league. Returns false if there is no next page.
     const auto addPage = [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         const auto page = output && output->TopItems ? output->TopItems : List<Ref<const RatingItem>>::New();

@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// A kind of flags, with the value of one flag or with the number of flags.
+/// A kind of flags with a number. In the list of all kinds, this is the number of points for one flag. In a row for an
+/// alliance, it is the number of such flags in the alliance's city.
 class FlagPointsWeightItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagPointsWeightItemContext)
     struct Params {
@@ -20,15 +21,15 @@ class FlagPointsWeightItemContext : public SimpleContext {
     void Set(const Params& params);
 };
 
-/// A row for an alliance, with the flags that it holds. Also shows which alliance holds the flag of the player's
-/// alliance.
+/// A row for an alliance in the tournament for flags. It shows the alliance's points and the flags in its city.
 class AllianceFlagsItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagsItemContext)
 public:
     struct Params {
         int64_t AllianceId = 0;
         std::optional<int32_t> League = {};
-        /// The value of the alliance's flag, if another alliance holds it.
+        /// The points for the alliance's flag, if the player's alliance has captured it. If this is null, the points
+        /// are derived from the league.
         std::optional<int32_t> FlagPoints = {};
         int32_t TournamentId = 0;
         /// The points of the alliance in the ranking. Null if the alliance is the result of a search.
@@ -41,13 +42,13 @@ public:
     Child<AllianceCityItemContext> AllianceCityInfo;
     /// The points of the alliance in the tournament.
     StringProperty EarnedPointsValue;
-    /// The value of the alliance's flag.
+    /// The points that the alliance's own flag brings to the alliance that holds it.
     StringProperty FlagPointsWeight;
     /// The flags that the alliance's city holds, grouped by type.
     Child<ContextList<FlagPointsWeightItemContext>> CapturedFlagsList;
     /// The time until the player's alliance may attack the city again.
     Child<CountdownTimerContext> CooloffTime;
-    /// True if there is a button that returns the captured flag.
+    /// True if the row has a button that gives the captured flag back to its alliance.
     BoolProperty CanReturn;
 
     static int64_t KeyOf(const Params& params) { return params.AllianceId; }
@@ -58,12 +59,14 @@ private:
     Params _params;
 };
 
-/// The tab with the places of the flags. It shows the flags that the player's alliance holds, the place of its own
-/// flag, and all other alliances by league.
+/// The tab that shows which alliance holds which flags. It has two parts: a list of all alliances, and a page about the
+/// flags of the player's alliance.
 class TournamentFlagsTabContext : public TournamentTabContext {
     VANTREL_OBJECT(TournamentFlagsTabContext)
 public:
     IntProperty TabIndex;  // contains a `TournamentFlagsTab`
+    /// `CapturedFlags` contains the alliances whose flags the player's alliance has captured. `OwnFlag` contains only
+    /// the alliance that now holds the flag of the player's alliance.
     Child<ContextList<AllianceFlagsItemContext>> Alliances, CapturedFlags, OwnFlag;
     /// In the first list, the player selects their own league or all leagues. In the second one, the player selects the
     /// sort order.
@@ -94,7 +97,7 @@ private:
     void Find();
     /// Requests the names and other public data of alliances and their cities, and then shows the alliances.
     void LoadNotes(const List<int64_t>& allianceIds);
-    /// Like `LoadNotes`, but leaves out the alliances for which the function was already called.
+    /// Like `LoadNotes`, but requests the data of each alliance only once while the tab is open.
     void LoadNotesOnce(const List<int64_t>& allianceIds);
 
     GrowingList<AllianceFlagsItemContext::Params> _alliances{IsLoading};

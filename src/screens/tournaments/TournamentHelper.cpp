@@ -47,9 +47,10 @@ int64_t TournamentInfo::UserPoints() const {
         std::floor(Standing->GatheredUserPoints.Sum([](const auto& item) { return item->Value; })));
 }
 
-/// Returns the tournaments in which the player can take part. Tournaments for flags are included only if the player is
-/// a full member of an alliance that has a city. Completed tournaments come first, then tournaments about fights for
-/// towers, then all others. Within each group, the tournament that ends first comes first.
+/// Returns the tournaments in which the player can take part. In tournaments for flags, alliances attack each other's
+/// cities, so these are included only if the player is a full member of an alliance that has a city. Completed
+/// tournaments come first, then tournaments about fights for towers, then all others. Within each group, the tournament
+/// that ends first comes first.
 List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasCity = alliance.HasAlliance() && alliance.City().HasAllianceCity() && !alliance.UserIsTrial() &&
@@ -69,7 +70,8 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
         });
 }
 
-/// Returns true if the screen must mark the tournament as a competition between alliances.
+/// Returns true if the screens describe the tournament as a competition between alliances, for example with a mark in
+/// the list of events.
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
     static constexpr TournamentStatsType typesWithMark[] = {
@@ -78,8 +80,8 @@ bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
         TechnologiesFinishedWithAdvancedBonuses, GeneralsRankUp, GeneralsAwakening};
     if (!quest) return false;
     const auto type = GlobalEventsWrapper::GetTournamentStatsType(quest);
-    // Mark tournaments for flags. Also mark tournaments in which alliances win rewards for one of the actions in
-    // `typesWithMark`. Tournaments in which the alliance's points only multiply the rewards have no mark.
+    // Tournaments for flags always have the mark. Others have it if their type is in `typesWithMark` and the alliance's
+    // points bring rewards. In some tournaments, these points only multiply the player's own rewards.
     return type == AllianceCityFlags ||
            (quest->TournamentForAlliances && quest->TournamentAlliancePointsToBonusCoeff.IsNullOrEmpty() &&
             std::ranges::count(typesWithMark, type));
@@ -113,7 +115,7 @@ DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard
     const auto& events = user.GlobalEvents();
     const bool hasReward = !tournament.Quest->TournamentAlliancePointsBonuses.IsNullOrEmpty();
     const bool hasMultiplier = events.GetAllianceTournamentPointsToBonusScale(*tournament.State) != nullptr;
-    // If the alliance's points bring nothing in this tournament, only the player's own points can multiply the rewards.
+    // In a tournament without alliances, only the player's own points can multiply the rewards.
     if (!hasReward && !hasMultiplier && !tournament.Quest->TournamentForAlliances)
         return events.GetTournamentPointsToBonusSacle(*tournament.State) ? DisplayState::PersonalBonuses
                                                                          : DisplayState::None;
@@ -158,8 +160,9 @@ double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, c
     return scale ? scale->GetPrev(std::numeric_limits<int64_t>::max(), 1) : 1;
 }
 
-/// Returns true if this place is one of the first `topCount` places, which bring a reward. Otherwise shows a message
-/// with the reason and returns false. `position` starts at 0, and is negative if the player or alliance has no place.
+/// Returns true if a ranking with `topCount` rows contains this player or alliance. Otherwise shows a message and
+/// returns false. The message says that the place is too low, or that there is no place yet. `position` is the place.
+/// It starts at 0, and is negative if there is no place yet.
 bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
     const bool isBelowTop = position >= topCount || points <= 0;
     const bool isRanked = position >= 0;
@@ -175,8 +178,8 @@ bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_
 
 namespace {
 
-/// The localization keys of the texts about a type of action, without the beginnings that all keys share. A key is null
-/// if there is no such text.
+/// The texts about a type of action that brings points. Each member is the end of a localization key. For example, the
+/// key for the button "pve" is "form-globalEvent-requirment-buttonName-pve". A member is null if there is no such text.
 struct StatsTexts {
     TournamentStatsType Type;
     const char* Name;

@@ -38,7 +38,7 @@ struct TournamentInfo {
     bool IsCompleted() const;
     /// Returns true while the tournament is running, and after its end until the player has collected the reward.
     bool IsOpen(const UserReadGuard& user) const;
-    /// Returns the first type of action that brings points in the tournament.
+    /// Returns the type of action that brings points in the tournament. If there are several, returns only the first.
     TournamentStatsType StatsType() const;
     /// Returns true if alliances compete for the flags of their cities.
     bool IsForFlags() const;
@@ -51,10 +51,11 @@ class TournamentHelper {
 public:
     /// Returns the tournaments in which the player can take part. Completed ones come first.
     static List<Ref<QuestState>> GetTournamentsToShow(const UserReadGuard& user);
-    /// Returns true if a mark shows that alliances compete in this tournament.
+    /// Returns true if the screens describe the tournament as a competition between alliances, for example with a mark
+    /// in the list of events.
     static bool IsAllianceMarkerRequired(const Ref<const Quest>& quest);
-    /// Returns the state of the tournament. During the first day, the state is `New` until the player has earned
-    /// points.
+    /// Returns the state of the tournament. A running tournament is `New` during its first day, but only until the
+    /// player has earned points. In a tournament for flags, points make no difference.
     static QuestStateId GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament);
     /// Returns the time until the tournament ends, or "" if it has ended.
     static String GetTournamentDuration(const UserReadGuard& user, const QuestState& state);
@@ -64,18 +65,19 @@ public:
     /// Returns true if the player became a full member of the alliance in the first half of the tournament. Only then
     /// the player gets the alliance's rewards.
     static bool IsUserBeforeTournamentMiddle(const UserReadGuard& user, const QuestCompletionTournament& standing);
-    /// Returns the rewards that the player gets for the alliance's points. Returns null if there are none.
+    /// Returns the possible rewards for the alliance's points. Returns null if the tournament has none, or if the
+    /// player can't get them. Only players who became full members of the alliance early enough can get them.
     static List<Ref<const BonusScale>> GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
                                                                           const TournamentInfo& tournament);
     /// Returns a text with the total number of points that a member must earn to get the alliance's rewards. Returns ""
     /// if the player already has enough points.
     static String GetNeededPoints(const UserReadGuard& user, const TournamentInfo& tournament);
-    /// Returns the multiplier of the rewards. Returns 1 if there is none.
+    /// Returns the number by which the player's rewards are multiplied now. This is 1 if the player has no multiplier.
     static double GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament);
     static double GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state);
 
-    /// Returns true if this place in a ranking brings a reward. Otherwise shows a message with the reason and returns
-    /// false. `position` starts at 0.
+    /// Returns true if a ranking with `topCount` rows contains the place `position`, which starts at 0. Otherwise shows
+    /// a message with the reason and returns false.
     static bool CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance);
 
     // The following functions return texts. They return "" if there is none.

@@ -47,8 +47,10 @@ void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     _type = {};
 }
 
-/// Returns the ranking of this type, or null until the server has sent it. Requests it when the tab opens or changes to
-/// another ranking. `make` creates the command for the request.
+/// Returns the ranking with this type, or null until the server has sent it. `make` creates the command that requests
+/// it. A new request begins if `type` differs from `_type`. This is the case after the tab has opened, after the player
+/// has selected another ranking, and after the player's rank has changed. `IsLoading` is true until the response
+/// arrives.
 template <class Make>
 Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make make) {
     if (_type != type) {
@@ -107,9 +109,9 @@ void TournamentRatingTabContext::SetPlace(int32_t place) {
     HasPlace.Set(place > 0);
 }
 
-/// Returns the ranking that the player has selected, and its rewards. In tournaments with groups, this is the ranking
-/// of the player's own group, or of the best players of all groups if `IsSuperLeague` is true. In other tournaments, it
-/// is the ranking of the selected league.
+/// Returns the ranking that the player has selected, and its rewards. Tournaments divide the players either into groups
+/// or into leagues. With groups, the player sees only two rankings: the own group, and the super league, which contains
+/// the best players of all groups. With leagues, the player can select the ranking of any league.
 TournamentPersonalRatingsContext::Ranking TournamentPersonalRatingsContext::GetSelectedRanking(
     const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -123,7 +125,7 @@ TournamentPersonalRatingsContext::Ranking TournamentPersonalRatingsContext::GetS
         });
         return {rating, prizes};
     }
-    const bool hasGroups = IsNewTournamentRatings;
+    const bool hasGroups = IsNewTournamentRatings;  // the only remaining ranking is that of the player's own group
     if (hasGroups) {
         const auto prizes = TournamentRewardHelper::GetRatingPrizes(tournament, TournamentRatingType::GroupRating);
         const auto rating = GetRating(RatingManager::GetUserGroupLeagueRatingId(id, ownLeague), [&] {
@@ -198,7 +200,7 @@ TournamentAllianceRatingsContext::TournamentAllianceRatingsContext() {
 void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;
-    IsOwnLeagueOnly.Set(tournament.IsForFlags());
+    IsOwnLeagueOnly.Set(tournament.IsForFlags());  // a tournament for flags only shows the league of the own alliance
     ShowMyAllianceButton.Set(user.Alliance().HasAlliance());
     if (!ShowMyAllianceButton) IsOwnAllianceShown.Set(false);
     ShowPlace(standing.AllianceRatingPosition, standing.AllianceOverallPoints);

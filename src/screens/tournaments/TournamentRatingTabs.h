@@ -84,7 +84,8 @@ public:
     Child<ContextList<AllianceRatingItemContext>> RatingList;
     Child<DropDownContext> LeagueDropDown;
     Child<TextSearchControllContext> Search;
-    /// True if only the league of the player's alliance is available.
+    /// True in a tournament for flags. The tab then shows only the league of the player's alliance. In other
+    /// tournaments, the player can select a league in `LeagueDropDown`.
     BoolProperty IsOwnLeagueOnly;
     BoolProperty ShowMyAllianceButton, IsOwnAllianceShown;
 

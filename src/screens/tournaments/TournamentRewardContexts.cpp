@@ -62,8 +62,8 @@ static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize,
     return Localized("controls-trophyItem-multiplyierBenefitInfo", multiplier);
 }
 
-/// Shows what the next step adds to the reward, and how many points the player has collected for this step, for example
-/// "120 / 500".
+/// The reward of a tournament grows in steps: each step needs more points and adds something. Shows what one step adds,
+/// and how many of its points the player has already collected, for example "120 / 500".
 void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& params) {
     BonusBenefit.Set(GetBonusBenefit(user, *params.Prize, params.Multiplier));
     Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier),
@@ -74,7 +74,8 @@ void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& p
     CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
 }
 
-/// Returns what the next steps add to the reward that the player has reached.
+/// Returns the next steps of a reward, at most three. Leaves out steps that add nothing. `reachedCount` is the number
+/// of steps that the player has already reached.
 static List<TournamentTrophyStepContext::Params> GetNextSteps(const TournamentTrophyItemContext::Params& params,
                                                               int32_t reachedCount) {
     static constexpr int32_t ShownSteps = 3;
@@ -83,7 +84,7 @@ static List<TournamentTrophyStepContext::Params> GetNextSteps(const TournamentTr
     for (int32_t i = reachedCount; i < steps.Count() && next.Count() < ShownSteps; ++i) {
         const auto [points, prize] = steps[i];
         const int64_t begin = i > 0 ? steps[i - 1].Points : 0;
-        // Each step includes the previous one, so show only the difference.
+        // The reward of a step includes the rewards of all steps before it. The row shows only what this step adds.
         const Ref<const UserPrize> added = i > 0 ? prize->Subtract(steps[i - 1].Prize) : prize;
         if (added && !added->IsEmpty() && points > begin)
             next.Add({.Prize = added,
@@ -94,7 +95,8 @@ static List<TournamentTrophyStepContext::Params> GetNextSteps(const TournamentTr
     return next;
 }
 
-/// Shows the reward that the player has reached, and what the next steps add to it.
+/// The reward of a tournament grows in steps: the player gets more for more points. Shows the reward for the current
+/// points, and what the next steps would add to it.
 void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& steps = params.Steps;
     const int32_t reachedCount = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
@@ -128,8 +130,8 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
         Protection.Set("");
 }
 
-/// Returns the rewards for the places of the player and of the player's alliance in the rankings. An alliance that has
-/// kept its own city flag also gets buffs.
+/// Returns the rewards for the places of the player and of the player's alliance in the rankings. In a tournament for
+/// flags, the alliance also gets buffs if no other alliance holds its own flag at the end.
 List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(
     const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -164,7 +166,8 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     return rewards;
 }
 
-/// Lists the rewards for points. If the player can choose between several rewards, shows an "or" between them.
+/// Fills `list` with the rewards for points. Each scale is one reward that grows with the points. Some scales have
+/// several options, from which the player has to choose one. The screen then shows an "or" between the options.
 void TournamentRewardContext::Fill(const UserReadGuard& user, RewardList& list,
                                    const TournamentRewardHelper::Scales& scales, int64_t points) {
     auto all = List<TournamentTrophyItemContext::Params>::New();
@@ -172,7 +175,7 @@ void TournamentRewardContext::Fill(const UserReadGuard& user, RewardList& list,
         bool isAlternative = false;
         for (const auto& steps : TournamentRewardHelper::GetOptions(*scale)) {
             all.Add({.Steps = steps, .Points = points, .Multiplier = BonusScaleCoef, .IsAlternative = isAlternative});
-            isAlternative = true;  // all options after the first one
+            isAlternative = true;  // the word "or" stands above all options except the first one
         }
     }
     list->Set(user, all);
@@ -247,24 +250,25 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
         Text.SetLocalizedValue("forms-tournament-unsuccessfullyCompleted-description");
 }
 
-/// Returns the ids of the selected rewards from index `begin` to `end - 1`. Returns null if the player still has to
-/// choose one of them.
+/// Each element of `rewards` has one or several options, from which the player gets one. Returns the ids of these
+/// options for the elements from `begin` to `end - 1`. Returns null if the player still has to choose one.
 static std::optional<List<int32_t>> GetSelectedIds(const TournamentCompletedInfoContext::Choices& rewards,
                                                    int32_t begin, int32_t end) {
     auto ids = List<int32_t>::New();
     for (int32_t i = begin; i < end; ++i) {
         const auto reward = rewards[i];
-        // If there is nothing to choose, the reward has only one group of items.
+        // An element with a single option needs no choice, so take the id of this option.
         const auto id = reward->IsSelectable() ? reward->SelectedBonus() : (*reward->SelectableTrophyGroups)[0]->Id();
         if (!id) return {};
-        if (!ids.Contains(*id)) ids.Add(*id);  // several rewards can share an id
+        // If a reward has several items, each item is an element of its own. All of them have the id of the reward.
+        if (!ids.Contains(*id)) ids.Add(*id);
     }
     return ids;
 }
 
-/// Returns the ids of the rewards that the player has selected. If the player still has to choose one, shows a message
-/// and returns null. The first `personalCount` elements of `rewards` are for the player's own points, and the others
-/// are for the alliance's points.
+/// Returns the ids of the rewards that the player gets. If the player still has to choose between several options,
+/// shows a message and returns null. `rewards` first contains `personalCount` rewards for the player's own points, and
+/// then the rewards for the alliance's points.
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
                                                                                int32_t personalCount) {
     auto selected = GetSelectedIds(rewards, 0, personalCount);

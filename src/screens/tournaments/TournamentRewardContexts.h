@@ -12,7 +12,8 @@ namespace vantrel {
 class QuestState;
 struct TournamentInfo;
 
-/// A reward that the player hasn't reached yet, with the progress towards it.
+/// The reward of a tournament grows in steps, because more points bring more. Shows what one of the next steps adds,
+/// and how many points the player still needs for it.
 class TournamentTrophyStepContext : public SimpleContext {
     VANTREL_OBJECT(TournamentTrophyStepContext)
     struct Params {
@@ -23,25 +24,26 @@ class TournamentTrophyStepContext : public SimpleContext {
     Child<ContextList<TrophyItemContext>> Trophies;
     StringProperty CollectedPointsAmount;
     FloatProperty CollectedPointsPercent;
-    /// Says what the multiplier adds to the reward. "" if it adds nothing.
+    /// Says by how much the tournament multiplies the reward. "" if this adds nothing.
     StringProperty BonusBenefit;
 
     void Set(const UserReadGuard& user, const Params& params);
 };
 
-/// A series of rewards for points. Shows the reached reward and the next steps.
+/// A reward that grows with the player's or the alliance's points. Shows the reward for the current points, and what
+/// the next steps add.
 class TournamentTrophyItemContext : public SimpleContext {
     VANTREL_OBJECT(TournamentTrophyItemContext)
     struct Params {
         TournamentRewardHelper::Steps Steps;
         int64_t Points;
         double Multiplier;
-        bool IsAlternative;  // true if the player must choose between this series and the one above
+        bool IsAlternative;  // true if the player must choose between this reward and the one above
     };
     Child<ContextList<TrophyItemContext>> Trophies;
     Child<ContextList<TournamentTrophyStepContext>> TrophyStepsList;
     StringProperty StepsText;
-    /// Says what the multiplier adds to the reached reward. "" if it adds nothing.
+    /// Says by how much the tournament multiplies the reward for the current points. "" if this adds nothing.
     StringProperty BonusBenefit;
     BoolProperty EarnedAnyBonus;
     BoolProperty ShowOrLabel;
@@ -98,7 +100,7 @@ public:
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty UserCollectedPoints, AllianceCollectedPoints;
     StringProperty Text, MultipierDescriptionText, ButtonText;
-    /// True if the player has lost troops that the hospital can revive.
+    /// True if the player has lost troops in fights for towers that the hospital can still revive.
     BoolProperty MassacreLoosesExistance;
     /// The time until the buffs and debuffs that the alliance has won expire.
     Child<CountdownTimerContext> RewardExistenceDeadline;

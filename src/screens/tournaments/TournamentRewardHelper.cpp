@@ -25,8 +25,9 @@ namespace vantrel {
 
 using Scales = TournamentRewardHelper::Scales;
 
-/// If the player can choose between several options, returns one list for each option, otherwise one list. Each list
-/// contains the option's rewards, sorted by the points that they need.
+/// A scale contains a list of rewards for each number of points. If such a list has several rewards, these are options
+/// from which the player chooses one. Returns the steps of each option: its rewards, sorted by the needed points. For
+/// example, "10 points: A or B, 20 points: C or D" has two options. The first one has the steps A and C.
 List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const BonusScale& scale) {
     auto options = List<Steps>::New();
     if (scale.IsEmpty()) return options;
@@ -39,9 +40,10 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// Returns true if the reward contains an item for a temporary worker that the player doesn't need, because the player
-/// already has the maximum number of them. Researchers and destroyers (who dismantle items) aren't needed either while
-/// the player still owns such an item.
+/// Some items give the player an additional builder, researcher or destroyer for a limited time. Destroyers dismantle
+/// equipment. Returns true if the reward contains such an item and the player can't use it, because the maximum number
+/// of these workers is reached. An item for a researcher or a destroyer is also superfluous if the player still has an
+/// unused one.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto rewardContains = [&](const List<int32_t>& items) {
@@ -58,8 +60,8 @@ static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& priz
             (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || playerOwns(destroyers)));
 }
 
-/// A scale lists the rewards for each number of points. Returns only the scales whose rewards the player can all use.
-/// For example, leaves out scales with resources for the alliance's city if there is no city. `scales` can be null.
+/// A scale contains the rewards for each number of points. Leaves out a scale if the player can't use one of its
+/// rewards, for example resources for the alliance's city if there is no city. `scales` can be null.
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
     if (!scales) return Scales::New();
     const bool hasCity = user.Alliance().City().HasAllianceCity();
@@ -73,8 +75,8 @@ Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const 
     });
 }
 
-/// Returns the rewards for this number of points as data for the screen. If the player can choose between several
-/// rewards, one holder contains all of them.
+/// Returns the rewards for this number of points as data for the screen. The screen lets the player choose one element
+/// of each `SelectableTrophyItemsHolder`. A holder with a single element needs no choice.
 List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(const UserReadGuard& user,
                                                                                 const Scales& scales, int64_t points,
                                                                                 double multiplier) {
@@ -89,8 +91,8 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarnedRewards(
             if (trophies.Count() > 0) ++optionsCount;
             group->Add(trophies, prize->BonusesId);
         }
-        // If there are several options, put them into one holder, because the player selects one of them. If there is
-        // only one option, the player gets everything in it.
+        // If there are several options, the player chooses one of them, so they must be in the same holder. If there is
+        // only one option, the player gets all its items. So each item gets its own holder.
         if (optionsCount > 1) {
             earned.Add(group);
             continue;
@@ -127,16 +129,16 @@ Ref<UserPrize> TournamentRewardHelper::GetChosenRewards(const UserReadGuard& use
     return sum;
 }
 
-/// Returns true if the player gets a reward now: for the player's own points, for the alliance's points or for the
-/// alliance's place in the ranking.
+/// Returns true if the player would get a reward if the tournament ended now. This can be a reward for the player's own
+/// points, for the alliance's points or for the alliance's place in the ranking.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto hasReachedAny = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
                scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
     };
     const auto& standing = *tournament.Standing;
-    // The rewards for the alliance's place may not be loaded yet, so read them from the quest. It has a list for each
-    // league. Leagues without a list use the last one.
+    // The server sends the rewards for places only on request. They may not be loaded yet, so read those of the quest
+    // instead. The quest has one list for each league. Leagues without a list use the last one.
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     if (hasReachedAny(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints())) return true;

@@ -23,21 +23,21 @@ struct TournamentRewardStep {
     Ref<const UserPrize> Prize;
 };
 
-/// Finds the rewards of tournaments. There are rewards for points and for ranks. For some numbers of points, the player
-/// can choose between several rewards.
+/// Finds the rewards of tournaments. There are rewards for points and for places in the rankings. A reward for points
+/// grows in steps: more points bring more. It can have several options, from which the player chooses one at the end.
 class TournamentRewardHelper {
 public:
     using Scales = List<Ref<const BonusScale>>;
     using Steps = List<TournamentRewardStep>;
 
-    /// Returns one list of rewards for each option that the player can choose. Each reward in a list includes the
-    /// previous ones.
+    /// Returns the steps of each option from which the player can choose. The reward of a step includes the rewards of
+    /// the steps before it.
     static List<Steps> GetOptions(const BonusScale& scale);
     /// Returns the reward of the last step that the player has reached with these points. Returns null if there is
     /// none.
     static Ref<const UserPrize> GetReachedPrize(const Steps& steps, int64_t points);
-    /// Returns only the scales whose rewards the player can use. A scale contains the rewards for each number of
-    /// points. `scales` can be null.
+    /// A scale contains the rewards for each number of points. Leaves out a scale if the player can't use one of its
+    /// rewards. `scales` can be null.
     static Scales GetUsefulScales(const UserReadGuard& user, const Scales& scales);
     /// Returns the rewards for this number of points. Use the result for a
     /// `ContextList<SelectableTrophyItemGroupContext>`.
@@ -47,7 +47,7 @@ public:
     /// contains the `BonusesId` of each chosen one.
     static Ref<UserPrize> GetChosenRewards(const UserReadGuard& user, const Scales& scales, int64_t points,
                                            double multiplier, const List<int32_t>& selected);
-    /// Returns true if the player gets any reward in this tournament so far.
+    /// Returns true if the player would get a reward if the tournament ended now.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 
     /// Returns the rewards for the places in a ranking. Places start at 1. Returns null if there are no rewards, or

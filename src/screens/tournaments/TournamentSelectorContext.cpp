@@ -130,10 +130,11 @@ void TournamentTeaserContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-/// Explains the massacre tournament, in which troops lost at towers can be revived.
+/// Explains the massacre. This is a tournament in which alliances fight for towers, and in which players can revive
+/// most of the troops that they lose there.
 void TournamentTeaserContext::DescribeMassacre() {
     const auto& hospital = *Features()->Hospital;
-    if (hospital.MassacreLossesMainPercents <= 0) return;  // the server has no such losses
+    if (hospital.MassacreLossesMainPercents <= 0) return;  // this server doesn't let players revive these troops
     Title.SetLocalizedValue("forms-globalEventTeaser-tournament-towerMassacre-title",
                             hospital.MassacreLossesMainPercents);
     const auto limit =
@@ -152,7 +153,8 @@ void TournamentTeaserContext::DescribeMassacre() {
     DescriptionList->Set(texts);
 }
 
-/// Explains the flag tournament.
+/// Explains the tournament in which alliances take flags from each other's cities. Only cities from a certain level on
+/// take part. The winners get effects that last for some time.
 void TournamentTeaserContext::DescribeFlags() {
     const auto& filter = CurrentState->Event->AllianceFilter;
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);

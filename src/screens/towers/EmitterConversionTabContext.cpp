@@ -44,8 +44,9 @@ void EmitterConversionTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
 }
 
-/// Lists the troops in the tower that can be mutated with antigen, and says if this isn't possible now. The code calls
-/// a tower an emitter, and the mutation a conversion.
+/// Towers collect antigen, with which players can turn their troops in the tower into mutants. Lists these troops. If
+/// the player can't create mutants now, shows the reason. The code calls a tower an emitter, and the mutation a
+/// conversion.
 void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData->TowerData) return;
@@ -89,8 +90,8 @@ void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
     for (const auto& line : Troops->Items()) {
         const auto type = StaticData::GetObjectType(line->TypeId());
         const int32_t requiredLevel = RequiredLevelOf(*type);
-        // If two groups have the same title, only the first row of the first group shows it. The second group then
-        // starts at the row where the required level changes.
+        // The first row of a group has a title, for example "Infantry". But there are two groups of infantry, and the
+        // list shows their title only once. So the second group begins at the row where the required level changes.
         const bool isFirstOfGroup = line->GroupTitleText.Value() != "" || requiredLevel != previousRequiredLevel;
         previousRequiredLevel = requiredLevel;
         if (requiredLevel > level && isFirstOfGroup)
@@ -111,13 +112,13 @@ void EmitterConversionTabContext::ShowRequirements(const UserReadGuard& user) {
     }
 }
 
-/// Names the groups of troops that a tower of this level can mutate. Returns "" for level 1, because such a tower can't
-/// mutate any troops yet.
+/// Returns a text with the groups of troops that a tower of this level can turn into mutants. Returns "" for level 1,
+/// because such a tower can't create mutants yet.
 String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     if (level == 1) return "";
     auto titles = List<String>::New();
     for (const auto& [group, required] : StaticData::Current()->TowerData->MutationRequiredLevel) {
-        // Two groups can have the same title, so add each title only once.
+        // Two groups can have the same title, for example "Infantry". Add each title only once.
         const auto title =
             Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
         if (required <= level && !titles.Contains(title)) titles.Add(title);

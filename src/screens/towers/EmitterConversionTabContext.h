@@ -8,14 +8,16 @@ namespace vantrel {
 
 class Location;
 
-/// The tab where the player turns troops into mutants. This uses the antigen of a tower.
+/// The tab of a tower where the player turns troops into mutants. This uses up antigen, which the tower collects from
+/// battles.
 class EmitterConversionTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterConversionTabContext)
 public:
     Child<TroopsContext> Troops;
-    /// The names of the groups of troops that can mutate at a tower of this level. "" if there are none.
+    /// Names the troops that the tower can turn into mutants, for example "Level 2 towers can turn these troops into
+    /// mutants: Infantry". "" at level 1, because such a tower can't create mutants yet.
     StringProperty AvailableGroups;
-    // `Antigen` is the amount that the selected troops need. `TotalAntigen` is the available amount.
+    // `Antigen` is the amount that the selected troops need to mutate. `TotalAntigen` is the amount in the tower.
     IntProperty Antigen, TotalAntigen;
     BoolProperty MutationAvailability;
     /// The reason why the mutation isn't possible, or "".
@@ -30,10 +32,7 @@ protected:
 
 private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { LimitSelection(user); }
-    /// Shows how much antigen one unit of each type needs, and the required tower level for each group.
     void ShowRequirements(const UserReadGuard& user);
-    /// Reduces the selection to the troops for which the tower has enough antigen, and limits each row to what the
-    /// player can still select.
     void LimitSelection(const UserReadGuard& user);
     double ReduceSelection(const UserReadGuard& user, double storedAntigen);
     void LimitRows(const UserReadGuard& user, double remainingAntigen);

@@ -26,7 +26,8 @@ VANTREL_TYPE(EmitterHistoryItemContext, SimpleContext, nullptr,
 VANTREL_TYPE(EmitterHistoryTabContext, RefreshableContext, nullptr,
     FIELD(TabIndex), FIELD(Collection), FIELD(IsEmpty))
 
-/// Shows who has given resources or antigen, when and for what. Also shows the member's rank in the alliance.
+/// Shows which member has given resources or used antigen, when and for what. Also shows this member's rank in the
+/// alliance.
 void EmitterHistoryItemContext::Set(const State& state) {
     User->Set(state.UserId);
     const auto member = AppModel::UserNotes()[state.UserId];
@@ -47,18 +48,18 @@ void EmitterHistoryTabContext::Set(const UserRef<Location>& tower) {
 
 using Entries = List<EmitterHistoryItemContext::State>;
 
-/// Adds one entry for each time that a member has given resources. `purpose` is the upgrade that the resources are for.
-static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& purpose) {
-    if (transfers)
-        for (const auto& transfer : transfers)
-            // When a member starts the upgrade, the server adds a transfer without resources. Its text says that the
-            // upgrade was started.
-            entries.Add({.UserId = transfer->UserId,
-                         .Date = transfer->Date,
-                         .Purpose = transfer->Resources && !transfer->Resources->IsEmpty()
-                                        ? purpose
-                                        : Localized("forms-emitterInfo-history-started", purpose),
-                         .Resources = transfer->Resources});
+/// Adds an entry for each time that a member has given resources for an upgrade or has started it. `upgradeName` is the
+/// text for this upgrade, for example "Tower upgrade".
+static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& upgradeName) {
+    if (!transfers) return;
+    for (const auto& transfer : transfers) {
+        // When a member starts the upgrade, the server also records a transfer, but without resources.
+        const bool isStart = !transfer->Resources || transfer->Resources->IsEmpty();
+        entries.Add({.UserId = transfer->UserId,
+                     .Date = transfer->Date,
+                     .Purpose = isStart ? Localized("forms-emitterInfo-history-started", upgradeName) : upgradeName,
+                     .Resources = transfer->Resources});
+    }
 }
 
 /// Lists the resources that members have given for this tower, the latest first.

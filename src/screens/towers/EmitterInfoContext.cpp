@@ -55,7 +55,8 @@ void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     CurrentRadius.Set(LocationsHelper::GetTowerInfluenceRadius(data.Level));
     NextRadius.Set(
         data.Level == configuration.MaximumTowerLevel ? 0 : LocationsHelper::GetTowerInfluenceRadius(data.Level + 1));
-    // If towers can have fortifications, only these give a bonus.
+    // Troops in a tower get a defence bonus. If the server has enabled fortifications, each of them shows its own
+    // bonus. Otherwise the bonus depends on the tower's level.
     if (Features()->Towers->FortificationEnabled)
         DefenceBonus.Set("");
     else

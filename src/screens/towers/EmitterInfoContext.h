@@ -17,10 +17,12 @@ public:
     /// The tower's picture. A tap on it shows the tower on the map.
     Child<TowerAvatarContext> Avatar;
     StringProperty MapPos;
+    /// The radius of the territory that the alliance gets from this tower, in tiles of the map.
     IntProperty CurrentRadius;
-    /// The radius of the tower's influence at the next level. 0 if the tower has its highest level.
+    /// The radius of this territory at the tower's next level, or 0 if the tower has its highest level.
     IntProperty NextRadius;
-    /// The bonus that the tower itself gives to all troops in it. "" if only its fortifications give a bonus.
+    /// The defence bonus for all troops in the tower, for example "10%". "" if the tower's fortifications give the
+    /// bonus instead.
     StringProperty DefenceBonus;
     /// The amount of antigen in the tower and its limit, for example "120/500".
     StringProperty AntigenCount;

@@ -38,9 +38,12 @@ static Ref<const Resources> PriceOf(const TowerUnitSlot& slot) {
 }
 static bool IsForSale(const TowerUnitSlot& slot) { return !slot.Bought && PriceOf(slot); }
 
-/// Returns whether a slot is occupied, free, for sale or not available to this player:
-/// - Members with a low rank can't use free slots or see the troops of others (`NotFreeUnitSlot`).
-/// - Each player can use only one slot.
+/// Returns what the player can see or do in a slot:
+/// - If the slot is taken, the player sees the troops in it. Members with a low rank see only their own troops. For
+///   them, a slot with other troops is a `NotFreeUnitSlot`.
+/// - If the slot is free, the player can send troops. Members with a low rank can't do this, and neither can players
+///   who already have troops in another slot.
+/// - If nobody has bought the slot yet, the player can buy it.
 static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, const Slots& all) {
     const bool isLowRank = user.Alliance().HasLowRank();
     if (slot.UserId) return isLowRank && *slot.UserId != user.Id() ? Usage::NotFreeUnitSlot : Usage::UnitInfo;
@@ -48,19 +51,17 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
         const bool usesOtherSlot = all.Any([&](const auto& other) { return other->UserId == user.Id(); });
         return isLowRank || usesOtherSlot ? Usage::FreeUnitSlotUnavailable : Usage::FreeUnitSlotAvailable;
     }
-    if (!IsForSale(slot)) return Usage::GeneralInfo;  // neither usable nor for sale
-    // The player must buy the cheapest slot first.
+    if (!IsForSale(slot)) return Usage::GeneralInfo;  // not bought, but not for sale either
+    // Members must buy the cheapest slot first. The others stay locked until then.
     const bool hasCheaper = all.Any([price = PriceOf(slot)->GoldMoney](const auto& other) {
         return IsForSale(*other) && PriceOf(*other)->GoldMoney < price;
     });
     return hasCheaper ? Usage::PaidNotBoughtUnitSlotLocked : Usage::PaidNotBoughtUnitSlot;
 }
 
-/// Lists the slots for troops in the tower in this order:
-/// - the player's own slot
-/// - slots of other members
-/// - empty slots
-/// - slots that cost gold
+/// Lists the slots for troops in the tower, in two groups:
+/// - Slots that cost nothing: first the player's own slot, then those of other members, then the empty ones.
+/// - Additional slots, which members buy with gold.
 List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetRows(const UserReadGuard& user,
                                                                  const UserRef<Location>& tower,
                                                                  const Action<>& loadLocations) {
@@ -112,6 +113,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     Title.Set(params.Title);
     UnitSlotsAmount.Set(Format("{0}/{1}", params.Taken, params.All));
     Text.SetLocalizedValue(TextOf(slot, params.State));
+    // Warn that the whole alliance can use a paid slot, and that the slot is lost together with the tower.
     if (price)
         WarrningMessage.SetLocalizedValue("forms-emitterInfo-unitstab-paidUnitSlot-warrning");
     else

@@ -8,8 +8,8 @@ namespace vantrel {
 class Location;
 class TowerUnitSlot;
 
-/// A slot for troops that defend a tower. It can be free, used or for sale. Only towers with a limited number of
-/// defenders have slots.
+/// A row for a slot of a tower. Each slot has room for the troops of one player. Towers have slots only if the server
+/// limits the number of their defenders.
 class EmitterUnitsSlotItem : public SimpleContext {
     VANTREL_OBJECT(EmitterUnitsSlotItem)
 public:
@@ -17,19 +17,20 @@ public:
     struct Params {
         UserRef<Location> Tower;
         Ref<TowerUnitSlot> Slot;
-        /// The troops on the slot. Null if the slot is empty, and while its troops are on their way or hidden from the
-        /// player.
+        /// The troops in the slot. Null if the slot is empty, if its troops haven't arrived yet, or if the server hides
+        /// them from the player.
         Ref<vantrel::Unit> Unit;
         Usage State = Usage::GeneralInfo;
-        /// The title of a group of slots, the number of taken slots, and the number of all slots in the group. Set only
-        /// for the group's first slot. For slots that cost gold, `Taken` is the number of bought slots.
+        /// The title of the group that begins with this slot. "" if the slot isn't the first of its group.
         String Title;
+        // `All` is the number of slots in the group. `Taken` is how many of them contain troops. In the group of slots
+        // that cost gold, `Taken` is how many of them are bought.
         int32_t Taken = 0, All = 0;
         Action<> LoadLocations;
     };
 
-    /// Returns the slots without a price first, and then those that cost gold. Returns an empty list if the number of
-    /// defenders isn't limited.
+    /// Returns the slots of a tower: first those that are free of charge, then those that cost gold. Returns an empty
+    /// list if the tower has no slots.
     static List<Params> GetRows(const UserReadGuard& user, const UserRef<Location>& tower,
                                 const Action<>& loadLocations);
 
@@ -38,7 +39,7 @@ public:
     /// The price in gold. 0 if the slot isn't for sale.
     IntProperty Price;
     BoolProperty CanSend;
-    /// The troops on the slot. Empty if there are none.
+    /// The troops in the slot. Empty if there are none.
     Child<ContextList<TroopInSectorItemContext>> Troops;
 
     void Set(const UserReadGuard& user, const Params& params);

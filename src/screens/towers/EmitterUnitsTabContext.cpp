@@ -55,7 +55,7 @@ void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
-/// Shows the troops in the tower, and the buttons for sending them home if the player has the right to do this.
+/// Shows the troops in the tower. Also decides which troops the player can send home.
 void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower) return;
@@ -68,16 +68,16 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     Text.SetLocalizedValue(isLowRank ? "forms-emitter-unitsTab-newAllianceMemberMessage"
                                      : "forms-emitter-unitsTab-noAllyUnits");
 
+    // The leader and the members in `permitted` can send home the offensive troops of all members. They can't do this
+    // while some troops are hidden from them. The server sends a hidden unit without its `Troops`.
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
-    // A player who isn't allowed to see some of the troops can't send any troops home. The client gets the units of
-    // hidden troops without `Troops`.
     const bool areTroopsHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
     ReturnRightsExitance.Set(!areTroopsHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);
 }
 
-/// Lists the defenders. If their number is limited, `UnitsSlotsList` shows them, and `UnitsList` shows only their
-/// total.
+/// Lists the troops that defend the tower. Usually `UnitsList` shows the total and the troops of each member. If the
+/// number of defenders is limited, it shows only the total, and `UnitsSlotsList` shows the slots with the troops.
 void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
@@ -113,12 +113,12 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->Troops && unit.TroopsPayload->Troops->HasAttack();
 }
 
-/// Asks the player, and then sends home all troops in the tower that can attack. If there are none, shows a message
-/// instead.
+/// Sends all offensive troops in the tower back to their owners, after the player has confirmed this. Shows a message
+/// if there are no offensive troops.
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     bool hasAny;
-    {  // release the player's state before the popup opens
+    {  // `user` locks the player's state, so release it before the popup opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
         hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });

@@ -13,15 +13,15 @@ class EmitterUnitsTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterUnitsTabContext)
 public:
     Child<ContextList<TroopInSectorItemContext>> UnitsList;
-    /// The slots for defenders. They are shown below `UnitsList`, which contains all troops together. Empty if the
-    /// number of defenders isn't limited.
+    /// The slots with the troops of each member. Empty if the number of defenders isn't limited, because `UnitsList`
+    /// then shows these troops.
     Child<ContextList<EmitterUnitsSlotItem>> UnitsSlotsList;
     /// The text that is shown if there are no defenders.
     StringProperty Text;
     BoolProperty IsAllianceHead;
     /// True if the player has troops or generals in the tower and can send them home.
     BoolProperty CanBeReturned;
-    /// True if the player may send home the troops of other members that can attack.
+    /// True if the player may send home all offensive troops in the tower, also those of other members.
     BoolProperty ReturnRightsExitance;
     /// True if the player may decide which members can remove troops from slots.
     BoolProperty ShowSlotRights;
@@ -43,7 +43,8 @@ protected:
 
 private:
     int64_t TowerId() const;
-    /// Returns the id of the tower as the target of a march. There, locations have negative ids.
+    /// Returns the id for sending troops to the tower. The target of a march can be a player or a location, so the ids
+    /// of locations are negative there.
     int64_t TargetId() const;
     void LoadLocations();
     void ShowDefenders(const UserReadGuard& user);

@@ -64,7 +64,7 @@ void SendAntigenContext::ShowStored(const UserReadGuard& user) {
 
 void SendAntigenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-/// Lists the other towers of the alliance (`Emitters`), to which this tower can send antigen.
+/// Lists the other towers of the alliance, so that the player can select the one that gets antigen from this tower.
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
     const auto& source = CurrentState->LocationRef.Get(user);
     // If the alliance has lost the tower, return to the previous screen.
@@ -133,7 +133,7 @@ void SendAntigenContext::OnSend() {
     if (!EnableSend) return;
     Ref<SendAntigenCmd> send;
     const auto targetId = _selected->Id();
-    {  // release the player's state before the command runs
+    {  // `user` locks the player's state, so release it before the command runs
         const auto user = AppModel::ReadUserOrUseCurrent();
         send = New<SendAntigenCmd>(*CurrentState->LocationRef.Get(user), targetId, Amount->Value());
     }

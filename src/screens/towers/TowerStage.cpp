@@ -16,8 +16,8 @@ int32_t TowerStage::RoundDown(double share) {
     return ToInt32(share + Tolerance);
 }
 
-/// Members pay the price in equal parts. Returns how many parts are paid. At the highest level there is no price, and
-/// all parts count as paid.
+/// Members pay for the next level in equal parts. Returns how many parts they have paid. At the highest level, there is
+/// no price, and all parts count as paid.
 static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources>& price, int32_t parts) {
     if (!price) return parts;
     return given ? TowerStage::RoundDown(given->Money / price->Money * parts) : 0;
@@ -61,11 +61,12 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
     return fortification ? StageOfFortification(data, *fortification) : StageOfTower(data);
 }
 
-/// Returns the bonus in percent that a fortification gives to the troops that it protects.
+/// Returns by how many percent a fortification of this level improves the defence of the troops that it protects.
 int32_t TowerStage::GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level) {
     const auto info =
         StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(fortification), level);
-    // A fortification protects only one kind of troops, so only one of the bonuses is above 0.
+    // The configuration contains a bonus for each group of troops. The bonus is 0 for the groups that this
+    // fortification doesn't protect.
     if (info && info->DefenceTroopsBonusByGroupId)
         for (const auto& [group, bonus] : info->DefenceTroopsBonusByGroupId)
             if (bonus > 0) return bonus;

@@ -15,7 +15,7 @@ enum class TowerFortificationTypeId : int32_t;
 struct TowerStage {
     int32_t Level, MaxLevel;
     int32_t GivenParts, Parts;
-    // The price and the duration of the next level. `Price` is null at the highest level.
+    // The price of the upgrade to the next level, and how long the upgrade takes. `Price` is null at the highest level.
     Ref<const Resources> Price;
     TimeSpan Time;
 
@@ -25,7 +25,7 @@ struct TowerStage {
     /// Rounds a number down. Ignores small calculation errors: 100 * 0.57 is slightly less than 57, but the result is
     /// 57.
     static int32_t RoundDown(double share);
-    /// Returns the bonus for the protected troops in percent.
+    /// Returns the defence bonus in percent that a fortification of this level gives to the troops that it protects.
     static int32_t GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level);
 
     bool IsLast() const noexcept { return !Price; }

@@ -74,8 +74,8 @@ void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the next level of the tower or its fortification, and how much of the price is paid. Members pay in equal
-/// parts (sendings).
+/// Shows the price of the next level of the tower or its fortification, and how much of it is paid. The members of the
+/// alliance pay in equal parts, which are also called sendings.
 void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     if (_tower.IsNull()) return;
     const auto& tower = *_tower.Get(user);
@@ -121,10 +121,11 @@ Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) cons
     return user.Shop().GetTowerFortificationBoostPrice(newFortification);
 }
 
-/// Returns the reason why the player can't start the upgrade now, or "". Only one upgrade can run in a tower at a time.
-///
-/// If `isStart` is false, returns the reason why the player can't give resources for the upgrade. Members can do this
-/// only a few times per day. They can't do it for a fortification while any fortification is being upgraded.
+/// Returns the reason why the player can't start the upgrade now (`isStart` is true) or can't give resources for it
+/// (`isStart` is false). Returns "" if the player can do this. These are the rules:
+/// - The tower and its fortifications can't be upgraded at the same time.
+/// - Each member can give resources only a few times per day.
+/// - Members can't give resources for fortifications while one of these is being upgraded.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
     constexpr int32_t ExperiencedLevel = 50;  // from this level on, the player can give resources more often
     const auto& tower = *_tower.Get(user);
@@ -155,8 +156,8 @@ Action<> TowerUpgradeContext::MakeContribution(const Resources& resources, bool 
     return DoLater(New<ContributeResourcesCmd>(towerId, resources, isStart));
 }
 
-/// Asks the player, and then pays one part of the price with resources. If the player lacks resources, first offers
-/// packs of them.
+/// Pays one part of the price with the player's resources, after the player has confirmed this. If the player doesn't
+/// have enough resources, first offers packs of resources for sale.
 void TowerUpgradeContext::OnSendResources() {
     if (_tower.IsNull() || !_priceOfPart || FullResources || IsRefused(/*isStart=*/false)) return;
     const auto question = New<MiniBankState>();
@@ -178,12 +179,11 @@ void TowerUpgradeContext::OnUpgrade() {
 void TowerUpgradeContext::OnSendGoldMoney() {
     if (_tower.IsNull() || IsMaxLevel) return;
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());
+    // Gold completes the upgrade at once. Nevertheless, the command for a fortification must also start the upgrade.
+    // The command for a tower doesn't.
+    const bool isStart = _fortification.has_value();
     MiniBankHelper::ValidatePurchase(
-        {.Price = price,
-         // The payment in gold also starts the upgrade of a tower. For a fortification, the command must start the
-         // upgrade, so `isStart` is true.
-         .OnOkCallback = MakeContribution(*price, /*isStart=*/_fortification.has_value()),
-         .ForceConfirmGoldMoney = true});
+        {.Price = price, .OnOkCallback = MakeContribution(*price, isStart), .ForceConfirmGoldMoney = true});
 }
 
 }

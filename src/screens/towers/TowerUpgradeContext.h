@@ -20,7 +20,8 @@ public:
     IntProperty ResourcesSendings, MaxResourcesSendings;
     /// The paid part of the price, from 0 to 1.
     FloatProperty UpgradesOccupancy;
-    /// True if the player may give resources.
+    /// True if the player may give resources for the next level. Otherwise the screen hides the price and the buttons
+    /// for this.
     BoolProperty ShowUpgradeBlock;
     /// `FullResources` is true if the whole price is paid. `CanUpgrade` is true if the player may also start the
     /// upgrade.
@@ -31,7 +32,7 @@ public:
     Child<ResourcesContext> FullUpgradeCost;
     StringProperty UpgradeTime;
 
-    /// The running upgrade.
+    /// The progress of the running upgrade, with a button to finish it earlier.
     Child<JobContext> Job;
 
     void Set(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification = {});
@@ -48,8 +49,8 @@ protected:
 private:
     Ref<Resources> GetFullPrice(const UserReadGuard& user) const;
     String GetRefusal(const UserReadGuard& user, bool isStart) const;
-    /// Returns true and shows the reason if the player can't start the upgrade. If `isStart` is false, checks whether
-    /// the player can give resources for it.
+    /// If `isStart` is true, checks whether the player can start the upgrade. Otherwise checks whether the player can
+    /// give resources for it. If this isn't possible now, shows the reason and returns true.
     bool IsRefused(bool isStart) const;
     /// Returns an action that gives resources for the upgrade. If `isStart` is true, the action also starts the
     /// upgrade.

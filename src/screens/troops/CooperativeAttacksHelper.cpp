@@ -98,7 +98,8 @@ bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, A
     return alliance != nullptr;
 }
 
-/// Adds up the strength and the upkeep of all troops in a joint attack, and counts the generals of each element.
+/// Adds up the strength and the upkeep of all troops in a joint attack. Also counts their generals by element. Each
+/// general has the element rock, paper or scissors.
 CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCooperativeAttackData(const Slots& slots) {
     CooperativeAttackData sum;
     for (const auto& slot : slots) {
@@ -114,9 +115,8 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
-/// Returns the power of the troops that one member has sent to a joint attack, including the bonus of the attack's
-/// item. `initiatorId` is the member who has started the attack, and `ownerId` is the member who owns the troops.
-/// Returns null if the attack isn't known.
+/// Returns the power of the troops that the member `ownerId` has sent to a joint attack of the member `initiatorId`. If
+/// an item strengthens this attack, the power includes its bonus. Returns null if the client doesn't know the attack.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
@@ -138,8 +138,8 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-/// Returns the upkeep (consumption) that further troops in this joint attack may cost. Returns no limit if the client
-/// doesn't know the attack.
+/// The size of a joint attack is limited by the total upkeep (consumption) of its troops. Returns how much of this
+/// limit is left for further troops. Returns no limit if the client doesn't know the attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto getRemainingUpkeep = [](const auto& attack) {
@@ -151,8 +151,9 @@ Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, in
     return attack ? getRemainingUpkeep(attack) : Limit();
 }
 
-/// Returns the upkeep (consumption) that the troops of a march may cost. Troops for a joint attack have two limits, and
-/// the lower one applies: the limit of the attack, and the limit of the player's own army.
+/// The size of an army is limited by the upkeep (consumption) of its troops. Returns the highest upkeep for the troops
+/// of a march. In a joint attack, there is one limit for the troops of each player, and one for all troops together.
+/// The lower one applies.
 Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
     const bool startsJointAttack = march.IsCooperativeAttack && !attackId;
@@ -162,7 +163,7 @@ Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, c
     }
     const auto armyLimit = user.Units().GetTroopsLimitConsumption(*march.TargetId, march.MapObjTypeId);
     if (!attackId) return armyLimit;
-    // Subtract the upkeep of the troops that the player has already sent to this attack. It is a negative amount of
+    // The troops that the player has already sent to this attack count too. Upkeep is stored as a negative amount of
     // money.
     const double sentUpkeep = -user.Units().GetUserUnitsConsumption(*march.TargetId, *attackId)->Money;
     return Limit::Stricter(armyLimit.Left(std::ceil(sentUpkeep)),
@@ -182,8 +183,9 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
-/// Returns true and shows a message if the slot, or every slot of the attack, is already open. If `slotIndex` is
-/// `CooperativeAttackRules::AllSlots`, checks only whether every slot is open.
+/// Before the player opens a locked slot, checks whether another member has already opened it. If so, informs the
+/// player and returns true. If `slotIndex` is `CooperativeAttackRules::AllSlots`, the player wants to open all locked
+/// slots. Then returns true only if no slot is locked any more.
 bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                                       int32_t slotIndex) {
     const auto slots = GetSlots(user, initiatorId, attackId);
@@ -227,8 +229,8 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
     Ask(Localized("popup-jointAttack-sendTroopsChecking"), join, open);
 }
 
-/// The last joint attack whose end was announced to the player or caused by the player. Screens show no further message
-/// about it. Contains the ids of the initiator and of the attack.
+/// The ids of the initiator and of the joint attack whose end was announced last. Screens show no further message about
+/// the end of this attack. If the player ends an attack, it also counts as announced.
 static SyncSessionField<std::pair<int64_t, int64_t>>& LastAnnouncedEnd() {
     static const auto lastEnd = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
     return *lastEnd;
@@ -293,8 +295,8 @@ List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const
     });
 }
 
-/// Opens a popup where the player can buy and use items that make joint attacks stronger. When the player selects an
-/// item, `confirm` can ask a question first. Then `use` uses the item.
+/// Opens a popup where the player can buy and use items that make joint attacks stronger. Before an item is bought or
+/// used, `confirm` can ask the player a question. `use` then uses the item.
 void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                                             Action<const Item&> use) {
     const auto state = New<BuyAndUseItemState>();
@@ -303,8 +305,8 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     state->Items = items;
     state->Confirm = [confirm](const Item& item, const Action<>& useItem) {
         if (!StrengthensAllAttacks(*item)) return confirm(item, useItem);
-        // An item for all attacks replaces or prolongs an active one, and can't prolong it without limit. BeforeUse()
-        // checks this before the player pays.
+        // If an item for all attacks is already active, another one of the same kind prolongs it. This is possible only
+        // a few times in a row. BeforeUse() checks this before the player pays.
         constexpr int32_t Count = 1;
         ItemChecks::BeforeUse(item, Count, [=] { confirm(item, useItem); });
     };
@@ -312,11 +314,12 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-/// Offers items that make a joint attack stronger while it is waiting for its troops. Asks the player before an item
-/// replaces the one that the attack already has.
+/// Offers items that make an existing joint attack stronger. An attack can have only one such item, so asks the player
+/// before a new item replaces the old one.
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
     const auto confirm = [=](const Item& item, const Action<>& useItem) {
-        // An item with `EffectData` strengthens all attacks. For such an item, UseContinuousItem() asks the player.
+        // An item with `EffectData` strengthens all attacks of the player. UseContinuousItem() uses it and asks its own
+        // questions, so ask nothing here.
         if (item->EffectData) return useItem();
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(initiatorId, attackId);
@@ -348,8 +351,8 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
-/// Returns the strongest item that the player uses for joint attacks, or null if there is none. An item strengthens
-/// either one attack (`BuffUsed`) or all attacks of the player (`activeItem`, which can be null).
+/// Returns the item that gives the player's joint attacks the highest bonus, or null if there is none. Each attack can
+/// have an item of its own (`BuffUsed`). `activeItem` strengthens all attacks, and can be null.
 static CooperativeAttacksHelper::Item FindStrongestBonus(const List<Ref<UserCooperativeAttack>>& attacks,
                                                          const CooperativeAttacksHelper::Item& activeItem) {
     const auto getPower = [](BlackMarketItemId id) {

@@ -38,33 +38,34 @@ public:
         double Defense = 0;
         /// The upkeep in money per hour. It is a positive number.
         double Consumption = 0;
-        // The number of slots with a general of each element.
+        // Each general has the element rock, paper or scissors. These are the numbers of slots with such a general.
         int32_t Rocks = 0, Papers = 0, Scissors = 0;
     };
     static CooperativeAttackData GetCooperativeAttackData(const List<Ref<CooperativeAttackSlot>>& slots);
     struct Power {
         double Attack, Defence;
     };
-    /// Returns the power of one member's troops, including the bonus of the attack's item. Returns null if the client
-    /// doesn't know the attack.
+    /// Returns the power of the troops that the member `ownerId` has sent to the attack. Includes the bonus of the item
+    /// that strengthens the attack. Returns null if the client doesn't know the attack.
     static std::optional<Power> GetTotalPowerParams(const UserReadGuard& user, Id initiatorId, Id ownerId, Id attackId);
 
-    /// Returns the upkeep that further troops in the attack may cost, in money per hour.
+    /// The total upkeep of the troops in an attack is limited. Returns how much upkeep is left for further troops, in
+    /// money per hour.
     static Limit GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
-    /// Returns the limit for the upkeep of the player's troops in a march.
+    /// Returns the highest upkeep that the player's troops in a march can have, in money per hour.
     static Limit GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march);
     /// Returns the slots of an attack. The list is never null.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
-    /// Returns true and informs the player if another member has already opened this slot. If `slotIndex` is
-    /// `CooperativeAttackRules::AllSlots`, returns true only if all slots are already open.
+    /// Members can pay to open locked slots. Returns true and informs the player if another member has already opened
+    /// this slot. If `slotIndex` is `CooperativeAttackRules::AllSlots`, returns true only if no slot is still locked.
     static bool CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                        int32_t slotIndex);
-    /// Asks the player to pay for a slot and opens it. Also offers to send troops into it.
+    /// Opens a locked slot after the player has confirmed its price. Also offers to send troops into this slot.
     static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                     const Ref<Resources>& unlockPrice);
-    /// Opens a slot without asking for its price. If `slotIndex` is `CooperativeAttackRules::AllSlots`, uses an item
-    /// that opens all slots.
+    /// Like `ValidateAndOpenSlot`, but the player doesn't have to confirm a price. If `slotIndex` is
+    /// `CooperativeAttackRules::AllSlots`, uses an item that opens all locked slots.
     static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex);
     /// Call this when the player ends the attack. The player then gets no message that the attack has disappeared.
     static void ExpectEnd(int64_t initiatorId, int64_t attackId);
@@ -79,16 +80,18 @@ public:
     /// if it applies until the attack leaves.
     static double GetActiveBonus(const UserReadGuard& user, std::optional<BlackMarketItemId> buff,
                                  std::optional<DateTime> buffUntil);
-    /// Returns the text with the key `formatKey`, which contains the item's bonus in percent. If there is no bonus, the
-    /// text contains 0, or the result is "" if `acceptEmptyResult` is true.
+    /// Returns a text about the item's bonus, for example "Attack bonus: 10%". `formatKey` is the key of the text. If
+    /// there is no bonus, the text says 0%. If `acceptEmptyResult` is true, returns "" instead.
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
     using Item = Ref<const BlackMarketItem>;
-    /// Returns the items that strengthen one attack, except the item `activeId`. If `withEffects` is true, also returns
-    /// the player's items that strengthen all attacks for a limited time.
+    /// Returns the items that strengthen one attack. Leaves out the item that the attack already has. `activeId` is the
+    /// id of this item, or 0. If `withEffects` is true, also returns the player's items that strengthen all attacks for
+    /// a limited time.
     static List<Item> FindBonuses(const UserReadGuard& user, bool withEffects, int32_t activeId);
-    /// Offers the items in a popup where the player can buy and use them. `confirm` is called first. It can ask the
-    /// player a question, and then calls its second argument to continue. `use` uses an item that the player owns.
+    /// Offers the items in a popup where the player can buy and use them. When the player has chosen an item, `confirm`
+    /// is called with the item and a callback. It can ask the player a question, and then calls the callback to go on.
+    /// `use` uses the item.
     static void OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                              Action<const Item&> use);
     /// Offers items that make an existing attack stronger.

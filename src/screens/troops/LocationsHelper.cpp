@@ -64,10 +64,10 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
-/// Returns a text that compares the defenders of a raid location with the player's army. `Strength` has these values:
-/// - 0: the player has won the location.
-/// - 1 to 4: from weak to stronger than the player.
-/// - 5: not known yet.
+/// Returns a text about how the player's whole army would do at a raid location. It depends on `Strength`:
+/// - 0: The player has already won the location.
+/// - 1 to 4: The army would win with few, moderate or heavy losses, or is too weak.
+/// - 5: The location isn't scouted yet.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     constexpr int32_t Closed = 0, Unknown = 5;
     const auto type = location.Type();
@@ -80,7 +80,8 @@ String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
                   Localized(Format("forms-radar-raidLocation-strengthLevel-{0}", location.Strength)));
 }
 
-/// Returns the reward for a raid location that is a step of a story, or null for ordinary raid locations.
+/// A story consists of several steps, and each step is a raid location. Returns the reward of this step, or null if the
+/// location doesn't belong to a story.
 Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
     const auto& info = location.StoryInfo;
     const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
@@ -123,11 +124,11 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
     });
 }
 
-/// Opens the list of raid locations. If the player has no radar for this list, moves the map to the location with the
-/// weakest enemies instead, and opens its menu. Ignores locations below `minLevel` if there are others.
+/// Opens the list of raid locations. The list belongs to the radar. If the player hasn't built a radar yet, shows the
+/// location with the weakest enemies on the map instead. Ignores locations below `minLevel` if there are others.
 void LocationsHelper::OpenRaids(int32_t minLevel) {
     Ref<RaidLocation> raid;
-    {  // release the player's state before a screen opens
+    {  // `user` locks the player's state, so release it before a screen opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto raids = FormsHelper::HasRadar(user) ? nullptr : user.Raids().Locations();
         if (raids) {
@@ -151,13 +152,13 @@ double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& not
     return note && note->MineInfo ? note->MineInfo->Resources.value_or(0) : 0;
 }
 
-/// Returns true if the player's level is within the range that may attack this mine. Otherwise informs the player. A
-/// player who already holds the mine can always send troops.
+/// Some mines can be attacked only by players of certain levels. Returns true if the player's level fits. Otherwise
+/// informs the player. Always returns true for the player who holds the mine.
 bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locationRef, int64_t locationId) {
     int32_t playerLevel = 0;
     std::optional<int32_t> minLevel, maxLevel;
     std::optional<int64_t> occupantId;
-    {  // release the player's state before a message opens
+    {  // `user` locks the player's state, so release it before a message opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         playerLevel = user.Experience().Level();
         const auto readLimits = [&](const auto& location, const auto& mine) {
@@ -194,8 +195,8 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     return ResourcesCapacityHelper::TakeReward(products, collect);
 }
 
-/// Creates the command that calls the player's troops home from a dynamic mine, together with the resources that they
-/// have mined. Returns null if the player has no troops in this mine.
+/// Dynamic mines are temporary. The troops in such a mine collect its resources. Creates the command that calls these
+/// troops home with the resources. Returns null if the player has no troops in this mine.
 Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int64_t targetId = LocationNoteManager::TargetIdOf(locationId);
@@ -206,12 +207,12 @@ Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locati
     input->TroopsPayload = New<TroopsPayload>();
     input->TroopsPayload->Order = TroopsOrderId::Return;
     input->TroopsPayload->Troops = unit->TroopsPayload->Troops;
-    // The player's own generals also return. Support generals would belong to other players.
+    // The player's generals return together with the troops. Support generals are those of other players.
     if (unit->TroopsPayload->HasNonSupportGenerals())
         input->TroopsPayload->GeneralsSquad = unit->TroopsPayload->GeneralsSquad;
     input->KnownTargetMapPos = user.MapPos();  // the troops go to the player's base
     input->OwnerUserId = user.Id();
-    input->TargetUserId = targetId;
+    input->TargetUserId = targetId;  // for the order `Return`, the mine that the troops leave
     return New<UnitSendCmd>(input);
 }
 
@@ -225,7 +226,8 @@ void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategori
     TroopsSendingHelper::Open(state);
 }
 
-/// Requests the locations that a screen shows, at most every 30 seconds, and refreshes the screen after the answer.
+/// Requests the locations that the player's radar finds, and refreshes the screen after the answer. All screens
+/// together send such a request at most every 30 seconds.
 void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {
     static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
     static const auto& request = *new Ref(New<QuietRequest>(RequestInterval));
@@ -236,8 +238,8 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
                   [screen, &isLoading] { isLoading.Set(false); });
 }
 
-/// Requests the locations whose last request is older than `updateTimeout`. Returns false if there are none. Otherwise
-/// calls `onAnswer` after the server has answered.
+/// Requests the data of these locations. Skips locations that were already requested within the last `updateTimeout`.
+/// If this leaves no locations, returns false. Otherwise calls `onAnswer` after the server has answered.
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
     // The time of the last request for each location. All screens share it until the player signs out.
     static const auto sessionField = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();
@@ -331,10 +333,10 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     // The rows show the names of the troops' owners, so request the unknown ones.
     const auto loadOwners = GetNotesCmd::ForUnknown(otherUnits.Select(&Unit::OwnerUserId), /*allianceIds=*/nullptr);
     if (loadOwners) loadOwners->Execute();
-    // The player's troops and the troops of others share one header above the first row. So the others get the header
-    // only if the player has no troops here.
+    // There is one header above the first of these rows. The player's own troops come first, so the troops of others
+    // get the header only if the player has no troops here.
     rows.AddRange(UnitHelper::CreateAllyUnitsList(otherUnits, category, loadLocation, ownUnits.IsNullOrEmpty()));
-    // The header above the first row shows the total of all these troops.
+    // The header shows the total of the player's troops and the troops of others.
     if (rows.Count() > firstUnitRow) {
         auto allUnits = ownUnits.Clone();
         allUnits.AddRange(otherUnits);
@@ -343,10 +345,10 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     return rows;
 }
 
-/// Returns the number of the picture of a raid location, or 0 if there is none:
-/// - Types 1 to 12: the picture has the same number as the type.
-/// - Types 13 to 60: an attacking and a defensive type share a picture from `PicturesOfPairs`.
-/// - Types 100 to 102: the pictures 13 to 15, which some of the types above also use.
+/// Returns the number of the picture for a type of raid location, or 0 if there is none:
+/// - Types 1 to 12 have the picture with the same number.
+/// - Types 13 to 60 are pairs of an attacking and a defensive type. The two types of a pair have the same picture.
+/// - Types 100 to 102 have the pictures 13 to 15.
 int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
     constexpr int32_t FirstPair = 13, LastPair = 60, FirstSpecial = 100, LastSpecial = 102, FirstSpecialPicture = 13;
     static constexpr int8_t PicturesOfPairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,
@@ -358,9 +360,9 @@ int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
     return isSpecial ? number - FirstSpecial + FirstSpecialPicture : 0;
 }
 
-/// Returns the name of the picture for a raid location. Destroyed locations all look the same. The pictures for stories
-/// and for future locations only show whether the player attacks or defends the location. All other locations have a
-/// picture for their type.
+/// Returns the name of the picture for a raid location. Most locations have a picture for their type. All destroyed
+/// locations look the same. Locations of a story, and future locations, have only two pictures: one if the player
+/// attacks the location, and one if the player defends it.
 String RaidLocationTypeIdExtension::GetRaidLocationSpriteName(RaidLocationTypeId id, bool isDestroyed,
                                                               bool isStoryMission, bool isAttacking,
                                                               bool isFutureLocation) {

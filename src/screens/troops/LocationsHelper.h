@@ -22,11 +22,12 @@ public:
     /// Returns the coordinates as text, for example "12 : 30". If the position is null, the text contains "??".
     static String GetMapPosString(const Ref<const MapPos>& pos);
     static String GetMapPosString(const String& x, const String& y);
-    /// Returns a text that compares the garrison with the player's army, for example "Garrison: weak".
+    /// Returns a text about how the player's army would do at this location, for example "Your whole army: few losses".
     static String GetGarrisonText(const RaidLocation& location);
     /// Returns the name of a location, or "" if `note` is null.
     static String GetLocationName(const Ref<const LocationNote>& note);
-    /// Returns the name of the picture of a mine, for example "0_2" for kind 0 and level 3.
+    /// Returns the name of the picture of a mine. It consists of the kind and the level minus 1, for example "0_2" for
+    /// kind 0 and level 3.
     static String GetMineLevelTypeIndex(int32_t kind, int32_t level);
 
     static int32_t GetTowerInfluenceRadius(int32_t level);
@@ -38,14 +39,15 @@ public:
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
     /// Returns true if the player can still fight at this location, because it hasn't been won yet.
     static bool IsAvailable(const Ref<RaidLocation>& location);
-    /// Returns the number of raid locations in the radar's list. If `isFuture` is true, counts only future locations,
-    /// otherwise only ordinary ones.
+    /// Returns how many raid locations the player can still win. If `isFuture` is true, counts only future locations,
+    /// where only troops of the future city can fight. Otherwise counts only the other locations.
     static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
     /// Opens the radar's list of raid locations. If the player has no radar, moves the map to the raid location with
     /// the weakest enemies instead. Prefers locations of at least `minLevel`.
     static void OpenRaids(int32_t minLevel = 0);
 
-    // Both overloads return the amount of resources that is left in a dynamic mine, or 0 for other locations.
+    // A dynamic mine has a limited amount of resources. Both overloads return how much of it is left, or 0 for other
+    // locations.
     static double GetMineResourcesCount(const Ref<Location>& location);
     static double GetMineResourcesCount(const Ref<const LocationNote>& note);
     /// Checks whether the player's level is within the range that may attack the mine. If it isn't, informs the player.
@@ -53,16 +55,17 @@ public:
     /// Calls `collect` and returns true if the stores have room for everything that the mine has produced. Otherwise
     /// asks the player whether to collect only a part, and returns false.
     static bool CollectFromMine(const Location& mine, const Action<>& collect);
-    /// Returns a command that calls the player's troops home with the resources that they have mined. Returns null if
-    /// the troops have already left the mine.
+    /// Returns a command that calls the player's troops home from a dynamic mine, with the resources that they have
+    /// collected there. Returns null if the player has no troops in this mine.
     static Ref<UnitSendCmd> CollectResourcesFromDynamicMine(int64_t locationId);
 
     /// Opens the screen for sending troops to a target or calling them home from there.
     static void Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory, TroopsOrderId orderId);
-    /// Requests the public data (notes) of the locations that the radar has found, and then refreshes the screen. Does
-    /// nothing if the last request was a short time ago.
+    /// Requests the public data (notes) of the locations that the radar finds, and then refreshes the screen. Does
+    /// nothing if the last request was less than 30 seconds ago.
     static void LoadNotes(const Ref<RefreshableContext>& screen, Property<bool>& isLoading);
-    /// Requests the locations whose last request is older than `updateTimeout`. Returns true if there are any.
+    /// Requests the data of these locations, except those that were already requested within the last `updateTimeout`.
+    /// Returns false if this leaves no locations.
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
     // Both overloads return the troops that are stationed in a tower or city. They take the troops of other players

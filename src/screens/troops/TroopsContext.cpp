@@ -105,16 +105,17 @@ static TroopsKindId GetRelevantPower(TroopsOrderId order, TroopsKindId kind) {
     }
 }
 
-/// Shows the power of the selected troops, or of all troops if the player can't select any here. Future troops can both
-/// attack and defend, so shows two values for them.
+/// Shows the power of the selected troops, or of all troops if the player can't select any here. Usually this is a
+/// single value, for example the attack. Troops of the future city (future troops) can both attack and defend, so shows
+/// two values for them.
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
-    // Show bonuses only for the player's own troops, because the bonuses of others aren't known. Show none for troops
-    // that hide, because the capacity of the bunker is measured without bonuses.
+    // Include bonuses only for the player's own troops, because the client doesn't know the bonuses of other players.
+    // Also leave them out for troops that hide in the bunker: its capacity limits their power without bonuses.
     const bool hasBonuses = _params.OwnerType == TroopsOwnerType::Own && !_params.IsHiding;
-    // If the row contains troops of several players, `Own` is the power of the player's own troops. Calculate only the
-    // power of the others here, without bonuses.
+    // The row can contain troops of several players. Then `Own` already contains the power of the player's own troops,
+    // so calculate only the power of the others here.
     auto power = hasBonuses ? TroopsPowerInfo::GetTroopPowerInfo(user, type, count, _params.Power)
                             : TroopsPowerInfo::GetPureTroopPowerInfo(type, count - _params.Own.Count);
     power += _params.Own;
@@ -134,8 +135,8 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
         Speed.Set("");
 }
 
-/// Strategic troops support other troops, which makes these stronger. Shows how many troops the selected strategic
-/// troops support, how many they could support, and the bonus of this support.
+/// Strategic troops make a limited number of other troops stronger. Shows for the selected strategic troops how many
+/// others they support, the highest possible number, and the bonus. `supported` contains the supported troops by type.
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
     const auto& type = *_params.Type;
     if (!type.TroopsInfo->IsStrategy()) return;
@@ -166,7 +167,8 @@ void TroopItemContext::OnOpenUnitInfo() {
 
 static constexpr int32_t NotShown = -1;
 
-/// Returns the position of this group of troops in lists, or `NotShown` if lists leave it out.
+/// Lists of troops are divided into groups, for example infantry and missiles. Returns the position of the group to
+/// which these troops belong, or `NotShown` if lists leave them out.
 static int32_t GetGroupPosition(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return 2;
     switch (info.GroupId) {
@@ -186,8 +188,8 @@ static int32_t GetGroupPosition(const TroopsTypeInfo& info) {
     }
 }
 
-/// Returns true if the list shows this type. Future troops can attack and defend, so every list contains them except
-/// one for reconnaissance.
+/// Returns true if a list of these kinds shows this type of troops. Troops of the future city can both attack and
+/// defend, so only a list for reconnaissance leaves them out.
 static bool IsOfKind(const TroopsTypeInfo& info, const List<TroopsKindId>& kinds) {
     if (!kinds || kinds.Contains(TroopsKindId::All) || kinds.Contains(info.KindId)) return true;
     return info.IsFutureTroop() && !kinds.Contains(TroopsKindId::Recon);
@@ -202,8 +204,8 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
     Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, /*usedInBattleReport=*/true), params);
 }
 
-/// Returns the position of a row in the list. Rows are sorted by group and then by kind. Strategic troops come first
-/// within their kind. Among missiles, the heaviest ones come first. They have the highest ids.
+/// Returns the value by which the rows are sorted. Rows are sorted by group and then by kind. Within a kind, strategic
+/// troops come first. Missiles are sorted from heavy to light. The heaviest missiles have the highest ids.
 static auto GetSortKey(const TroopItemContext::Params& row) {
     const auto& info = *row.Type->TroopsInfo;
     const int32_t missileOrder = info.GroupId == TroopsGroupId::Missile ? -row.Type->Id : 0;

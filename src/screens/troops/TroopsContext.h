@@ -32,8 +32,8 @@ public:
         /// shown.
         TroopsOrderId OrderId{};
         TroopsPower Power;
-        /// The power of the player's own troops if the row also contains troops of other players. Otherwise all values
-        /// are 0.
+        /// If the row contains troops of several players, this is the power of the player's own troops. Otherwise all
+        /// values are 0.
         TroopsPowerInfo Own;
         Ref<IRankInfoProvider> Rank;
         /// Called when the player selects another number. The arguments are the player's state, the type id, the
@@ -44,7 +44,8 @@ public:
 
     IntProperty UnitId;
     StringProperty Name, GroupTitleText;
-    /// The total number of troops. In a battle report "lost/total", or only the losses if the total isn't shown.
+    /// The number of troops. In a battle report, this is "lost/total", or only the number of lost troops if the total
+    /// is unknown.
     StringProperty CountAndLooses;
     BoolProperty AreLossesKnown;
     /// The share of the troops that were lost, from 0 to 1.
@@ -52,13 +53,14 @@ public:
     BoolProperty IsSelectable;
     Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;
-    // The power of the selected troops. `Power` is the value that the order needs, or for this kind of troops if there
-    // is no order. `AdditionalPower` is the defence of future troops, which can both attack and defend.
+    // `Power` is the attack, the defence or the reconnaissance of the selected troops, depending on their order. Troops
+    // of the future city can both attack and defend. For them, `Power` is the attack and `AdditionalPower` the defence.
     StringProperty Power, AdditionalPower;
     /// The speed of the troops that are selected for a march.
     StringProperty Speed;
-    /// Only for strategic troops, which make other troops stronger. `SupportCapacity` is the number of supported troops
-    /// in the march, and `SupportBonus` is the bonus for them.
+    // Strategic troops make a limited number of other troops stronger. `SupportCapacity` shows how many others they
+    // support, and the highest possible number, for example "30/50". `SupportBonus` is the power that this adds. Both
+    // are "" for all other troops.
     StringProperty SupportCapacity, SupportBonus;
     // Only for troops that a tower can convert into mutants. `SingleTroopAntigen` is the antigen that one of them
     // costs. `RequiredLevel` is the level that the tower needs for the conversion, or "" if the tower already has this
@@ -75,7 +77,8 @@ public:
     void Select(const UserReadGuard& user, int64_t count);
     /// Sets the largest number that the player can select.
     void Restrict(int64_t maxQuantity);
-    /// Shows which troops the selected strategic troops support. `supported` can be null.
+    /// Shows how many troops the selected strategic troops support. `supported` contains the supported troops by type.
+    /// It is null if there are none.
     void SetSupport(const Dictionary<int32_t, int64_t>& supported);
 
     void OnOpenUnitInfo();
@@ -104,11 +107,11 @@ public:
         /// The order for which the troops are selected.
         TroopsOrderId OrderId{};
         TroopsPower Power = {};
-        /// The power of the player's own troops by type, if the list also contains troops of other players. Can be
+        /// If the list contains troops of several players, this is the power of the player's own troops by type. Can be
         /// null.
         Dictionary<int32_t, TroopsPowerInfo> Own = {};
-        /// The ranks to show, by tier. A tier is a group of troop types with a common rank. If a tier is missing here,
-        /// the player's current rank is shown.
+        /// Troop types with a common rank form a tier. This contains the rank to show for each tier. If a tier is
+        /// missing, its rows show the player's current rank.
         Dictionary<int32_t, Ref<IRankInfoProvider>> Ranks = {};
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCountAction = {};
     };

@@ -28,7 +28,8 @@ using Units = TroopsFilterHelper::Units;
 
 namespace {
 
-/// Returns an id that the category of troops needs. Throws if it isn't set.
+/// Some categories of troops need an id from the settings, for example the owner's id. Returns this id. Throws if it
+/// isn't set.
 int64_t Required(const std::optional<int64_t>& id) { return id.value(); }
 
 /// Returns the troops whose type passes the test. `troops` can be null.
@@ -108,7 +109,7 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
     }
 }
 
-/// Returns how many troops of each type these units contain. `units` are all units of the category.
+/// Adds up the troops of these units by type. The category decides which troops of a unit count.
 static Counts CountTroopsIn(const Units& units, TroopsFilterCategories category) {
     using enum TroopsFilterCategories;
     switch (category) {
@@ -194,8 +195,9 @@ Counts TroopsFilterHelper::MergeDictionaries(Counts to, const Counts& from) {
     return to;
 }
 
-/// Converts numbers by type id into a list that screens can show. In a battle report, the list also contains the
-/// losses. If the total numbers are unknown, `troops` is null, and the list contains only the losses.
+/// Prepares troops for a list on a screen. `troops` contains their number by type id, and `looses` the number of lost
+/// troops. In a battle report, the total numbers can be unknown. Then `troops` is null, and the list contains only
+/// losses.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& looses,
                                                                      bool usedInBattleReport) {
     if (!troops && !looses) return nullptr;

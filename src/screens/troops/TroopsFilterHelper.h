@@ -19,8 +19,8 @@ struct TroopsCount {
     }
 };
 
-/// Selects the marches and troops that belong to a category, for example all troops in a tower. Throws an exception if
-/// the settings lack a value that the category needs.
+/// Selects the marches and troops that belong to a category, for example all troops in a tower. Some categories need
+/// further values, for example the id of the tower. Throws an exception if such a value is missing in the settings.
 class TroopsFilterHelper {
 public:
     using Counts = Dictionary<int32_t, int64_t>;
@@ -36,13 +36,15 @@ public:
     /// Returns the sum of the troops of all given marches.
     static Counts GetTroops(const Units& units);
 
-    /// Converts type ids to types. Skips types that don't exist in the configuration. `looses` can be null. Returns
-    /// null if there are no troops.
+    /// Prepares troops for a list on a screen: replaces their type ids by types, and adds the losses in a battle
+    /// report. Skips types that don't exist in the configuration. `looses` can be null. Returns null if there are no
+    /// troops.
     static TypeCounts ConvertTroopsList(const Counts& troops, const Counts& looses, bool usedInBattleReport);
     /// Returns the troops that can be converted into mutants with antigen.
     static TypeCounts GetAvailableForMutationTroops(const Counts& troops);
 
-    // The following functions return only the troops of one kind. They return null if `troops` is null.
+    // The next two functions return only a part of `troops`: the hidden missiles, which can also hit allies, and the
+    // troops of the future city. They return null if `troops` is null.
     static Counts FilterHiddenMissileTroops(const Counts& troops);
     static Counts FilterFutureTroops(const Counts& troops);
     /// Adds the numbers in `from` to `to` and returns `to`.

@@ -23,8 +23,8 @@
 
 namespace vantrel {
 
-/// Red troops are special troops that look like a regular type. Returns this regular type, or null if the troops aren't
-/// red.
+/// Red troops are a special form of regular troops. Returns the regular type that belongs to a red type, or null if
+/// `typeId` isn't red.
 std::optional<int32_t> TroopsHelper::GetRegularTroopIfCurrentRed(int32_t typeId) {
     using enum TroopsTypeId;
     static constexpr std::pair<TroopsTypeId, TroopsTypeId> Reds[] = {

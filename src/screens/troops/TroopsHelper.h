@@ -16,8 +16,8 @@ class UserReadGuard;
 /// Functions for types of troops, and for the limits that apply when the player sends them.
 class TroopsHelper {
 public:
-    /// Red troops are special troops that look like a regular type. `GetRegularTroopIfCurrentRed` returns this regular
-    /// type, or null if the troops aren't red.
+    // Red troops are a special form of regular troops. `GetRegularTroopIfCurrentRed` returns the regular type that
+    // belongs to a red type, or null if `typeId` isn't red.
     static bool IsRed(int32_t typeId) { return GetRegularTroopIfCurrentRed(typeId).has_value(); }
     static std::optional<int32_t> GetRegularTroopIfCurrentRed(int32_t typeId);
 
@@ -26,7 +26,8 @@ public:
     /// Returns the player's technology that improves troops of this type, or null if there is none.
     static Ref<SceneObject> GetTroopTech(const UserReadGuard& user, int32_t typeId);
 
-    /// Returns how much more troop power fits into the bunker. The result is null if there is no limit.
+    /// The total power of the troops in the bunker is limited. Returns how much power still fits, or null if there is
+    /// no limit.
     static Limit GetMaxAvailableHideTroopsPower(const UserReadGuard& user);
     /// Returns true if the bunker has room for these troops. Null means no troops, which always fit.
     static bool ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops);

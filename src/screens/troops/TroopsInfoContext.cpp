@@ -80,43 +80,46 @@ void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForPower(user);
 }
 
-/// Returns the troops of one kind. Future troops can both attack and defend, so they belong to both kinds.
+/// Returns the troops of one kind: for attack, defence or reconnaissance. Troops of the future city can both attack and
+/// defend, so both of these kinds include them.
 static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& troops, TroopsKindId kind) {
     if (kind == TroopsKindId::All || !troops) return troops;
+    const bool includesFutureTroops = kind != TroopsKindId::Recon;
     auto found = Dictionary<int32_t, int64_t>::New();
     for (const auto& [typeId, count] : troops) {
         const auto type = StaticData::GetObjectType(typeId);
         if (type && type->TroopsInfo &&
-            (type->TroopsInfo->KindId == kind || (type->TroopsInfo->IsFutureTroop() && kind != TroopsKindId::Recon)))
+            (type->TroopsInfo->KindId == kind || (type->TroopsInfo->IsFutureTroop() && includesFutureTroops)))
             found.Add(typeId, count);
     }
     return found;
 }
 
-/// Returns the ranks to show instead of the player's current ranks. The key is a tier, which is a group of troop types
-/// with a common rank.
-/// - Troops of several players have rank 0, which means no rank, because their ranks can differ.
-/// - Troops in a joint attack have the rank from the data of the attack.
-/// - Allied troops with an unknown rank have rank 1.
+/// Returns the ranks of the shown troops, by tier. A tier is a group of troop types with a common rank. If a tier is
+/// missing in the result, the screen shows the player's current rank.
+/// - In a joint attack, troops of several players march together. Their ranks can differ, so they get rank 0, which
+///   isn't shown.
+/// - While troops wait for a joint attack, the data of this attack contains their ranks. If it doesn't contain the rank
+///   of an ally's troops, they get rank 1.
 static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user,
                                                             const TroopsFilterSettings& settings, Category category) {
     constexpr int32_t NoRank = 0, FirstRank = 1;
-    const auto levelsByTier =
+    const auto ranksInAttack =
         settings.CooperativeAttackId && settings.OwnerId
             ? user.Alliance().CooperativeAttack().GetTroopsTierInfo(*settings.CooperativeAttackId, *settings.OwnerId)
             : nullptr;
     const auto& data = StaticData::Current()->TroopsTiersData;
     auto ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>::New();
     if (!data) return ranks;
-    const bool areOfSeveralPlayers = category == Category::CooperativeAttackUnitMovingToTarget;
-    const bool areOfAlly = category == Category::AllyInCooperativeAttack;
+    const bool belongToSeveralPlayers = category == Category::CooperativeAttackUnitMovingToTarget;
+    const bool belongToAlly = category == Category::AllyInCooperativeAttack;
     for (const auto& tier : data->TroopsTiers) {
         const auto tierId = static_cast<int32_t>(tier->Id);
-        const auto* level = levelsByTier ? levelsByTier.Find(tierId) : nullptr;
-        if (areOfSeveralPlayers)
+        const auto* rank = ranksInAttack ? ranksInAttack.Find(tierId) : nullptr;
+        if (belongToSeveralPlayers)
             ranks.Add(tierId, New<SimpleUnitRankInfoProvider>(NoRank));
-        else if (level || areOfAlly)
-            ranks.Add(tierId, New<SimpleUnitRankInfoProvider>(level ? *level : FirstRank));
+        else if (rank || belongToAlly)
+            ranks.Add(tierId, New<SimpleUnitRankInfoProvider>(rank ? *rank : FirstRank));
     }
     return ranks;
 }
@@ -130,14 +133,14 @@ struct Garrison {
     TroopsPowerInfo Own;
 };
 
-/// Separates the player's own troops from the troops of others. Only towers and alliance cities contain troops of
-/// several players. For all other places, `Others` contains all troops, even if they belong to the player.
+/// In towers and alliance cities, separates the player's own troops from the troops of other players. For all other
+/// places, `Others` contains all troops, even if they belong to the player, and `Own` is empty.
 Garrison SplitByOwner(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
                       const List<Ref<Unit>>& units, const TroopsFilter& filter) {
     Garrison garrison{.Others = troops};
-    const bool hasSeveralOwners = filter.CategoryFilter == Category::AllUnitsInEmitter ||
-                                  filter.CategoryFilter == Category::AllUnitsInAllianceCity;
-    if (!hasSeveralOwners) return garrison;
+    const bool isTowerOrCity = filter.CategoryFilter == Category::AllUnitsInEmitter ||
+                               filter.CategoryFilter == Category::AllUnitsInAllianceCity;
+    if (!isTowerOrCity) return garrison;
     constexpr bool WithStrategyBonus = true;
     garrison.Others = troops.Clone();
     garrison.OwnByType = Dictionary<int32_t, TroopsPowerInfo>::New();
@@ -198,7 +201,8 @@ TroopsPower TroopsInfoControlContext::GetBonuses(const UserReadGuard& user,
                                                   generals);
 }
 
-/// Shows the special abilities of the troops. Only troops of the future city have them.
+/// Shows the special abilities of the troops. Only troops from the future city, the second part of the player's base,
+/// have such abilities.
 void TroopsInfoControlContext::ShowAbilities(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto event = GetSpecialAbilityEvent(user);
     if (event == SpecialAbilityEvent::Unavailable || TroopsFilterHelper::FilterFutureTroops(troops).IsNullOrEmpty())
@@ -207,17 +211,17 @@ void TroopsInfoControlContext::ShowAbilities(const UserReadGuard& user, const Di
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
 }
 
-/// Returns the generals who lead the shown troops. The player's own troops in the base have no generals, except those
-/// that wait for a joint attack.
+/// Returns the generals who lead the shown troops. In the player's own base, these are only the generals of a single
+/// ally's troops, and the generals of troops that wait for a joint attack.
 List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
                                                                         const List<Ref<Unit>>& units) const {
     auto allGenerals = List<Ref<UserVantrelDataGeneral>>::New();
     constexpr int64_t SeveralOwners = 0;  // null also means that the troops belong to several players
-    const bool belongToOtherPlayer =
+    const bool belongToSingleAlly =
         _settings.OwnerId.value_or(SeveralOwners) != SeveralOwners && _settings.OwnerId != AppModel::UserId();
     const bool areInOwnBase = _settings.TargetId == AppModel::UserId();
-    const bool areOwnAtHome = areInOwnBase && !belongToOtherPlayer && !_settings.IsCooperativeAttack;
-    if (!units || !StaticData::Current()->GeneralsData || areOwnAtHome) return allGenerals;
+    const bool showNoGenerals = areInOwnBase && !belongToSingleAlly && !_settings.IsCooperativeAttack;
+    if (!units || !StaticData::Current()->GeneralsData || showNoGenerals) return allGenerals;
     const auto add = [&](const GeneralsWrapperReadOnly::GeneralList& generals) {
         if (generals) allGenerals.AddRange(generals);
     };
@@ -230,8 +234,8 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
     return allGenerals;
 }
 
-/// Shows the generals. A tap on one of them opens their description. If the troops belong to several players, also
-/// shows how many generals have each element.
+/// Shows the generals. A tap on a general opens a description. Each general has an element: rock, paper or scissors. If
+/// the troops belong to several players, also shows how many generals have each of these elements.
 void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
                                             const List<Ref<UserVantrelDataGeneral>>& generals) {
     Generals->Fill<GeneralItemContext>(generals, /*append=*/false, [&](GeneralItemContext& row, const auto& general) {
@@ -261,12 +265,14 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
     using enum SpecialAbilityEvent;
     const auto category = _filter.CategoryFilter;
-    const bool hasOnlyOwnTroops = category == Category::ThisUserAll || category == Category::ThisUserInOtherSector ||
-                                  category == Category::ThisUserInCooperativeAttack;
-    const bool hasTroopsOfOwner = category == Category::AllyUnitInEmitter ||
-                                  category == Category::AllyUnitInAllianceCity ||
-                                  category == Category::AllyUnitInExternalBuilding;
-    const bool areOwn = hasOnlyOwnTroops || (_settings.OwnerId == AppModel::UserId() && hasTroopsOfOwner);
+    const bool isCategoryOfOwnTroops = category == Category::ThisUserAll ||
+                                       category == Category::ThisUserInOtherSector ||
+                                       category == Category::ThisUserInCooperativeAttack;
+    // These categories contain the troops of the player `OwnerId`, who can also be an ally.
+    const bool isCategoryOfOneOwner = category == Category::AllyUnitInEmitter ||
+                                      category == Category::AllyUnitInAllianceCity ||
+                                      category == Category::AllyUnitInExternalBuilding;
+    const bool areOwn = isCategoryOfOwnTroops || (_settings.OwnerId == AppModel::UserId() && isCategoryOfOneOwner);
     if (!areOwn || _settings.OrderId == TroopsOrderId::Bunker || !_settings.TargetId) return Unavailable;
     if (*_settings.TargetId == AppModel::UserId()) return OwnSectorDefence;
     const auto location = AppModel::LocationNotes().GetByTargetId(*_settings.TargetId);
@@ -331,8 +337,8 @@ void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& settings = state->FilterSettings;
     const auto unit = FindUnit(user);
     if (settings.UnitId && !unit) {
-        // The troops have returned home, or their joint attack has left or was cancelled. Only in the second case,
-        // `CheckIfAttackDisappeared` shows a message.
+        // The troops have left this place, for example to return home. If they waited for a joint attack, and this
+        // attack has left or was cancelled, `CheckIfAttackDisappeared` informs the player.
         CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId);
         return AppViewModel::Forms()->OpenPrevious();
     }
@@ -352,16 +358,16 @@ static bool CanRecallFromTowers(const UserReadGuard& user) {
     return user.Alliance().IsAllianceLead() || (permitted && permitted.Contains(AppModel::UserId()));
 }
 
-/// Decides which buttons the screen has: to send more troops, to call troops out of the bunker, to send troops of other
-/// members home, or to collect the resources from a dynamic mine.
+/// Shows the buttons that fit the troops, for example for sending more troops, for calling troops out of the bunker, or
+/// for collecting the resources from a dynamic mine.
 void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& unit) {
     const auto& settings = CurrentState->FilterSettings;
     const auto category = CurrentState->Filter.CategoryFilter;
     const bool areOwn = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
     IsBunker.Set(isBunker);
-    // Hide this button for joint attacks. While the troops wait, `TroopsOwner` shows another button that sends more
-    // troops. After the attack has left, nobody can join it.
+    // `OnClickSend` can't send troops to a joint attack, so hide its button there. `OnReinforcementClick` does this.
+    // Its button is visible if `TroopsOwner` is true.
     SendButtonVisibility.Set(areOwn && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
@@ -395,8 +401,8 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
     TroopsSendingHelper::Open(state);
 }
 
-/// Lets the player send more troops to the shown place or into the bunker. If the place belongs to a player, first
-/// checks the rules that protect novices.
+/// Lets the player send more troops to the shown place or into the bunker. Novices are protected. So if the place
+/// belongs to a player, `CheckAndWarnNewbie` can refuse this or ask for a confirmation.
 void TroopsInfoContext::OnClickSend() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TargetId) return;

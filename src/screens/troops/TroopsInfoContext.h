@@ -23,7 +23,7 @@ public:
     Child<TroopsInfoParametersContext> TroopsParameters;
     BoolProperty PowerParamsVisibility;
     Child<ContextList<GeneralItemContext>> Generals;
-    /// The elements of the generals, if the troops belong to several players.
+    /// The number of generals with each element: rock, paper or scissors. Empty if all troops belong to one player.
     Child<GeneralsElementsContext> GeneralsElements;
     Child<ContextList<FutureUnitAbilityContext>> SpecialAbilities;
     BoolProperty IsLoading;
@@ -65,9 +65,9 @@ public:
     /// True if these are the player's own troops and they wait for a joint attack. `OnReinforcementClick` then lets the
     /// player send more.
     BoolProperty TroopsOwner;
-    /// True if the button that sends troops sends them into the bunker.
+    /// True if the screen shows the troops in the bunker. `OnClickSend` then lets the player hide more troops there.
     BoolProperty IsBunker;
-    /// True if the troops are in the bunker or on their way into it.
+    /// True if the troops are in the bunker or on their way into it. The screen then also shows `AutoHide`.
     BoolProperty IsBunkerOrder;
     Child<AutoHideContext> AutoHide;
 

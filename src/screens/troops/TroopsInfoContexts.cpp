@@ -52,8 +52,8 @@ VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
 /// Formats a number. Returns "" for 0.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
-/// Shows the owner or the location of the troops, and the order that they carry out. Keeps the previous name if the
-/// player or the location isn't known yet.
+/// Shows the order of the troops. For an ally's troops, also shows the ally. For all other troops, also shows their
+/// place. If the data of this ally or place isn't loaded yet, the header keeps the previous text.
 void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                   TroopsFilterCategories category, const Action<>& loadLocations) {
     if (!settings.TargetId) return;
@@ -105,7 +105,7 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     const int64_t targetId = *settings.TargetId;
     Danger.Set(0);
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return ShowRaid(user, targetId);
-    if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;  // there is no text about monsters
+    if (settings.MapObjTypeId != MapObjectTypeId::UserOrLocation) return true;  // the header doesn't show monsters
     const bool isLocation = targetId < 0;
     if (isLocation) return ShowLocation(user, targetId, loadLocations);
     if (settings.ExternalSlotId && settings.OwnerId) return ShowExternalSlot(user, settings);
@@ -122,8 +122,8 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     return true;
 }
 
-/// Finds the outpost in a slot. The player's own outposts are in the player's state, and those of others are in public
-/// notes.
+/// Finds the outpost in a slot. The player's own outposts are in the player's state. For the outposts of other players,
+/// the client only has their public data (`ExternalSlotNote`).
 std::optional<Outpost> Outpost::Find(const UserReadGuard& user, int64_t ownerId, int32_t slotId) {
     if (ownerId == user.Id()) {
         const auto building = user.ExternalBuildings().GetBuildingBySlotId(slotId);
@@ -135,11 +135,11 @@ std::optional<Outpost> Outpost::Find(const UserReadGuard& user, int64_t ownerId,
     return Outpost{slot->BuildingInfo->BuildingTypeId, slot->BuildingInfo->Level};
 }
 
-/// Shows the place of troops in an outpost:
-/// - For the player's own troops, shows the outpost. If the outpost isn't known, shows its owner.
-/// - For troops of others in the player's own outpost, shows the owner of the troops.
-/// - For all other troops, shows the owner of the outpost.
-/// Returns false if the data of the shown player isn't loaded yet.
+/// Fills the header for troops in an outpost:
+/// - For the player's own troops, shows the outpost.
+/// - For an ally's troops in the player's outpost, shows the ally.
+/// - For all other troops, or if the client doesn't know the outpost, shows the player who owns the outpost.
+/// Returns false if the data of the ally or owner isn't loaded yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const int64_t slotOwnerId = *settings.TargetId, troopsOwnerId = *settings.OwnerId;
     const bool isOwnSlot = slotOwnerId == user.Id();
@@ -199,7 +199,8 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
 }
 
 /// Shows the number and the total power of troops. For troops in the bunker, also shows how much of its capacity is
-/// used. If `known` isn't null, shows its attack and defence instead of the calculated ones.
+/// used. If `known` isn't null, it contains the attack and the defence that the server has calculated for troops in a
+/// joint attack. Then shows these values.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
     // Strategic troops strengthen only troops of the same player, so ignore them if the troops belong to several
@@ -226,8 +227,8 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hiddenTroops)), limit));
 }
 
-/// Shows the total of troops that belong to several players. The bonuses of other players are unknown, so only the
-/// player's own troops are shown with bonuses.
+/// Shows the number and the total power of troops that belong to several players. The bonuses of other players are
+/// unknown, so the total only includes the bonuses of the player's own troops.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                       TroopsFilterCategories place) {
     const auto isOwn = [&](const Ref<Unit>& unit) { return unit->OwnerUserId == user.Id(); };

@@ -10,12 +10,13 @@ class GeneralsElementsPresence;
 class RaidLocation;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// An outpost of the player or of another player.
+/// An outpost, which is a building that a player owns outside of the base on the world map.
 struct Outpost {
     ExternalBuildingTypeId TypeId;
     int32_t Level;
 
-    /// Returns the outpost in a player's slot, or null if the slot is empty or the client doesn't know its outpost.
+    /// Returns the outpost in a slot of the player `ownerId`, or null if the slot is empty or the client hasn't loaded
+    /// the outpost's data.
     static std::optional<Outpost> Find(const UserReadGuard& user, int64_t ownerId, int32_t slotId);
 };
 
@@ -26,16 +27,17 @@ public:
     StringProperty Name, MapPos, OwnerText;
     BoolProperty IsUserOwner;
     Child<AvatarExtendedContext> AvatarContext;
-    /// The `UnitOrderId` that selects the picture of the troops' order.
+    /// The order of the troops, as a `UnitOrderId`. The header shows a picture for it.
     IntProperty TroopsOrderIdIndex;
-    /// The strength of the enemies at a raid location, compared with the selected troops. From 1 to 4. 0 for all other
-    /// targets.
+    /// The losses that the selected troops can expect at a raid location, from 1 (low) to 4 (all troops). 0 if there is
+    /// no forecast.
     IntProperty Danger;
 
-    /// Shows the losses that the selected troops can expect at a raid location. `strength` is 1 if they are low, and 4
-    /// if the enemies will win.
+    /// Shows a forecast of the losses that the selected troops can expect at a raid location. `strength` is a value of
+    /// `Danger` from 1 to 4.
     void SetForecast(const RaidLocation& raid, int32_t strength);
-    /// Shows how strong the enemies in a raid location are compared with the player's whole army.
+    /// Shows how strong the enemies in a raid location are compared with the player's whole army. Use this if no
+    /// forecast is possible.
     void SetGarrison(const RaidLocation& raid);
     /// Shows the owner and the place of the troops. If they aren't known yet, the previous text stays. `loadLocations`
     /// requests unknown locations from the server. It can be null.
@@ -67,16 +69,16 @@ public:
         TroopsPower Power = {};
         TroopsPowerInfo Own = {};  // is added to the result
     };
-    /// Shows the total number and power of the troops. If `known` is given, shows its attack and defence instead of
-    /// calculated ones.
+    /// Shows the number and the total power of the troops. `known` contains the attack and the defence if the server
+    /// has already calculated them, as for troops in a joint attack. If it is null, they are calculated here.
     void Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known = {});
-    /// Shows the total of troops that belong to several players. Counts bonuses only for the player's own troops,
-    /// because the bonuses of others are unknown.
+    /// Shows the number and the total power of troops that belong to several players. The total includes bonuses only
+    /// for the player's own troops, because the bonuses of others are unknown.
     void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place);
     void ResetParams();
 };
 
-/// The number of generals of each element.
+/// Shows how many generals have each element: rock, paper or scissors.
 class GeneralsElementsContext : public SimpleContext {
     VANTREL_OBJECT(GeneralsElementsContext)
     BoolProperty IsAny;
@@ -85,7 +87,7 @@ class GeneralsElementsContext : public SimpleContext {
     void Set(const GeneralsElementsPresence& presence);
 };
 
-/// The total of the player's own troops in several marches.
+/// Shows the number of marches with the player's own troops, and the total power of these troops.
 class TroopsCommonInformationContext : public SimpleContext {
     VANTREL_OBJECT(TroopsCommonInformationContext)
     StringProperty Count, Attack, Defence, Intelligence;

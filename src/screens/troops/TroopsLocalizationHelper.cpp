@@ -35,7 +35,7 @@ namespace {
 
 using enum TroopsFilterCategories;
 
-/// Returns the text whose key ends with `name`, or an empty text if `name` is empty.
+/// Returns the text with the key `forms-commandCenter-` plus `name`, or "" if `name` is empty.
 String MarchText(const char* name) { return *name ? Localized(Format("forms-commandCenter-{0}", name)) : String(""); }
 
 bool IsReconOnly(const List<TroopsKindId>& kinds) {
@@ -73,9 +73,11 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, MapObjectT
                                                                  : GetOrderIdTitle(order, target);
 }
 
-/// Returns the key of the title of a march. For caravans, the title says so. For troops, it is their order on the way
-/// to the target, and "Return" on the way home. A march that moves back but has no target brings reinforcements to the
-/// player.
+/// Returns the key of the title of a march:
+/// - Caravans have the title "Caravan" or "Caravan returning".
+/// - Troops on their way to a target have their order as the title, for example "Attack".
+/// - Troops that move back have the title "Return". Troops that move back but have no target are reinforcements for the
+///   player, and their title says so.
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
@@ -92,9 +94,9 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }
 
-/// Returns the key of the title of the screen that shows troops of this category. `isDynamicMine` is used only for
-/// troops of another player in a mine. For the player's own troops, the location itself says whether it is a dynamic
-/// mine.
+/// Returns the key of the title of the screen that shows troops of this category. `isDynamicMine` is true if an ally's
+/// troops are in a dynamic mine. For the player's own troops, the function itself finds out where they are, and ignores
+/// `isDynamicMine`.
 String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
                                                     std::optional<int64_t> targetId, bool isDynamicMine) {
     const bool isLocation = targetId && *targetId < 0;  // locations have negative ids
@@ -112,6 +114,7 @@ String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filte
         case ThisUserInOtherSector: {
             if (!isLocation) return "forms-troopsInfo-title-atSector";
             const auto note = AppModel::LocationNotes().GetByTargetId(*targetId);
+            // If the location isn't loaded yet, use the title for mines.
             if (!note || note->IsMine()) return inMine(note && note->IsDynamicMine());
             if (note->IsTower()) return "forms-troopsInfo-troopsInEmitter";
             return note->IsCity() ? "forms-troopsInfo-troopsInAllianceCity" : "forms-troopsInfo-title-troopsInDominion";
@@ -157,10 +160,10 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
     return filter == ThisUserInBunker ? "forms-troopsSending-noTroopsInBunkerToSend" : "forms-commandCenter-NoTroops";
 }
 
-/// Returns the text for a march between players, for example "Attack on {0}". `target` describes the target, which is
-/// the place that the troops leave if they return home:
+/// Returns the text for a march between players, for example "Attack on {0}". The target is a base or an outpost. If
+/// the troops are on their way home, they come from the target. `target` contains four conditions:
 /// - `isOwner`: the player owns the troops.
-/// - `isTarget`: the player owns the base or the outpost that is the target.
+/// - `isTarget`: the player owns the target.
 /// - `isSlot`: the target is an outpost.
 /// - `isJoint`: the troops take part in a joint attack.
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
@@ -181,9 +184,9 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
                 return MarchText(isTarget ? "userUnitMovingFromHisJointAttack"
                                           : "movingUnitsReinforcementsFromUserJointAttack");
             if (!isTarget) return MarchText("movingUnitsRecallFromUser");
-            // The player owns the target. If the player also owns the troops, they come home from the bunker or from an
-            // outpost.
+            // The player's own troops come home from one of the player's outposts or from the bunker.
             if (isOwner) return MarchText(isSlot ? "movingUnitsReturningFormAnnex" : "movingUnitsFromBunker");
+            // An ally's troops leave the player's outpost or base. The first text is "Troops leaving {0}".
             return MarchText(isSlot ? "movingUnitsAttackFromUser" : "movingUnitsHomeToUser");
         case UnitOrderId::Bunker: return MarchText("movingUnitsToBunker");
         case UnitOrderId::Missile: return MarchText("movingMissileStrikeToUser");
@@ -191,8 +194,8 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
     }
 }
 
-/// Returns the text for a march to or from a mine. `order` distinguishes an attack, after which the troops return, from
-/// an occupation, after which they stay in the mine.
+/// Returns the text for a march to or from a mine. `order` is `Attack` if the troops return after the fight and don't
+/// occupy the mine.
 String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId shownOrder, bool isDynamicMine,
                                                           TroopsOrderId order) {
     switch (shownOrder) {
@@ -213,7 +216,8 @@ String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId shownOrder
     }
 }
 
-/// Returns the text for a march to or from a raid location.
+/// Returns the text for a march to or from a raid location. `isFuture` is true if only troops of the future city can
+/// fight there.
 String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, bool isFuture) {
     switch (order) {
         case UnitOrderId::Robbery:

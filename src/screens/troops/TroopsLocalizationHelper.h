@@ -9,20 +9,22 @@ enum class MapObjectTypeId : int32_t;
 enum class TroopsGroupId : int32_t;
 enum class UnitOrderId : int32_t;
 
-/// Returns titles for marches and lists of troops. Functions whose names end with "Title" return the key of a text, or
-/// "".
+/// Returns texts for marches and lists of troops. Functions whose names end with "Title" return the key of a localized
+/// text, or "" if there is no title.
 class TroopsLocalizationHelper {
 public:
     static String GetOrderIdTitle(TroopsOrderId order);
     /// Returns the title of an order for this type of target. For raid locations, the title is "Attack" or "Defend".
     static String GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target);
-    /// Returns the title of the screen for sending troops.
+    /// Returns the title of the screen for sending troops. `isOwner` is true if the player owns the troops. `isForward`
+    /// is true if they leave the player's base, and false if they are called back.
     static String GetOrderIdTitle(TroopsOrderId order, MapObjectTypeId target, bool isOwner, bool isCooperativeAttack,
                                   bool isForward, TroopsSendingFormStates state);
     static String GetMovingUnitOrderIdTitle(const Unit& unit);
     static String GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
                                      std::optional<int64_t> targetId, bool isDynamicMine);
     static String GetTroopsGroupIdTitle(TroopsGroupId group);
+    /// Returns the key of the text that replaces an empty list of troops.
     static String GetEmptyListText(std::optional<TroopsFilterCategories> filter);
 
     // The following functions return localized titles of marches. They contain a placeholder for the name of the
@@ -69,7 +71,7 @@ public:
     /// Returns the lost and the total number, for example "3/20".
     static String GetCountString(const TroopsCount& count);
     static TroopCategory GetTroopType(int32_t typeId);
-    /// Returns the player's troops in a tower that antigen can convert into mutants.
+    /// Returns the player's troops in a tower. Only includes the types that can be converted into mutants.
     static TroopsFilterHelper::TypeCounts GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId);
 };
 

@@ -36,8 +36,9 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
 }
 
 /// Returns the bonuses of attacking troops: from the generals who march with them, and for attacks on towers or
-/// alliance cities. If there is no target, or if it is a raid location, the best general in the base also strengthens
-/// scouts (`ActiveGeneralsBonus`).
+/// alliance cities. `GetReconPowerParams` uses the result for scouts too. Therefore it can include
+/// `ActiveGeneralsBonus`, the bonus from the best general in the base. This bonus makes scouts stronger, but not
+/// attacks.
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {
@@ -64,7 +65,7 @@ TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGu
     if (order == TroopsOrderId::ExternalSlot) return {};  // in an outpost
     if (targetType == MapObjectTypeId::RaidLocation)
         return {.UnitGenerals = generals, .BonusType = TroopsBonusType::ActiveGeneralsBonus};
-    if (!targetId || *targetId == AppModel::UserId())
+    if (!targetId || *targetId == AppModel::UserId())  // in the player's base
         return {.BonusType = TroopsBonusType::ActiveGeneralsBonus | TroopsBonusType::VipSectorDefenceBonus};
     switch (GetLocationBonusType(order, targetId)) {
         case LocationBonusType::EmitterDefence:

@@ -13,8 +13,9 @@
 
 namespace vantrel {
 
-/// Returns the bonuses that the player's troops had in a battle, for its report. An attacker gets the bonuses for
-/// attacks and reconnaissance, and a defender gets the bonuses for the defence. Troops in an outpost get no bonuses.
+/// Returns the bonuses for showing the power of the player's troops in a battle report. An attacker gets the bonuses
+/// for attacks and reconnaissance, and a defender gets the bonuses for the defence. Troops in an outpost get no
+/// bonuses. The generals who led the troops aren't included.
 TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleResult& result) {
     using Helper = TroopsParametersHelper;
     TroopsPower power;
@@ -26,8 +27,9 @@ TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleR
         power.ReconParams =
             Helper::GetReconPowerParams(user, order, result.SectorUserId, result.SectorTypeId, noGenerals);
     } else if (!result.ExternalSlotResult) {
-        power.DefParams = Helper::GetDefencePowerParams(user, TroopsOrderId::Reinforcement, result.SectorUserId,
-                                                        result.SectorTypeId, noGenerals);
+        constexpr auto DefendingOrder = TroopsOrderId::Reinforcement;
+        power.DefParams = Helper::GetDefencePowerParams(user, DefendingOrder, result.SectorUserId, result.SectorTypeId,
+                                                        noGenerals);
     }
     return power;
 }
@@ -94,9 +96,9 @@ TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, c
     return sum;
 }
 
-/// Returns the power that strategic troops of one type add to the troops that they support. Generals increase this
-/// bonus. Returns 0 for other types. `troops` contains all selected troops, and `count` is the number of troops of this
-/// type. `power` contains the parameters for the bonuses of the generals.
+/// Strategic troops support other troops, which makes these stronger. Returns the power that `count` strategic troops
+/// of one type add in this way. Returns 0 for all other types. `troops` contains the whole army, because the bonus
+/// depends on which troops can be supported. `power` contains the generals, who increase the bonus.
 TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
                                                   const Counts& troops, int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo || !type.TroopsInfo->IsStrategy()) return {};

@@ -106,8 +106,8 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     }
     if (isRequested(Checks::IsUserBeginner) && UserNoteManager::IsUserUnderNoviceProtection(info.SectorNote))
         return fail("Generic_UserIsUnderElderProtection");
-    // An attack on a city usually reduces its level. If this isn't possible now, the player can still attack the city
-    // after a warning.
+    // An attack on a city usually reduces its level. `IsBurnLevel` is true if this isn't possible now, for example
+    // because the city has just lost a level. The player can still attack the city after a warning.
     if (isRequested(Checks::IsNotBurnLevel) && AllianceCityHelper::IsBurnLevel(info.CityNote)) {
         info.NeedAction = true;
         return fail("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel");
@@ -143,8 +143,8 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
     const bool isHelp = isAlly && order != TroopsOrderId::MissileStrike;
     if (isHelp) return action();
     if (isTooStrong && isNovice) return ShowMessage("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
-    // Attacks on a player's base have the order `Robbery`. For an attack on an outpost, the caller also passes
-    // `Robbery`.
+    // The order `Attack` is missing here, because attacks on a player's base have the order `Robbery`. For an attack on
+    // an outpost, the caller passes `Robbery` instead of `Attack`.
     const bool isHostile = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     // Players who are already enemies have no protection from each other.
@@ -174,7 +174,8 @@ static bool CheckRaidMarches(const MarchLimits& limits, const List<Ref<Unit>>& o
 }
 
 /// Returns true if the player may send one more march of this type. If the limit is reached, informs the player. There
-/// are three limits: for raid locations, for reconnaissance, and for all other marches.
+/// are three limits: for raid locations, for reconnaissance, and for all other marches. Joint attacks, missile strikes,
+/// and marches home or to the player's own places are always allowed.
 bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto& settings = state.FilterSettings;
     const auto order = settings.OrderId;
@@ -316,7 +317,7 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
 
 /// Opens the next screen after the player has sent troops. Uses the first condition that is true:
 /// - The player came from the map or the bunker: returns to it.
-/// - The player's level is below a limit: opens the map.
+/// - The player's level is below `SendTroopsAndGoTomapLevelLimit`, and the troops don't return home: opens the map.
 /// - Allied troops leave the player's outpost: opens the outpost.
 /// - The troops join the player's own joint attack: opens this attack.
 /// - The player has a command centre: opens it.
@@ -369,8 +370,9 @@ void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
                   });
 }
 
-/// Returns the player's technology `typeId`, which allows larger armies. The game's data may not contain this type. In
-/// this case, returns another technology that allows larger armies. Returns null if the player has none.
+/// Some technologies raise the limit for the upkeep of an army. Returns the player's technology `typeId`, which is one
+/// of them. If `typeId` is missing in the game's configuration, returns any other of these technologies. Returns null
+/// if the player hasn't got the technology.
 static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t typeId) {
     const auto& own = user.Technologies().Get();
     if (StaticData::GetObjectType(typeId))
@@ -382,8 +384,8 @@ static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t ty
     });
 }
 
-/// Informs the player that the upkeep of the troops is too high. If a technology can still raise the limit, offers to
-/// research it.
+/// Informs the player that the upkeep of the selected troops is above the limit. If the technology `typeId` can still
+/// raise this limit, offers to research it.
 void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
     const auto technology = FindArmyTechnology(user, typeId);
     if (!technology || technology->Level() >= technology->MaxLevel())
@@ -410,8 +412,8 @@ double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool i
                : static_cast<double>(troops->Capacity());
 }
 
-/// Returns how fast troops work in a dynamic mine, which resource it contains, and how much of it is left. If troops
-/// are already mining, the amount that they can carry is subtracted.
+/// Returns how fast troops work in a dynamic mine, which resource it contains, and how much is left for new troops. If
+/// other troops are already mining, everything that they can carry belongs to them, so it is subtracted.
 TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
                                                                                   const DynamicMineInfo& mine) {
     if (!mine.IsDynamicMine) return {};
@@ -484,8 +486,9 @@ Ref<Troops> TroopsSendingHelper::UpdateSelectedTroops(const Ref<Troops>& selecte
     return result;
 }
 
-/// Returns the troops of one kind. Future troops count as attackers and as defenders. If `unselect` is true, all
-/// numbers in the result are 0, which clears the selection of these troops.
+/// Returns the troops of one kind: for attack, defence or reconnaissance. Troops of the future city can both attack and
+/// defend, so both of these kinds include them. If `unselect` is true, the result contains the number 0 for each type.
+/// The caller uses this to clear a selection.
 Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect) {
     if (!troops) return nullptr;
     auto result = Counts::New();

@@ -105,7 +105,8 @@ public:
         ResourceTypeId ResourceType{};
     };
     static MineParameters GetDynamicMineParameters(const UserReadGuard& user, const DynamicMineInfo& mine);
-    /// Returns how many more dynamic mines the player may use at the same time.
+    /// Returns how many dynamic mines the player may still occupy. `mine` never counts as occupied, so the player can
+    /// send more troops to it.
     static int32_t GetHarvestCount(const UserReadGuard& user, const DynamicMineInfo& mine);
     static bool ValidateDynamicMineHarvestAmount(const UserReadGuard& user, const DynamicMineInfo& mine);
 

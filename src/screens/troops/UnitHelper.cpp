@@ -27,7 +27,8 @@ namespace {
 
 using enum TroopsFilterCategories;
 
-/// The texts for a category of troops, and the command that these troops carry out.
+/// The keys of the texts for a category of troops, and the order that these troops carry out. `title` is the text of
+/// the row with the total of the troops. `header` is the title above all rows of the category.
 struct Category {
     const char* title = "";
     const char* header = "forms-commandCenter-inSectorTroopsAllyUnitsTilte";
@@ -92,9 +93,9 @@ String UnitHelper::GetItemGeneralTitle(TroopsFilterCategories filter) { return L
 String UnitHelper::GetHeaderText(TroopsFilterCategories filter) { return Localize(Of(filter).header); }
 TroopsOrderId UnitHelper::GetTroopsOrderIdByFilter(TroopsFilterCategories filter) { return Of(filter).order; }
 
-/// Returns the text of a row that shows no troops of allies. Usually the text says that there are none. If
-/// `isFirstInList` is false, the row is below the player's own troops in a tower or an alliance city, and says that new
-/// members can't see the troops of others.
+/// Returns the text of a row that replaces the list of allied troops. Usually the text says that there are none. New
+/// members of an alliance see only their own troops in its towers and its city. Below these troops (`isFirstInList` is
+/// false), the text explains that they can't see the troops of others yet.
 String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList) {
     if (filter == AllyUnitInAllianceCity)
         return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"
@@ -168,9 +169,9 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
     return rows;
 }
 
-/// Creates the row with the total of all troops in a tower or an alliance city. If `isLowRang` is true, the total
-/// contains only the player's own troops, and a tap does nothing. "General" means the total here, not the commander of
-/// an army.
+/// Creates the row with the total of all troops in a tower or an alliance city. In the function's name, "general" means
+/// total. New members of the alliance (`isLowRang`) see only their own troops, so their total contains only these, and
+/// a tap on the row does nothing.
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto visibleUnits = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);

@@ -19,7 +19,8 @@ public:
     using Params = TroopInSectorItemParams;
     using Units = List<Ref<Unit>>;
 
-    /// Returns whether the troops belong to the player or to others. If `ownerId` is null, only the category decides.
+    /// Returns `Own` if `ownerId` is the player, or if the category contains only the player's troops. Otherwise
+    /// returns `Foreign`.
     static TroopsOwnerType GetTroopsOwnerType(TroopsFilterCategories filter, std::optional<int64_t> ownerId);
     /// Returns true if the troops of this category belong to a single other player.
     static bool IsAllyTroopsCategory(TroopsFilterCategories filter);
@@ -30,10 +31,10 @@ public:
     static String GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList);
     static TroopsOrderId GetTroopsOrderIdByFilter(TroopsFilterCategories filter);
 
-    /// Returns true if the march waits for the server's answer, because it has just reached its target or must turn
-    /// back.
+    /// Returns true if the march has just reached its target or must turn back, but the server hasn't confirmed this
+    /// yet.
     static bool IsPending(const Unit& unit) { return !String::IsNullOrEmpty(GetMovingUnitPendingStateTitle(unit)); }
-    /// Returns the key of the text that says why the march waits. Returns "" if it doesn't wait for the server.
+    /// Returns the key of the text that says what the server still has to confirm. Returns "" if IsPending() is false.
     static String GetMovingUnitPendingStateTitle(const Unit& unit);
     /// Returns the purpose of a march. Throws an exception if the march carries nothing.
     static UnitOrderId GetUnitOrderIdIndex(const Unit& unit);

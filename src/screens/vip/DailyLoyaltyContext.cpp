@@ -20,20 +20,23 @@ VANTREL_TYPE(DailyLoyaltyItemContext, SimpleContext, nullptr,
     FIELD(Day), FIELD(IsReached), FIELD(CanClaim), FIELD(IsClaimed), FIELD(Rewards), METHOD(Click))
 VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, nullptr, FIELD(Days), FIELD(CurrentDayIndex))
 
-/// Returns the current day of the player's reward programme.
+/// Returns the current day in the calendar. Depending on the server, its rewards belong to the loyalty program, where
+/// the player collects them, or are daily rewards, which the player gets automatically.
 static int32_t GetCurrentDay(const UserReadGuard& user) {
     return user.LoyalityProgram().Enabled() ? user.LoyalityProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
 }
 
-/// Returns true for keys of gem slots if the player doesn't need any more of them.
+/// A key opens a slot for a gem. Returns true for such a key if the player already has enough keys, or if all slots are
+/// open. The calendar then doesn't show the key.
 static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
     return type == TrophyTypes::GemSlotKey &&
            (user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::SlotActivator)) > 1 ||
             user.Gem().ActiveGemsCount() >= GemWrapperReadOnly::ActiveGemsCountLimit);
 }
 
-/// Shows the reward for a day of the daily programme, and whether the player has collected it or can collect it now.
-/// Leaves out parts that are useless for the player.
+/// Shows the reward for a day in the calendar, and whether the player can collect it or already has it. Only the
+/// loyalty program has rewards to collect. Daily rewards come automatically, so the player has those of all days until
+/// today.
 void DailyLoyaltyItemContext::Set(const UserReadGuard& user, const Ref<const LoyalityProgramDay>& day) {
     Day.Set(day->Day);
     _prize = day->Prize;

@@ -29,8 +29,9 @@ VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
     FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
-/// Returns true if the reward increases both experience and wisdom points, so that the screen can show one bonus for
-/// both. On some servers, experience also influences the wisdom points, so the two bonuses are shown separately there.
+/// Wisdom points are a second kind of experience. If a reward brings a bonus for both kinds, one icon can show both
+/// bonuses. Returns true in this case. On some servers, the wisdom level depends on the player's level, so there is no
+/// bonus for wisdom points to show.
 static bool AreCombined(const UserPrize& prize) {
     const auto hasEffect = [&](EffectTypeId type) {
         return prize.EffectInfos &&
@@ -40,7 +41,8 @@ static bool AreCombined(const UserPrize& prize) {
            !Features()->WisdomSkills->ExperienceInfluenceEnabled;
 }
 
-/// Shows the chest for one day: what is in it, and when the player can open it. Final chests have their own pictures.
+/// Shows the chest for one day: its content, and when the player gets it. Chests of the kind `Final` have their own
+/// pictures.
 void DailyRewardChestItem::Set(const UserReadGuard& user, const Params& params) {
     const auto& day = *params.Day;
     _onSelect = params.OnSelect;
@@ -80,7 +82,8 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     const auto dates = user.DailyReward().GetPrizeReceivedDates();
     const int32_t earned = user.DailyReward().GetCurrentDay();
     const int32_t weeks = data->LoyaltyProgramWeeksCount();
-    // If the player has just got the last chest of a week, show this week. The next time, show the next week.
+    // Select the day of the new reward, and show its week. Without a new reward, select the next day. After the last
+    // chest of a week, this is the first day of the next week.
     const int32_t shownDay = _showsNewReward ? earned - 1 : std::min(earned, weeks * weekDays - 1);
     const int32_t week = shownDay / weekDays;
     const auto chests = days.Skip(week * weekDays).Take(weekDays);
@@ -115,8 +118,9 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     SetTexts(user, earned == (week + 1) * weekDays);
 }
 
-/// Sets the texts about the current week and the following ones. Each reward programme has its own texts. If the week
-/// is completed, also announces the next one.
+/// Sets the texts about the current week and the following ones. There are several programs of daily rewards, for
+/// example `Novice2`, and each has its own texts. If the player has all chests of this week, also announces the next
+/// week.
 void DailyRewardTabContext::SetTexts(const UserReadGuard& user, bool isWeekCompleted) {
     const auto program = user.DailyReward().GetDailyRewardProgramType();
     const auto programName = program ? vantrel::ToString(*program) : String("");

@@ -25,9 +25,9 @@ public:
     IntProperty ChestState;
     BoolProperty Selected;
     BoolProperty IsSpecial;
-    /// True if the chest opens with an animation.
+    /// True if the chest opens with an animation, because the player has just got it.
     BoolProperty IsAnimationNeeded;
-    /// The name of a special picture for the chest, or "".
+    /// The address of the picture for a chest of the kind `Final`, or "" for all other chests.
     StringProperty SpecialChestImage;
     Child<CountdownTimerContext> Timer;
     StringProperty ChestContentDescription;
@@ -51,7 +51,8 @@ public:
     // Summary of all chests of this week.
     StringProperty PackName, PackContent, PackReward;  // `PackReward` is an amount of gold
     StringProperty CurrentBunner, NextWeekBanner;      // addresses of pictures, or ""
-    /// A message after the last chest of the week. "" while chests are missing.
+    /// Congratulates the player who has all chests of this week, and names the next week. "" if the player doesn't have
+    /// all of them yet.
     StringProperty PromoText;
     /// The names of the following weeks.
     StringProperty Weeks;

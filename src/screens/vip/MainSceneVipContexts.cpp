@@ -30,8 +30,8 @@ static constexpr int32_t SecondsAfterTutorial = 30;
 void MainSceneVipContext::Initialize(const UserReadGuard& user) { _level = user.Vip().VipLevel(); }
 void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Vip().VipLevelChanged); }
 
-/// Queues a popup when the player has reached a new VIP level. If the player closes the game before the popup has
-/// opened, the popup is queued again after the next start.
+/// Queues a popup when the player has reached a new VIP level. `unseen` remembers on this device that the popup is
+/// waiting. If the player closes the game before it opens, the popup is queued again after the next start.
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
@@ -48,7 +48,7 @@ void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     const auto isStillReached = [level] { return AppModel::ReadUserOrUseCurrent().Vip().VipLevel() >= level; };
     const auto forgetPopup = [unseen](bool) { unseen.Forget(); };
     auto& queue = PopupQueue::Instance();
-    // The new popup replaces one for a lower level.
+    // If a popup for a lower level is still waiting, the new popup replaces it.
     queue.Withdraw(PopupType::VipLevelUpPopup, [](const Object&) { return true; });
     queue.Enqueue(PopupType::VipLevelUpPopup, PopupQueueLayerId::ModalPopups, New<VipLevelUpState>(info),
                   isStillReached, forgetPopup);
@@ -69,8 +69,8 @@ void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Opens the daily reward whenever the server sends a new one during the game. After the sign-in, `AutoOpenQueries`
-/// opens it.
+/// From now on, opens the daily reward whenever the server sends a new one during the game. A reward that comes with
+/// the sign-in is opened by `AutoOpenQueries` instead.
 void MainSceneLoyaltyProgram::OnEnabled() {
     if (!AppModel::IsActive()) return;  // the session has ended while the scene was loading
     _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
@@ -82,8 +82,8 @@ bool MainSceneLoyaltyProgram::IsDue(const UserReadGuard& user) const {
 }
 
 void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
-    // The queue opens the screen when the player isn't busy. It calls `IsDue` again then, because the player may have
-    // seen the reward meanwhile.
+    // The queue waits until the player isn't busy. Just before it opens the screen, it calls `IsDue` again, because the
+    // player may have seen the reward meanwhile.
     if (!IsDue(user)) return;
     PopupQueue::Instance().Enqueue(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward),
                                    [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });

@@ -44,8 +44,8 @@ private:
 
     EventSubscriber _events;
     std::optional<DateTime> _lastShown;
-    /// The last moment of the tutorial. Null if the tutorial ended before this session, or more than
-    /// `SecondsAfterTutorial` ago.
+    /// During the tutorial, this is the current time. After it, this is the time at which the tutorial ended. Becomes
+    /// null `SecondsAfterTutorial` later. It is also null if the tutorial ended before this session.
     std::optional<DateTime> _tutorialEnd;
     DateTime _reportedDay;
     const Ref<QuietRequest> _newDayRequest = New<QuietRequest>();

@@ -28,8 +28,9 @@ bool VipItemsHelper::CanActivateStatus(const UserReadGuard& user) {
     return !user.Vip().ActiveState() || user.BlackMarket().HasVipActivatorItem();
 }
 
-/// Opens the items that start the VIP status: the player's own items, or the items for sale if the player has none.
-/// While the status is active, the player can extend it only with own items.
+/// Opens the list of items that start the VIP status for some time. These are the player's own items, or the items for
+/// sale if the player has none. While the status is active, no such items are for sale, so the player can extend it
+/// only with own items.
 void VipItemsHelper::ActivateStatus() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();

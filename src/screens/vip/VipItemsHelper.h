@@ -4,7 +4,8 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Opens the items that give VIP points or VIP time. These are the player's own items or those on the black market.
+/// Opens the lists of items that give VIP points or VIP time. These are the player's own items, or the items of the
+/// black market if the player has none.
 class VipItemsHelper {
 public:
     static void GetPoints();

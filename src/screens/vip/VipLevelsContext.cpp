@@ -114,8 +114,8 @@ void VipStatusExplanationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Vip().VipLevelChanged);
 }
 
-/// Lists all VIP levels, and shows how long the player's VIP status is still active. If `BonusesOpen` is true, expands
-/// the player's current level.
+/// Lists all VIP levels, and shows how long the player's VIP status is still active. If the screen was opened with
+/// `BonusesOpen`, expands the player's current level.
 void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-vipStatusExplanation-headerTitle");
     const auto& vip = user.Vip();
@@ -125,7 +125,7 @@ void VipStatusExplanationContext::Refresh(const UserReadGuard& user) {
         return VipStatusLevelItemContext::Params{
             each, vip.VipLevel(), vip.VipPoints(), {this, &VipStatusExplanationContext::OpenLevel}};
     }));
-    // Open the current level only once, because the player may open another level afterwards.
+    // Expand the current level only once. Before the next refresh, the player may have expanded another level.
     auto& mustOpenBonuses = NotEmptyState()->BonusesOpen;
     if (mustOpenBonuses) _openLevel = vip.VipLevel();
     mustOpenBonuses = false;

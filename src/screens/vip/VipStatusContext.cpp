@@ -55,8 +55,8 @@ static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& le
     return 1;
 }
 
-/// Shows the player's VIP level and points, the points that are missing for the next level, the points that the player
-/// gets for the next sign-in, the number of days in a row with a sign-in, and how long the VIP status is still active.
+/// Shows the player's VIP level and points, and how long the VIP status is still active. Players get VIP points on each
+/// day of playing, so also shows the number of such days in a row and the points for the next one.
 void VipInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& vip = user.Vip();
     const auto levels =

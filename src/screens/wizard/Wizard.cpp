@@ -82,7 +82,7 @@ void Wizard::ForceStepSet(int32_t step) {
     SetStep(next);
 }
 
-/// Moves the tutorial to its next step if the condition for it is met. Returns true if the step has changed.
+/// Continues with the next step if a condition of the current step is met. Returns true if the step has changed.
 bool Wizard::CheckSteps(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (Steps.IsNullOrEmpty() || !_currentActiveStep) return false;
     const auto next = _currentActiveStep->TryJumpToNextStep(user, event);

@@ -50,12 +50,13 @@ class WizardStep : public Object {
 
     bool IsActive() const noexcept { return _isActive; }
     void Activate();
-    /// Ends the step. The popup stays open if the step has `NotClosePopupAfterStep`, unless `forceClose` is true.
+    /// Ends the step, and closes the popup with its text. If the step has `NotClosePopupAfterStep`, the popup stays
+    /// open for the next step. `forceClose` closes it in any case.
     void Deactivate(bool forceClose);
     /// If a condition is fulfilled, hides this step and returns the id of the next one.
     std::optional<int32_t> TryJumpToNextStep(const UserReadGuard& user, WizardCondition::IChecker& event);
 
-    /// Returns a copy of `State` with the localized text.
+    /// Returns the data for the popup. This is a copy of `State` that contains the localized text instead of its key.
     Ref<WizardStepUIState> CopyState() const;
     /// Returns the name of the step's voice recording, or "" if the step isn't active.
     String GetSounTrackName() const;
@@ -67,11 +68,12 @@ private:
     bool _isActive = false;
 };
 
-/// A tutorial with its steps and its start and end conditions. `WizardManager` runs all tutorials that are below its
-/// own node in the scene.
+/// A tutorial with its steps, and the conditions for its start and its end. The tutorials are in the scene, below the
+/// node of the `WizardManager` that runs them.
 class Wizard : public Component {
     VANTREL_OBJECT(Wizard)
-    /// The unique id of a step is the id of the tutorial × 1000 + the id of the step.
+    /// The unique id of a step is the id of the tutorial × 1000 + the id of the step. For example, 7002 is step 2 of
+    /// tutorial 7.
     static constexpr int32_t UniqueIdShift = 1000;
 
     WizardKindId Id = WizardKindId::None;
@@ -81,6 +83,7 @@ class Wizard : public Component {
     bool RemoveAfterStart = true;
     /// If true, events don't start the tutorial. Only `WizardManager::TryForceWizardStart` can start it.
     bool WithRemoteStart = false;
+    /// If true, the conditions of the steps forget at the end of the tutorial what was already fulfilled.
     bool ResetStatesAfterFinish = false;
     // Tutorials that count as completed when the player skips or completes this one.
     List<WizardKindId> WizardsWillCompleteBySkipCurrent;
@@ -88,8 +91,8 @@ class Wizard : public Component {
     Ref<WizardCondition> StartCondition;
     /// Checked when the game starts. If it is fulfilled, the player doesn't need this tutorial any more.
     Ref<WizardCondition> FinishCondition;
-    /// Cancels the tutorial while it has no active step. Otherwise, the `CancelCondition` of the active step is
-    /// checked.
+    /// Cancels the tutorial if it runs without an active step. An active step has its own `CancelCondition`, which is
+    /// checked instead.
     Ref<WizardCondition> CancelCondition;
     List<Ref<WizardStep>> Steps;
     // The tutorial can't start below the player level `ConstrainedByLevel`. From the level `LevelForAutoFinish` on, the
@@ -108,8 +111,9 @@ class Wizard : public Component {
     bool TryStart(const UserReadGuard& user, WizardCondition::IChecker& event, bool activate);
     /// Shows the first step.
     void Activate() { SetStep(Steps[0]); }
-    /// Starts at the step with this index without checking any condition.
+    /// Starts the tutorial at the step with this index, without checking any condition.
     void ForceStart(int32_t step);
+    /// Ends the active step, and continues at the step with this index.
     void ForceStepSet(int32_t step);
     /// Activates the next step if a condition of the current one is fulfilled. Returns true in this case.
     bool CheckSteps(const UserReadGuard& user, WizardCondition::IChecker& event);
@@ -121,10 +125,11 @@ class Wizard : public Component {
     bool ForceCancel();
     void Stop();
 
-    // An `All` condition remembers which of its children were already fulfilled. These functions make the conditions
-    // forget this: the first one for the tutorial's own conditions, and the second one for the conditions of its steps.
-    // If `withFinish` is true, this includes the `FinishCondition` of each step.
+    // An `All` condition remembers which of its children were already fulfilled. The next two functions clear this.
+
+    /// Resets the conditions for the start and the end of the whole tutorial.
     void ResetWizardInitialConditions();
+    /// Resets the conditions of all steps. Includes their `FinishCondition` only if `withFinish` is true.
     void ResetWizardInternalStates(bool withFinish);
 
 private:

@@ -9,8 +9,8 @@ namespace vantrel {
 VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition", FIELD(Kind),
              FIELD(Parts), FIELD(Options), FIELD(Children))
 
-/// Returns true if the condition is fulfilled. The children of an `All` condition can be fulfilled one after the other,
-/// so the condition remembers which ones were already fulfilled.
+/// Returns true if the condition is fulfilled. The children of an `All` condition needn't be fulfilled at the same
+/// time, so `_results` stores which ones were already fulfilled.
 bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& checker) {
     if (!condition) return false;
     if (condition->Kind == WizardConditionKind::Leaf) return checker.Check(user, *condition);
@@ -25,12 +25,12 @@ bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const Use
         if (!results[i]) results[i] = IsApplies(children[i], user, checker);
     const bool areAllMet = std::ranges::find(results, false) == results.end();
     if (!areAllMet) return false;
-    results.assign(results.size(), false);  // start again the next time
+    results.assign(results.size(), false);  // next time, all children must be fulfilled again
     return true;
 }
 
-/// Compares `Parts` with the numbers in `state`, which describe an event. By default, all must be equal. `Options` can
-/// contain another rule for each number.
+/// Compares `Parts` with the numbers in `state`, which describe an event. Returns true if all are equal. `Options` can
+/// contain another rule for each number, for example that it must differ.
 bool WizardCondition::Check(const List<int32_t>& state) const {
     if (state.IsNullOrEmpty() || Parts.IsNullOrEmpty()) return false;
     constexpr int32_t MustBeEqual = 0, MustDiffer = 1;  // with other options, the number doesn't matter

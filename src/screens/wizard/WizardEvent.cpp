@@ -98,8 +98,9 @@ void Event::Add(std::initializer_list<int32_t> states) {
     for (const int32_t state : states) _states.Add(state);
 }
 
-/// Converts the event to the numbers that are compared with the conditions. The first number is the type of condition
-/// that the event can fulfil.
+/// Converts the event to numbers, which are then compared with each condition. The first number is the type of
+/// condition that the event can fulfil. For example, an event that begins with `FormOpened` and 5 means that the shop
+/// for buildings was opened.
 void Event::Describe(const UserReadGuard& user) {
     using enum ConditionType;
     switch (_kind) {
@@ -110,8 +111,8 @@ void Event::Describe(const UserReadGuard& user) {
     case Kind::Quest: {
         const bool isOpen = _quest->StateId == QuestStateId::New || _quest->StateId == QuestStateId::InProgress;
         auto type = isOpen ? QuestOpened : QuestCompleted;
-        // If the player completed this quest before, this event must not fulfil the tutorial's conditions about quests.
-        // So use a type of condition that has nothing to do with quests.
+        // Tutorials must ignore quests that the player has completed before. So use a type that conditions about quests
+        // never have.
         const bool wasCompletedBefore = user.Quests().CompletedFluentQuests().Contains(_quest->QuestId);
         if (wasCompletedBefore) type = HasOpenedForm;
         return Add({Number(type), _quest->PrototypeId});

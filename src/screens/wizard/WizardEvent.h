@@ -11,8 +11,8 @@ class TroopsOrder;
 /// The last event in the game that `WizardManager` has received. It checks the conditions of tutorials. The event is
 /// described by numbers, which are compared with the parts of each condition.
 ///
-/// The initial event isn't a single change. It compares all conditions with the current state of the player, because
-/// anything may have changed.
+/// There is one special event, the initial event. It is used when anything may have changed, for example at the start
+/// of the game. It compares the conditions with the current state of the player, and not with a single change.
 class WizardManager::Event final : public WizardCondition::IChecker {
 public:
     /// The type of a condition, which is the first number in its `Parts`. Types that ask for a state, such as
@@ -39,10 +39,12 @@ public:
     void Make(const Link<IPopupState>& popup);
     void Make(const Ref<TroopsOrder>& order);
     void MakeInitial() { Begin(Kind::Initial); }
-    /// Call this when the player has completed the current step.
+    /// Some steps have no event of their own, for example a tap on a certain button. The screen then calls this when
+    /// the player has completed the step.
     void MakeExplicitCall() { Begin(Kind::ExplicitCall); }
     void MakeExplicitFormCheck(const Link<IFormState>& form);
-    /// Call this when the player has opened a screen over the scene (`opened` is true), or has closed the last screen.
+    /// Call this with true when the player has opened the first screen over the scene, and with false when the last
+    /// screen was closed.
     void MakeFormsChain(bool opened);
     void MakeMap(bool shown, bool towersMode);
     void MakeSceneLoaded() { Begin(Kind::Scene); }

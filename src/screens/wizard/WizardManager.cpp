@@ -48,8 +48,8 @@ VANTREL_TYPE(WizardManager, Component, "Assets.Mobile.Views.Base.Controls.Wizard
              METHOD(CancelWizard), METHOD(TrySkipWizard), METHOD(FinishWizard), METHOD(ShowWizardPopup))
 
 static constexpr const char* StoredWizardKey = "StoredWizardKey";
-/// After an event, the tutorials are checked until nothing changes. If this takes more than `MaxRepeatedChecks` checks,
-/// the tutorials probably trigger each other forever.
+/// After an event, the tutorials are checked again and again until nothing changes. After this many checks, the
+/// tutorials probably start each other in an endless circle.
 static constexpr int32_t MaxRepeatedChecks = 11;
 
 static bool IsActivated() {
@@ -65,12 +65,14 @@ static const EventNoExcept<>& Created() {
     return event;
 }
 
-/// Subscribes `onStep` to `ActiveWizardStepsChanged`. This also works if the manager starts later.
+/// Calls `onStep` each time `ActiveWizardStepsChanged` is raised. Also works if there is no manager yet: the
+/// subscription then begins when a manager starts.
 void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
     const auto follow = [&subscriber, onStep] {
         subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {
-            // An earlier handler of this event may have activated a newer step. Then all handlers were already called
-            // for that step, so ignore this outdated call.
+            // A handler can activate another step. This raises the event again, and all handlers are called for the new
+            // step at once. Then the first event continues with its remaining handlers. Skip these calls, because their
+            // step is outdated.
             const bool isLatest = Instance() && Instance()->_currentRaise == Instance()->_lastRaise;
             if (isLatest) onStep();
         });
@@ -201,7 +203,8 @@ void WizardManager::RaiseStepsChanged() {
     _currentRaise = outer;
 }
 
-/// Checks whether the latest event starts, continues or ends a tutorial. Then informs the screens about the new step.
+/// Checks whether the latest event (`_currentEvent`) starts, continues or ends a tutorial. If so, informs the screens
+/// about the new step. Resets the event at the end.
 void WizardManager::Check() {
     struct ResetAtEnd {
         Event& event;
@@ -224,7 +227,8 @@ void WizardManager::CheckUntilStable(const UserReadGuard& user) {
         if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't stop changing");
 }
 
-/// Runs all checks for the latest event. Returns true if a tutorial or its step has changed.
+/// Checks once whether the latest event ends, starts, continues or cancels a tutorial. Returns true if a tutorial or
+/// its step has changed.
 bool WizardManager::TryCheck(const UserReadGuard& user) {
     // After the end of a tutorial, the same event can start the next one.
     const bool hasEnded = CheckActiveWizardsForEnd(user);
@@ -269,19 +273,20 @@ bool WizardManager::MayStart(const UserReadGuard& user, const Wizard& wizard) co
     return !_wizardWasSkipped || !wizard.AffectedByUserSkip;
 }
 
-/// Starts the first tutorial that may start and whose condition is met, and cancels the active one. Returns true if a
-/// tutorial was started.
+/// Starts the first tutorial that may start and whose condition is met. Only one tutorial can run, so the active one is
+/// cancelled. Returns true if a tutorial was started.
 bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
     const auto starting = _nonFinishedWizards.FirstOrDefault([&](const Link<Wizard>& wizard) {
         return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, /*activate=*/false);
     });
     if (!starting) return false;
-    // Reset the conditions of the other tutorials. Parts that were fulfilled before this tutorial don't count any more.
+    // The start of a tutorial can depend on several events. Events from before this tutorial don't count for the other
+    // tutorials any more, so they must happen again.
     for (const auto& other : _nonFinishedWizards)
         if (other != starting) other->ResetWizardInitialConditions();
     if (starting->RemoveAfterStart) {
         _nonFinishedWizards.Remove(starting);
-        SortNonFinished();
+        SortNonFinished();  // tutorials with lower ids start first
     }
     if (_activeWizard) _activeWizard->ForceCancel();  // before the new one shows its first step
     starting->Activate();
@@ -305,7 +310,8 @@ void WizardManager::UpdateRetryPermission() const {
     AppModel::Errors().SetState(forces ? ErrorManagerState::Wizard : ErrorManagerState::Default);
 }
 
-/// Marks these tutorials as completed. The active one has ended, so no tutorial is active any more.
+/// Called when the active tutorial has ended. Marks it and the other tutorials in `ids` as completed. Also deletes the
+/// stored step, because there is nothing to continue after a restart.
 void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
     if (!_activeWizard) return;
     FinishWizards(ids);
@@ -315,13 +321,15 @@ void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
     _activeWizard = nullptr;
 }
 
-/// Informs the server about completed tutorials, so that they don't start again. After the last tutorial for new
-/// players, the daily rewards start.
+/// Informs the server about completed tutorials, so that they don't start again. The daily rewards start after the last
+/// tutorial for new players (`TutorialFinalWizardId`).
 void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
     if (ids.IsNullOrEmpty()) return;
     for (const auto id : ids) CollectionsExtensions::RemoveFast(_nonFinishedWizards, FindNonFinished(id));
     const auto numbers = ids.Select([](WizardKindId id) { return static_cast<int32_t>(id); });
     const Weak<WizardManager> self(this);
+    // During some tutorials, the player can't just retry after a failed connection. This stays so until the request is
+    // over.
     New<AddCompletedWizardCmd>(numbers)
         ->IfOver([self] {
             if (const auto manager = self.Lock()) manager->UpdateRetryPermission();
@@ -338,8 +346,8 @@ void WizardManager::HandleFinalWizardCompletion() {
 
 // Start of the game.
 
-/// Allows or prevents popups that open automatically. They must wait until the tutorial has ended. If the scene isn't
-/// loaded yet, waits until it is loaded.
+/// Allows or prevents popups that open automatically, such as offers. They would disturb a tutorial, so they must wait
+/// until it has ended. If the scene isn't loaded yet, repeats the call after loading.
 static void SetAutoOpening(bool allowed) {
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext([allowed] { SetAutoOpening(allowed); });
     if (!scene) return;
@@ -406,15 +414,17 @@ static String PlayerKey(const UserReadGuard& user) {
     return Format("{0}.{1}", AppModel::Auth().GetPlayerKey(), user.Stats().RegistrationTime().Ticks());
 }
 
-/// Returns true if an older version of the game has stored the tutorial for this player. Older versions stored only the
-/// player's id, and another server can have a player with the same id. So ignores the stored tutorial if the player has
-/// registered in the last 10 minutes.
+/// Older versions of the game stored only the player's id with the tutorial. Returns true if `key` is the id of this
+/// player. But a player of another server can have the same id. Players who registered in the last 10 minutes have
+/// probably never played an older version, so returns false for them.
 static bool IsOldKey(const UserReadGuard& user, const String& key) {
     const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
     return key == vantrel::ToString(AppModel::UserId()) && age > TimeSpan::FromMinutes(10);
 }
 
-/// Remembers the current step on this device, so that the tutorial continues after a restart.
+/// Stores the current step on this device, so that the tutorial continues there after a restart. Does this only for
+/// steps with `ResumePoint`. The text contains the ids of the tutorial and the step, and the player, for example
+/// "7#2#...".
 void WizardManager::SaveWizardLocalData() const {
     if (!_activeWizard || !_activeWizard->IsResumePoint()) return;
     auto& settings = AppModel::Settings().Local;
@@ -430,8 +440,8 @@ void WizardManager::RemoveWizardLocalData() {
     settings.Save();
 }
 
-/// Continues the tutorial that was interrupted. Returns false if there is none for this player. The stored text
-/// contains the tutorial, the step and the player, in the format of `SaveWizardLocalData`.
+/// Continues the tutorial that was interrupted by the end of the game. `SaveWizardLocalData` has stored its id, its
+/// step and the player. Returns false if nothing is stored for this player, or if the tutorial can't continue.
 bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     const auto parts = AppModel::Settings().Local.GetString(StoredWizardKey).Split('#');
     if (parts.Count() < 3) return false;
@@ -480,8 +490,8 @@ void WizardManager::ShowWizardPopup() {
 }
 
 /// Starts a tutorial even if its start condition isn't fulfilled, and cancels the running one. Returns false if the
-/// running tutorial can't be interrupted, if the requested one is already completed, or if the player's level is too
-/// low or too high for it.
+/// running tutorial can't be interrupted. Also returns false if the requested one is already completed, or if the
+/// player's level is too low or too high for it. Careful: the running tutorial is cancelled even in these two cases.
 bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
     if (_activeWizard) {
         if (Has(ImmutableWizards, _activeWizard->Id)) return false;

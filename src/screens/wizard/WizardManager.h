@@ -28,7 +28,7 @@ public:
     WizardManager();
     ~WizardManager() override;
 
-    /// Subscribes `onStep` to `ActiveWizardStepsChanged`. This also works if the manager starts later.
+    /// Calls `onStep` each time `ActiveWizardStepsChanged` is raised. Also works if there is no manager yet.
     static void FollowSteps(EventSubscriber& subscriber, const Action<>& onStep);
 
     /// Raised when another tutorial or another step may be active.
@@ -55,9 +55,9 @@ public:
     /// current step any more.
     void MakeExplicitFormCheckCall(int32_t activeStepId, const Link<IFormState>& form);
 
-    /// Starts a tutorial without checking its start condition. Cancels the running tutorial. Returns false if the
-    /// requested tutorial is already completed, if the player's level is too low or too high for it, or if the running
-    /// tutorial is in `ImmutableWizards`. `step` is the index of the first step.
+    /// Starts a tutorial at the step with the index `step`, without checking its start condition. Cancels the running
+    /// tutorial. Returns false if the running tutorial is in `ImmutableWizards`, if the requested one is already
+    /// completed, or if the player's level is too low or too high for it.
     bool TryForceWizardStart(WizardKindId wizard, int32_t step = 0);
     /// Starts a tutorial at the step with this unique id. If `evenCompleted` is true, the player can repeat a completed
     /// tutorial.
@@ -82,8 +82,8 @@ public:
     void OnFormStateChanged(const Link<IFormState>& formState);
     static void HandleFinalWizardCompletion();
 
-    /// If the content of one of these screens changes, conditions about the player's state are checked again. For all
-    /// other screens, only conditions about screens are checked.
+    /// The player's state may have changed when one of these screens changes. So tutorials are then compared with the
+    /// whole state, and not only with the change of the screen.
     List<FormType> FormsWithInitialCheck;
     /// Tutorials that can't be replaced by another one while they run.
     List<WizardKindId> ImmutableWizards;
@@ -148,8 +148,8 @@ private:
     bool _wizardWasSkipped = false;
     /// True if all tutorials were already completed at the start. The manager then doesn't subscribe to any events.
     bool _isIdle = false;
-    // Handlers of `ActiveWizardStepsChanged` can raise this event again. `_lastRaise` is the number of the latest
-    // event, and `_currentRaise` is the number of the event whose handlers are running.
+    // Each time `ActiveWizardStepsChanged` is raised, it gets a new number. Its handlers can raise it again.
+    // `_lastRaise` is the newest number, and `_currentRaise` is the number whose handlers are running.
     int32_t _lastRaise = 0, _currentRaise = 0;
     ScreenState _screen;
     EventSubscriber _subscriber;

@@ -20,8 +20,8 @@ void WizardPopupManager::Close() {
     AppViewModel::CallOnNextFrame({this, &WizardPopupManager::CloseSync}, "WizardPopup.Close");
 }
 
-/// Shows the assistant's popup for a tutorial step. The popup is created for the first step and then used for all steps
-/// until it closes.
+/// Shows a step of the tutorial in the assistant's popup. If the popup is still open from an earlier step, uses it
+/// again.
 void WizardPopupManager::OpenSync(const Ref<WizardStepUIState>& state) {
     if (const auto view = AppView::Current(); view && !_popup) {
         _popup =

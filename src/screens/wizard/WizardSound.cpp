@@ -36,7 +36,8 @@ void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Li
                                       [onLoaded](const Link<SceneNode>& node) { onLoaded.SafeInvoke(SoundOf(node)); });
 }
 
-/// Returns true if the sound is on. It counts as on until the main scene is loaded.
+/// Returns true if the player has turned on the sound. The main scene contains this setting. Also returns true while
+/// the main scene isn't loaded.
 static bool IsSoundEnabled() {
     const auto scene = MainSceneManager::Scene();
     return !scene || scene->IsSoundEnabled;
@@ -100,8 +101,8 @@ void WizardSimpleSoundClient::WhenDisabled() {
     _subscriber.Unsubscribe();
 }
 
-/// Plays the voice recording of the current step. It comes from an asset bundle, or from `ResourcesPath` if no bundle
-/// contains it.
+/// Stops the recording of the previous step and plays the one of the current step. Loads it from an asset bundle, or
+/// from the folder `ResourcesPath` if no bundle contains it. Plays nothing before `Init` was called.
 void WizardSimpleSoundClient::TryPlaySound() {
     if (PlaySound) PlaySound->Stop();
     const auto manager = WizardManager::Instance();

@@ -9,18 +9,18 @@ namespace vantrel {
 /// Loads the voice recordings of tutorials and intros.
 class WizardSoundLoader {
 public:
-    /// Loads a recording and calls `onLoaded` with it, or with null if the loaded node has no sound. Does nothing if
-    /// `track` is empty. If `localTemplate` is true, the recording is loaded from the built-in resources in the
-    /// player's language. Otherwise it is loaded from the asset bundles.
+    /// Loads the recording with the name `track` and passes it to `onLoaded`. If `localTemplate` is true, loads it from
+    /// the built-in resources in the player's language, and passes null if there is no such recording. Otherwise loads
+    /// it from an asset bundle, and doesn't call `onLoaded` if no bundle contains it.
     static void LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded, bool localTemplate);
 };
 
-/// Plays the voice recordings of tutorial steps, one at a time. In the first and the last step, the player's hero
-/// speaks.
+/// Plays the voice recording of each tutorial step when the step starts. The assistant speaks in most steps. In
+/// `IntroStep` and `OutroStep`, the player's hero speaks instead.
 class WizardSoundClient : public SingletonBehavior<WizardSoundClient> {
     VANTREL_OBJECT(WizardSoundClient)
     Link<vantrel::PlaySound> PlaySound;
-    // Unique ids of the first and the last step.
+    // The unique ids of the steps in which the player's hero speaks. -1: there is no such step.
     int32_t IntroStep = -1;
     int32_t OutroStep = -1;
     // One recording for each type of hero. The first one is for type 1.
@@ -42,12 +42,13 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Plays the voice recordings of tutorial steps, like `WizardSoundClient`, but only after `Init` was called. If no
-/// asset bundle contains a recording, it is loaded from the built-in resources in `ResourcesPath`.
+/// Plays the voice recordings of tutorial steps, like `WizardSoundClient`, but also finds recordings in the built-in
+/// resources. Plays nothing before `Init` is called.
 class WizardSimpleSoundClient : public Component {
     VANTREL_OBJECT(WizardSimpleSoundClient)
     Link<vantrel::PlaySound> PlaySound;
-    /// A folder of built-in resources. Must end with a slash.
+    /// The folder of the built-in recordings. They are used if no asset bundle contains the recording. Must end with a
+    /// slash.
     String ResourcesPath;
 
     void Init();

@@ -138,13 +138,15 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
                                                ability->Level()}))
                 return true;
         }
-    // A condition can ignore the id (see `Options`). So also check the technology that is being researched for the
-    // first time.
+    // The checks above only find objects with the condition's id. But the condition can also mean any id (see
+    // `WizardCondition::Options`), for example "the player is researching any technology". So also check the technology
+    // that is being researched for the first time.
     const auto researched = user.Technologies().DiscoveringTechnology();
     return researched && matches(*researched);
 }
 
-/// Checks a condition about a quest: whether it is open, completed or recommended.
+/// Checks a condition about a quest: which state the quest must have, and whether it must be the quest that the game
+/// recommends to the player.
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
     /// The ids of tutorial quests start at this number. The server's list of completed tutorial quests contains only
     /// the difference, for example 5 for the id 200,005.
@@ -159,8 +161,8 @@ bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& conditi
     const auto quest = user.Quests().GetStateByPrototype(condition.GetSutableValue());
     if (!quest) return condition.Parts.Count() > 2 && condition.Parts[2] == HasNoQuest;
     const auto recommended = user.Quests().GetRecommendedQuest();
-    return Matches(condition, {condition.Type(), quest->PrototypeId, Number(quest->StateId),
-                               recommended && recommended->PrototypeId == quest->PrototypeId});
+    const bool isRecommended = recommended && recommended->PrototypeId == quest->PrototypeId;
+    return Matches(condition, {condition.Type(), quest->PrototypeId, Number(quest->StateId), isRecommended});
 }
 
 /// Checks a condition about the player's generals. The type of the condition selects what is checked. Most conditions
@@ -201,7 +203,8 @@ bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& cond
             [](const Ref<UserGeneralInfo>& general) { return !GeneralsHelper::IsAtMaxLevel(*general); }));
     case HasGeneralsForSkillup:
         return is(GeneralsHelper::GetGeneralForSkillUp(user, generals) != nullptr);
-    // The only other type is `GeneralsForRankingCount`. The client doesn't count these generals, so it always uses 0.
+    // The only other type is `GeneralsForRankingCount`. The client doesn't count these generals, so the number is
+    // always 0.
     default: return is(0);
     }
 }

@@ -13,12 +13,13 @@ class WizardAnimationState : public Object {
     int32_t IntegerValue = 0;
 };
 
-/// Describes how a step of a tutorial is shown. The popup gets a copy, and its template binds to the fields by name.
+/// Describes how the assistant's popup shows a step of a tutorial. The popup's template binds to the fields by name.
 class WizardStepUIState : public Object {
     VANTREL_OBJECT(WizardStepUIState)
     /// If true, the tutorial continues at this step after a restart of the game.
     bool ResumePoint = false;
-    /// The key of a localized text. In the copy that the popup gets, the localized text replaces the key.
+    /// The key of the text that the assistant says. The popup gets a copy of this object, in which `Text` is the
+    /// localized text itself.
     String Text;
     /// The name of the voice recording.
     String SounTrack;

@@ -43,7 +43,8 @@ void ActionPanelArmyItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
 }
 
-/// Returns the power of the reinforcements that allies have in the player's base.
+/// Returns the number and the power of the reinforcements that allies have in the player's base. The power doesn't
+/// include bonuses, except those that strategic troops give to the others.
 static TroopsPowerInfo GetAlliedPower(const UserReadGuard& user) {
     TroopsPowerInfo sum;
     constexpr bool IsStrategyBonusIncluded = true;
@@ -64,6 +65,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
     };
     switch (_state) {
     case UnitState::InSector:
+        // Missiles are stored separately, but count as troops here.
         for (const auto& troops : {user.Troops().Get(), user.Troops().GetMissiles()}) {
             constexpr bool IsStrategyBonusIncluded = true;
             if (troops)
@@ -75,7 +77,7 @@ TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) 
         break;
     case UnitState::InBunker: addUnits(UnitIs::InBunker); break;
     case UnitState::OutsideBase:
-        // Troops in outposts are added separately, and only if the server has turned outposts on.
+        // `ExternalSlot` stands for an outpost. Troops in outposts count only if the server has turned outposts on.
         addUnits(UnitIs::ThisUser && UnitIs::InOtherUserSector && UnitIs::TroopsPayload && !UnitIs::InExternalSlot());
         if (Features()->ExternalSlots->BuildingsEnabled())
             addUnits(UnitIs::ThisUser && UnitIs::Reinforcement && UnitIs::InExternalSlot());

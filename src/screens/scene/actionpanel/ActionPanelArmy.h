@@ -7,7 +7,8 @@ namespace vantrel {
 
 struct TroopsPowerInfo;
 
-/// A row for one type of location. Shows the number of the player's troops there, and of allied troops that help.
+/// A row that shows how many troops the player has in the base, in the bunker, outside the base, or on the march. The
+/// row for the base includes reinforcements from allies.
 class ActionPanelArmyItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelArmyItemContext)
 public:

@@ -32,8 +32,8 @@ void ActionPanelInventoryItemContext::Set(const Worker& worker) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Returns the item that is being upgraded, or the item that this row's worker (`Destroyer`) dismantles. Returns null
-/// if there is no such item.
+/// Returns the item that this row's worker is upgrading or dismantling. Returns null if the worker is free. Only one
+/// item can be upgraded at a time, but several workers (`Destroyers`) can dismantle items.
 Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& user) {
     if (InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading))
         return user.Inventory().GetUpgradingInventoryItem();
@@ -42,8 +42,9 @@ Ref<SceneObject> ActionPanelInventoryItemContext::FindItem(const UserReadGuard& 
     return item && item->IsInventoryItem() && item->InProgress() ? item : nullptr;
 }
 
-/// Returns true if a worker is available for this row. For the first row, this is always true. The second row needs a
-/// second permanent worker (`Regular`), or a temporary one (`Additional`).
+/// Returns true if the player has the worker of this row. The worker who upgrades items and the first one who
+/// dismantles items are always there. The second one who dismantles items can be permanent (`Regular`) or temporary
+/// (`Additional`), and must be hired first.
 bool ActionPanelInventoryItemContext::IsAvailable(const UserReadGuard& user) const {
     return Destroyerindex < user.InventoryDestroyers().GetRegular() ||
            user.InventoryDestroyers().GetAdditional().Count() >= Destroyerindex;
@@ -57,15 +58,14 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
-/// Shows the hero's item that the worker of this row upgrades or dismantles. If there is none, shows a free worker, or
-/// a button for hiring a worker. The workers who dismantle items are called destroyers in the code.
+/// Shows the hero's item that the worker of this row upgrades or dismantles. If the worker has nothing to do, shows the
+/// worker. If the player doesn't have this worker yet, shows a button for hiring one.
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
     AdditionalHireText.Set(ConstructionWorkerHelper::GetHireText(user, WorkerTypes::DestroyWorker,
                                                                  "actionPanel-hireFor", "actionPanel-hire"));
-    // Show the row if its worker is available, works on `item`, or can be hired. One worker for upgrading items and one
-    // for dismantling them are always available. Only a second worker for dismantling can be hired.
+    // Only the second worker who dismantles items (`DestroyWorker`) can be hired. The others are always there.
     CanHire.Set(!item && !IsAvailable(user) && ConstructionWorkerHelper::CanHire(user, WorkerTypes::DestroyWorker));
     IsThere.Set(item || CanHire || IsAvailable(user));
     const bool isUpgrading = InventoryType == static_cast<int32_t>(InventoryTypes::Upgrading);
@@ -99,12 +99,13 @@ void ActionPanelInventoryItemContext::OpenForm() {
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(FormTabs::HeroItems));
 }
 
-/// Creates the rows: two for items that are being dismantled (`Powdering`), and one each for an upgraded item, the
-/// hero's skill and the dragon's ability.
+/// Creates two rows for workers who dismantle items (`Powdering`), and one row for the worker who upgrades items. Also
+/// creates one row for the hero's skill and one for the dragon's ability that is being learned.
 void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
     InventoryItems->Set(List<Item::Worker>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
                                           {Item::InventoryTypes::Upgrading, 0}});
+    // These rows find their data themselves. A list with one element creates one row, and its value isn't used.
     Skills->Set(List{0});
     DragonAbilities->Set(List{0});
 }

@@ -14,7 +14,8 @@ class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(ActionPanelInventoryItemContext)
 public:
     VANTREL_NESTED_ENUM(InventoryTypes, int32_t, Upgrading = 0, Powdering = 1)
-    /// The worker that the row shows. `DestroyerIndex` counts the workers who dismantle items, starting with 0.
+    /// The worker that the row shows. `DestroyerIndex` is the index among the workers who dismantle items. It is 0 for
+    /// the worker who upgrades items.
     struct Worker {
         InventoryTypes Type;
         int32_t DestroyerIndex;
@@ -33,7 +34,7 @@ public:
 
     void Set(const Worker& worker);
     bool IsAtWork(const UserReadGuard& user) { return FindItem(user) != nullptr; }
-    /// Returns true if a worker is available for this row.
+    /// Returns true if the player has the worker of this row, whether busy or free.
     bool IsAvailable(const UserReadGuard& user) const;
     void OpenForm();
     void BuyAdditionalWorker() { ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker); }
@@ -49,7 +50,7 @@ protected:
 class ActionPanelHeroContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelHeroContext)
     Child<ContextList<ActionPanelInventoryItemContext>> InventoryItems;
-    // The skills that are being learned. Each list has at most one row.
+    // The skills that are being learned. Each list has one row, because only one skill can be learned at a time.
     Child<ContextList<ActionPanelSkillContext>> Skills;
     Child<ContextList<ActionPanelDragonAbilitiesContext>> DragonAbilities;
 

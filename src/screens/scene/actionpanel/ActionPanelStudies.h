@@ -45,7 +45,7 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
 
 private:
-    int32_t _typeId = 0;
+    int32_t _typeId = 0;  // the ability that is being learned, for `OpenForm`
 };
 
 }

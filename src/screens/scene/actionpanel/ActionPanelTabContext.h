@@ -11,7 +11,8 @@ class BaseActionPanelTabContext : public RefreshableContext {
     VANTREL_OBJECT(BaseActionPanelTabContext)
 public:
     Child<JobContext> Job;
-    /// The number of busy workers and the number of all workers.
+    /// The text on the tab's button. Most tabs show how many workers or queues are busy, and how many there are, for
+    /// example "1/2". The tab with the marches shows the number of enemy marches.
     StringProperty Badge;
 
 protected:
@@ -24,8 +25,8 @@ protected:
     static Ref<BoostState> JobOf(const UserReadGuard& user, const Ref<SceneObject>& object);
     /// Returns the object whose work ends next. Returns null if no worker has a job.
     static Ref<SceneObject> NearestOf(const BaseWorkerWrapper& workers);
-    /// Returns the object whose construction ends first. If `second` is null or isn't under construction, returns
-    /// `first`, which can be null.
+    /// Returns the object whose construction ends first. Ignores `second` if it isn't under construction. Both objects
+    /// can be null.
     static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 };
 

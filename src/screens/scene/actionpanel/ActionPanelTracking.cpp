@@ -106,29 +106,30 @@ static Badges CountHelp(const List<Ref<Unit>>& units) {
     return badges;
 }
 
-/// Returns how many marches of each kind the player has sent, and how many are allowed at the same time.
+/// Returns the badges of the marches that the player has sent. Each badge shows how many marches of one kind are under
+/// way, and how many are allowed at the same time.
 static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;
+    // One badge is for all marches that count for the limit `AttackCount`. `MayCountAsAttack` also includes missile
+    // strikes, attacks on monsters and raids. These have badges of their own, so subtract them.
     const auto isLimited = own && UnitIs::MayCountAsAttack;
-    // Missile strikes, attacks on monsters and raids have badges of their own. Subtract them from the number in the
-    // shared badge.
     const auto missileStrikes = units.Count(own && UnitIs::MissileStrike),
                monsterAttacks = units.Count(own && UnitIs::TargetedToGeneralMonster);
-    auto remainingCount = units.Count(isLimited) - missileStrikes - monsterAttacks;
+    auto attackCount = units.Count(isLimited) - missileStrikes - monsterAttacks;
     Badges badges;
     if (limit.RaidLocationsCount) {
-        // Raids have their own limit. Troops that return from a raid count for it, too.
+        // Troops that return from a raid still count for the limit of raids.
         badges.Raids = FormatHelper::AmountWithin(units.Count(UnitIs::ThisUser && UnitIs::TroopsPayload &&
                                                               UnitIs::Moving && UnitIs::TargetedToRaidLocation),
                                                   limit.RaidLocationsCount);
-        remainingCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
+        attackCount -= units.Count(isLimited && UnitIs::TargetedToRaidLocation);
     }
-    // The remaining marches with the limit `AttackCount` share one badge. If all of them are reinforcements, use the
-    // badge for reinforcements.
-    const bool areAllReinforcements = remainingCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
-    auto& sharedBadge = areAllReinforcements ? badges.Reinforcement : badges.Outgoing;
-    sharedBadge = FormatHelper::AmountWithin(remainingCount, limit.AttackCount);
+    // Reinforcements count for `AttackCount`, too. If the player has sent nothing else, show the number in the badge
+    // with the symbol for reinforcements instead of the symbol for attacks.
+    const bool areAllReinforcements = attackCount > 0 && !units.Any(isLimited && !UnitIs::Reinforcement);
+    auto& attackBadge = areAllReinforcements ? badges.Reinforcement : badges.Outgoing;
+    attackBadge = FormatHelper::AmountWithin(attackCount, limit.AttackCount);
     badges.Intelligence = FormatHelper::AmountWithin(units.Count(own && UnitIs::Intelligence), limit.ReconCount);
     badges.Caravans = FormatHelper::AmountWithin(
         units.Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving), limit.CaravansCount);
@@ -138,8 +139,8 @@ static Badges CountSentMarches(const UserReadGuard& user, const List<Ref<Unit>>&
     return badges;
 }
 
-/// Shows the number of marches in this row. The row of the marches that leave the base shows each kind with its limit.
-/// `rowUnits` are the marches of this row.
+/// Shows the badges of this row. The rows for returning marches and for enemies have one badge with the number of
+/// marches (`rowUnits`). The other rows have one badge for each kind of march.
 void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& rowUnits) {
     const auto getBadges = [&]() -> Badges {
         const int32_t count = rowUnits.Count();

@@ -17,7 +17,8 @@ public:
     VANTREL_NESTED_ENUM(States, int32_t, FromSector = 0, ToSector = 1, Enemies = 2, Support = 3)
 
     StringProperty Name;
-    // The texts of the badges. Each badge shows the number of marches of one kind and their limit.
+    // The texts of the badges. Each badge shows the number of marches of one kind, for example "3". Marches that the
+    // player has sent can have a limit, for example "3/5".
     StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText,
         CaravansBadgeText, MissileStrikeBadgeText, MonsterAttackBadgeText, ReturningBadgeText;
     /// The march that arrives next.

@@ -42,18 +42,20 @@ void ActionPanelTrainingItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Chooses the requirement that the button of a locked queue opens. Prefers a missing technology to a missing building.
-/// `missing` can be null.
+/// A training queue is locked until the player has certain technologies and buildings. `missing` contains those that
+/// the player doesn't have yet, and can be null. Returns the one that the queue's button opens: the first technology,
+/// or the first building if no technology is missing.
 static Ref<const SceneObjectType> ChooseMissing(const List<Ref<const SceneObjectType>>& missing) {
     if (!missing) return nullptr;
     const auto technology = missing.FirstOrDefault([](const auto& each) { return each->IsTechnology(); });
     return technology ? technology : missing.FirstOrDefault();
 }
 
-/// Shows the queue for training one group of troops. The queue can be locked, empty, in progress or finished.
+/// Shows the training queue for one group of troops, for example artillery. The queue is locked, empty or in progress,
+/// or it contains trained troops that the player can collect.
 void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
-    const auto order = factory.GetFirstOrder(Group);  // the order that is being trained, or null
+    const auto order = factory.GetFirstOrder(Group);  // null if the queue is empty
     Job->Set(user, order ? BoostState::For(UserRef(user, order)) : nullptr);
     const auto type = order ? StaticData::GetObjectType(order->TypeId) : nullptr;
     const bool isLocked = !order && !factory.IsOrderEnabled(Group);
@@ -68,9 +70,10 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     // `Infantry2` is the queue for scouts, so use their name.
     const auto kind = group == TroopsGroupId::Infantry2 ? TroopsKindId::Recon : TroopsKindId::Attacking;
     Name.Set(type ? LocalizedText::TextOf(type->Name) : TroopsTypeInfoHelper::GetUnitGroupString(kind, group));
-    // If trained troops are waiting for the player, show them instead of the next order.
+    // If the player can collect trained troops, show their type. Otherwise show the type that is being trained.
     const auto shownOrder = action == ActionTypes::GroupCompleted ? factory.GetCompleteOrder(Group) : order;
     TroopsType.Set(shownOrder ? shownOrder->TypeId : 0);
+    // Show how many troops of the order are trained, for example "3/10".
     BadgeText.Set(action == ActionTypes::GroupInProgress
                       ? Format("{0}/{1}", order->TotalCount - order->PendingCount, order->TotalCount)
                       : String(""));
@@ -112,8 +115,7 @@ void ActionPanelTrainingItemContext::OpenShop() {
 /// Opens the technology or building that the player needs before these troops can be trained.
 void ActionPanelTrainingItemContext::ShowRequired() {
     if (!_missing) return;
-    // All screens close when the technology has a new level.
-    constexpr bool OpenPreviousAfterResearch = false;
+    constexpr bool OpenPreviousAfterResearch = false;  // after the research, the player returns to the base or the map
     if (_missing->IsTechnology())
         AppViewModel::Forms()->Open(FormType::TechInfoForm,
                                     New<TechInfoState>(_missing->Id, OpenPreviousAfterResearch));

@@ -79,30 +79,32 @@ Ref<SceneObject> BaseActionPanelWorkerItemContext::FindItem(const UserReadGuard&
     return worker ? worker->SceneObject : nullptr;
 }
 
-/// Returns whether the worker of this row is free, is busy, can be hired, or isn't available yet. If `worker` is null,
-/// no worker has the number of this row, and the result is `Unavailable`.
+/// Returns whether the worker of this row is free, is busy, can be hired, or isn't available yet. `worker` is null if
+/// the player can't have so many workers.
 BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(
     const UserReadGuard& user, const Ref<WorkerInfo>& worker) const {
     if (!worker) return States::Unavailable;
     if (worker->State != WorkerState::Disabled)
         return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
-    // Workers are hired one after the other, so the state depends on the workers in the previous rows.
+    // The worker isn't hired yet. Workers are hired in the order of the rows, so the worker of the previous row comes
+    // first.
     const auto isHired = [&](int32_t index) {
         const auto each = GetWorker(user, index);
         return each && each->State != WorkerState::Disabled;
     };
-    // Only permanent workers have a price. It is empty if the worker isn't for sale.
+    // `Price` is the price of a permanent worker. It is null if only a temporary worker can be hired, and empty if the
+    // permanent worker isn't for sale.
     const bool isPermanentForSale = worker->Price && !worker->Price->IsEmpty();
     if (isHired(WorkerIndex - 1)) {
         const bool isForSale =
             worker->Price ? isPermanentForSale : ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType());
         return isForSale ? States::ReadyForWorker : States::Unavailable;
     }
-    // The worker of the previous row must be hired first. Until then, this row can only announce its worker as the next
-    // one. It announces only a permanent builder, and only if the worker two rows above is hired.
-    const bool isAnnounced =
+    // The previous row can hire a worker now, and this row comes next. For builders, it asks the player to hire the
+    // worker of the previous row first (`Next`).
+    const bool isNextBuilder =
         isPermanentForSale && WorkerType() == WorkerTypes::BuildWorker && isHired(WorkerIndex - 2);
-    return isAnnounced ? States::Next : States::Unavailable;
+    return isNextBuilder ? States::Next : States::Unavailable;
 }
 
 void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
@@ -112,9 +114,9 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
-/// Shows the buttons for hiring the worker of this row, with their prices. The first button offers a permanent worker
-/// if one is for sale, and otherwise a temporary one. If the first button offers a permanent builder, a second button
-/// offers a temporary one. `worker` is null if no worker has the number of this row.
+/// Sets the labels of the buttons for hiring a worker, for example "Hire: 500 gold". The first button hires a permanent
+/// builder if one is for sale. Then a second button hires a temporary builder instead. Other workers are always
+/// temporary, so the first button hires a temporary one. `worker` can be null.
 void BaseActionPanelWorkerItemContext::ShowHireButtons(const UserReadGuard& user, const Ref<WorkerInfo>& worker) {
     const bool isPermanentOffered = State == static_cast<int32_t>(States::ReadyForWorker) && worker->Price;
     IsAdditionalWorkerAvailable.Set(isPermanentOffered && WorkerType() == WorkerTypes::BuildWorker &&
@@ -133,7 +135,8 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
-    NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", WorkerIndex.Value());
+    const int32_t previousWorkerNumber = WorkerIndex;  // the indexes start at 0, but the player sees numbers from 1
+    NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", previousWorkerNumber);
     // Only permanent workers have a `Price`. So a worker who isn't hired yet and has no price is a temporary one.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
@@ -197,8 +200,7 @@ String ActionPanelResearchItemContext::GetWorkerName() const {
 
 /// Opens the technology on which the researcher works. If the researcher is free, opens the list of technologies.
 void ActionPanelResearchItemContext::OnImageClick() {
-    // All screens close when the technology has a new level.
-    constexpr bool OpenPreviousAfterResearch = false;
+    constexpr bool OpenPreviousAfterResearch = false;  // after the research, the player returns to the base or the map
     if (State == static_cast<int32_t>(States::Busy))
         AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(ItemRef, OpenPreviousAfterResearch));
     else if (State == static_cast<int32_t>(States::Ready))
@@ -208,8 +210,8 @@ void ActionPanelResearchItemContext::OnImageClick() {
 
 // The tabs with the workers.
 
-/// Returns the number of busy workers and the number of all hired workers, for example "1/2". `others` are workers who
-/// aren't in `workers`, and `busyOthers` of them have a job.
+/// Returns the number of busy workers and the number of all hired workers, for example "1/2". `workers` doesn't contain
+/// the builder of outposts. To count this builder too, set `others` to 1, and `busyOthers` to 1 if the builder is busy.
 static String BadgeOf(const BaseWorkerWrapper& workers, int32_t busyOthers = 0, int32_t others = 0) {
     const auto hired =
         workers.Workers().Count([](const auto& worker) { return worker->State != WorkerState::Disabled; });
@@ -223,8 +225,8 @@ void ActionPanelBuildContext::Initialize(const UserReadGuard& user) {
     if (AreOutpostsEnabled()) ExternalBuilders->Set(List{0});
 }
 
-/// Refreshes the tab when the work in the base changes. If the player can have outposts, also refreshes the tab when
-/// the conditions for building an outpost change.
+/// Refreshes the tab when the work in the base changes. If the server has turned outposts on, also refreshes the tab
+/// when an outpost changes or the player reaches a new level.
 void ActionPanelBuildContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Workers().OnChanged);
     Subscriber.Enable(user.Sector().OnBuildingsAdded);

@@ -19,13 +19,13 @@ public:
     VANTREL_NESTED_ENUM(States, int32_t, Next = -1, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
 
     IntProperty WorkerIndex{-1};
-    /// The label of the button for hiring. Contains the price in gold, or the number of the player's items for hiring a
-    /// temporary worker.
+    /// The label of the button for hiring, for example "Hire: 500 gold". Some items hire a temporary worker. If the
+    /// player already has such items, the label shows their number instead of the price.
     StringProperty HireText;
     /// The label of the button for hiring a temporary worker in place of a permanent one.
     StringProperty AdditionalHireText;
     IntProperty State;
-    /// The name of the worker who must be hired first.
+    /// The text for the state `Next`, for example "Hire builder 2 first."
     StringProperty NextWorkerLabel;
     /// The time until a temporary worker leaves.
     StringProperty AdditionalWorkerLeftTime;

@@ -118,7 +118,8 @@ void AllianceCityPlacesContext::FillEmptySlots(const MapRectStruct& seen) {
     Places->Set(GetPlaces(seen).Select([](const auto& pos) { return New<AllianceCityPlace>(*pos); }));
 }
 
-/// Loads the visible part of the map and its surroundings, and moves the camera to the nearest place for a city.
+/// Moves the camera to the nearest free place for a city. This place can be outside the screen, so first loads the
+/// surroundings of the visible part of the map.
 void AllianceCityPlacesContext::OnGoToNearestAllianceCityPlace() {
     const auto area = _visibleArea.AddArea(StaticData::Current()->AllianceCityData->CityBlockSize);
     Do(MapManager::CreateMapCmd(MapRect(area.X1, area.Y1, area.X2, area.Y2)), [this, area] { GoToNearest(area); });

@@ -32,8 +32,8 @@ public:
     BoolProperty ShowAllianceCityPlaces, ShowBuildButton;
     /// True if the alliance has no city yet.
     BoolProperty IsFounding;
-    /// Selects the city's place on maps where the city can stand on any free place. On other maps, the player selects
-    /// one of `Places`.
+    /// On some maps, cities have fixed places, and the player taps one of `Places`. On the other maps, a city can stand
+    /// anywhere, and the player selects the place with `Transfer`.
     Child<CitiesTransferContext> Transfer;
     /// Sent when the city was founded, moved or removed. The map must then be updated.
     Notice<> CityChanged;
@@ -46,7 +46,8 @@ public:
     static void Choose();
     void OnSwitchBuildStateClick();
     void OnGoToNearestAllianceCityPlace();
-    /// Shows the possible places in the visible part of the map. This part must be completely loaded.
+    /// Shows the free places in the visible part of the map. Call this after this part was loaded, because the client
+    /// only knows the objects in loaded parts.
     void FillEmptySlots(const MapRectStruct& seen);
 
 protected:

@@ -85,13 +85,14 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     const bool hasBaseMoved = UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value());
     if (hasBaseMoved) RefreshMap();
     UpdateOccupiedLocations(user);
-    // If the quest about outposts (`Annex`) has led the player to the map, point to the button for outposts.
+    // The quest about outposts (`Annex`) has a button that leads to the map. If the player has just tapped it, point to
+    // the map's button for outposts.
     ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
 
-/// Removes the mines that have expired, because the server doesn't report when a mine expires. Also requests the towers
-/// again from time to time.
+/// Some mines (`DynamicMine`) disappear when they are empty, or when nobody has occupied them for too long. The server
+/// doesn't report this, so removes these mines from the map. Also keeps the towers up to date.
 void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
     auto remaining = List<Ref<const LocationNote>>::New();
     for (const auto& each : Locations->GetContexts()) {
@@ -99,8 +100,8 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
         if (!note->IsDynamicMine() || !note->IsExpiredDynamicMine()) remaining.Add(note);
     }
     if (remaining.Count() < Locations->Count()) Locations->Set(remaining);
-    // The server doesn't report when another alliance has taken a tower. So request the towers regularly while the
-    // player is looking at them.
+    // The server doesn't report when another alliance has taken a tower. So request the towers every 30 seconds while
+    // the player is looking at them. `CanSend` returns false until this time has passed.
     constexpr bool IsQuiet = true;
     if (IsTowersMode() && !_isRequesting && _towersUpdate->CanSend()) RefreshTowers(IsQuiet);
 }
@@ -140,13 +141,14 @@ void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     }));
 }
 
-/// Shows the player's own marches, marches to the player, and marches that contain the player's troops. Troops on the
-/// way to or from the bunker stay in the base, so they have no route on the map. Marches to the demo player, who isn't
-/// a real player, aren't shown either.
+/// Shows the marches that concern the player: the player's own marches, marches to the player, and joint attacks with
+/// the player's troops. Marches to raid locations have a list of their own.
 void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
     constexpr int64_t DemoUser = 0;
     const auto moving = user.Units().Get().Where(UnitIs::Moving);
     RaidUnits->Set(moving.Where(UnitIs::TargetedToRaidLocation));
+    // Don't show marches to the demo player, because that player's base can only be visited. The bunker is inside the
+    // player's own base, so marches to it have no route on the map.
     Units->Set(moving.Where(!UnitIs::TargetedToRaidLocation && !UnitIs::WithTarget(DemoUser) &&
                             !UnitIs::WithOrder(TroopsOrderId::Bunker)));
 }
@@ -221,10 +223,11 @@ void GlobalMapContext::RefreshMap() {
     MapManager::CreateMapCmd(*requestedArea)
         ->IfRequestStart([self, requestedArea](const auto&) {
             self->CommandExecuting.Set(true);
-            self->ShowCached(*requestedArea);
+            self->ShowCached(*requestedArea);  // shows the bases that are already known until the server answers
         })
         ->IfOk([self](const Ref<MapCmd>& cmd) { self->Show(cmd->ResultDto); })
         ->IfFinished([self, requestedArea](const auto&) {
+            // If the player is choosing a place for the alliance's city, show the free places in this area.
             self->CityPlaces->FillEmptySlots(*requestedArea);
             self->OnAnswered();
         })

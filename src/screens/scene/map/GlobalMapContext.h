@@ -20,7 +20,8 @@
 
 namespace vantrel {
 
-/// The two views of the world map. `Normal` shows bases and marches, and `Towers` shows the territory of the alliances.
+/// The two forms of the world map. `Normal` is the map of bases, which also shows marches. `Towers` is the map of
+/// towers, which shows the territories of the alliances.
 VANTREL_ENUM(GlobalMapStates, int32_t, Normal = 0, Towers = 1)
 
 /// The world map, which all players share. It contains the visible position and the objects on the map. When the camera
@@ -39,18 +40,18 @@ public:
     BoolProperty HasRaids;  // true if raid locations are visible
     Child<ObservableSet<GlobalMapMonsterContext, UserMonster>> Monsters;
     Child<ObservableSet<GlobalMapUnitContext, Unit>> Units;
-    /// The player's marches to and from raid locations. They aren't among `Units`.
+    /// The player's marches to and from raid locations. `Units` contains the player's other marches.
     Child<ObservableSet<GlobalMapUnitContext, Unit>> RaidUnits;
     Child<ObservableSet<GlobalMapUnitContext, UnitNote>> OtherUnits;
     Child<GlobalMapExternalBuildingsContext> ExternalBuildings;
-    /// The centre of the visible part. Setting this moves the camera.
+    /// The position in the centre of the screen on the map of bases. Setting this moves the camera.
     MapPosProperty CurrentPosition;
-    /// The visible part of the map. The view sets this.
+    /// The visible part of the map of bases. The view sets this.
     MapRectProperty CurrentRect;
-    // The centre and the visible part of the map of towers.
+    // Like `CurrentPosition` and `CurrentRect`, but on the map of towers.
     MapPosProperty CurrentTowersPosition;
     MapRectProperty CurrentTowersRect;
-    /// The centre of the visible part on the map that is currently shown.
+    /// `CurrentPosition` or `CurrentTowersPosition`, depending on the map that is shown.
     MapPosProperty MapCoordinates;
     StringProperty Place;  // `MapCoordinates` as text
     /// The map that is shown: the map of bases or the map of towers. Contains a `GlobalMapStates`.
@@ -63,7 +64,7 @@ public:
     Notice<MapPosStruct> Approached;
     /// The area of the whole map.
     MapRectProperty MapSize;
-    /// A part within the map on which nothing can stand. It is drawn without ground.
+    /// A hole in the map of bases. There is no land in this rectangle, so nothing can stand there.
     MapRectProperty MissingRect;
     MapPosProperty UserPosition;
     Child<SectorsTransferContext> SectorTransfer;
@@ -73,11 +74,12 @@ public:
     Child<GlobalMapSquadAmountContext> SquadAmount;
     /// True while the map waits for an answer of the server.
     BoolProperty CommandExecuting;
-    /// True while a quest asks the player to build outside the base.
+    /// True if the quest about outposts has led the player to the map. A pointer then shows the button for outposts.
     BoolProperty ShowPointerForAnnexTutorial;
 
     bool IsTowersMode() const { return GlobalMapMode == static_cast<int32_t>(GlobalMapStates::Towers); }
-    /// Switches between the map of bases and the map of towers. `MainSceneManager::SwitchMap` also shows a transition.
+    /// Switches between the map of bases and the map of towers at once. To switch with a transition, call
+    /// `MainSceneManager::SwitchMap` instead.
     void InvertMapMode();
     void Show(MapPosStruct pos, GlobalMapStates mode);
 
@@ -85,7 +87,7 @@ public:
     void OnGoToRaidersClick();
     /// Shows the player's own base on the map of bases.
     void OnGoMapOwnSector();
-    /// Moves the camera to the centre of the map of bases.
+    /// In spite of its name, moves the camera to the centre of the map of bases, not to a player.
     void OnGoToDemoUserClick();
     void OnGoToButtonClick();
     void OnSwitchModeClick();
@@ -118,10 +120,11 @@ private:
     void RefreshTowers(bool isQuiet);
     void OnAnswered();
     void ShowCoordinates();
-    /// Makes room for the on-screen keypad: stops placing an outpost and hides the information about a march. The
-    /// player can continue to select a place for a base or a city.
+    /// Makes room for the keypad on which the player types coordinates: stops placing an outpost and hides the
+    /// information about a march. Placing a base or a city continues, because the typed coordinates can select its
+    /// place.
     void MakeRoomForKeypad();
-    /// Updates the locations that the player's troops have occupied or left.
+    /// Requests the current data of mines that the player's troops have just occupied or left.
     void UpdateOccupiedLocations(const UserReadGuard& user);
     void RequestLeftLocations(const List<int64_t>& ids);
     void ShowCached(const MapRect& rect);

@@ -109,8 +109,9 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 
 // Bases.
 
-/// Returns true if another base is shown with the dome that protects new players. Allies have no dome, because they
-/// aren't attacked anyway. Bases that this player has attacked before have no dome either.
+/// Returns true if another player's base is shown with a dome. The dome protects beginners from attacks by experienced
+/// players. Allies have no dome, because they aren't attacked anyway. Beginners whom this player has attacked before
+/// have no dome either, because this player can attack them again.
 static bool ShowsNoviceProtection(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
     return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&
@@ -122,10 +123,10 @@ Ref<const UserNote> GlobalMapSectorContext::Find() const { return AppModel::User
 /// Subscribes to changes of the base. For the player's own base, also subscribes to the player's own state, because the
 /// public data of this base can be outdated.
 void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Map().OnChangingToMapPos);
+    Subscriber.Enable(user.Map().OnChangingToMapPos);  // the player's base may be moving to this place
     if (!Note()) return;
     FollowNote(Subscriber, AppModel::UserNotes(), Note()->Id);
-    Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
+    Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);  // the player's own notes about other players
     if (Note()->Id != AppModel::UserId()) return;
     Subscriber.Enable(user.Experience().OnChanged);
     Subscriber.Enable(user.Sector().OnSkinChanged);
@@ -151,7 +152,9 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
         SectorName.Set(note->SectorName);
     Level.Set(isOwn ? user.Experience().Level() : note->Level);
     const auto country = isOwn ? user.Sector().CountryCode() : note->CountryCode;
-    FlagCode.Set(country.IsNull() || !StaticData::Current()->CountryInfosData ? String("") : country);
+    // Without a list of countries, the game shows no flags.
+    const bool hasFlag = !country.IsNull() && StaticData::Current()->CountryInfosData;
+    FlagCode.Set(hasFlag ? country : String(""));
     Relation.Set(static_cast<int32_t>(RelationOf(user, note)));
     const bool isActive = note->IsActiveOrMovingOnMap();
     IsInAlliance.Set(note->AllianceId && isActive);
@@ -363,6 +366,7 @@ void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     CityName.Set(Note()->Name);
     Level.Set(Note()->Level());
     ShowHolder(user, Note()->CityInfo ? Note()->CityInfo->AllianceId : std::nullopt);
+    // `AvatarAbr` is the short name of the alliance, for example "[ABC]".
     ShortName.Set(String::IsNullOrEmpty(AvatarAbr) ? CityName.Value() : AvatarAbr.Value());
     if (Note()->CityInfo) GlobalMapImageProperty.Set(AllianceCityHelper::GetCityStateIndex(user, Note()));
 }

@@ -19,7 +19,8 @@ class GlobalMapItemContext : public RefreshableContext {
 
     /// Opens the menu of the object. Called when the player taps it.
     virtual void OpenMenu() {}
-    /// Returns the position of the object itself. Only outposts return the position of their owner's base instead.
+    /// Returns the position of the owner's base for an outpost, because outposts are drawn a little closer to this
+    /// base. Returns `Position` for all other objects.
     virtual MapPosStruct GetOwnerPosition() const { return Position; }
 
 protected:
@@ -40,17 +41,17 @@ public:
     const Ref<TNote>& Note() const noexcept { return _note; }
 
 protected:
-    /// Returns the current data of the object. Override this function if the data can be replaced or removed. If the
-    /// function returns null, the item keeps showing the old data.
+    /// Returns the newest data of the object. Override this function if the server can replace the data. Return null if
+    /// the data was removed. The old data then stays visible until the map removes the item.
     virtual Ref<TNote> Find() const { return _note; }
     virtual void OnRefresh(const UserReadGuard& user) = 0;
 
 private:
     void Refresh(const UserReadGuard& user) final {
         if (!_note) return;
-        auto now = Find();
-        if (!now) return;
-        _note = std::move(now);
+        auto newest = Find();
+        if (!newest) return;
+        _note = std::move(newest);
         OnRefresh(user);
     }
 
@@ -101,7 +102,7 @@ private:
     void ShowNote(const UserReadGuard& user);
 };
 
-/// Base class for locations that all players can see.
+/// Base class for mines, towers and cities. All players can see them.
 class GlobalMapLocationNoteContext : public GlobalMapNoteContext<const LocationNote> {
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -174,7 +175,7 @@ protected:
     void ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId);
 };
 
-/// A tower. Alliances fight for towers.
+/// A tower. Alliances conquer towers to enlarge their territory.
 class GlobalMapTowerLocationContext : public GlobalMapHeldLocationContext {
     VANTREL_OBJECT(GlobalMapTowerLocationContext)
     StringProperty Name;
@@ -192,7 +193,8 @@ class GlobalMapAllianceCityContext : public GlobalMapHeldLocationContext {
     /// A short name for small labels. It is the alliance's short name, or the city's own name if there is none.
     StringProperty ShortName;
     IntProperty Level;
-    /// The number of the city's picture, which depends on the city's level. Numbers from 100 are special designs.
+    /// The number of the city's picture. It depends on the city's level. If the city has a skin, the number depends on
+    /// the skin instead and is a multiple of 100.
     IntProperty GlobalMapImageProperty;
     /// True if the city is new and protected from attacks.
     BoolProperty ShowNoviceDome;

@@ -13,7 +13,8 @@ class UserReadGuard;
 /// The owner of a base on the map. `LandingZone` is a free place for a base.
 VANTREL_ENUM(SectorOwnerType, int32_t, CurrentUser = 0, ForeignUser = 1, LandingZone = 2)
 VANTREL_ENUM(SectorTeleportationState, int32_t, None = 0, InProgress = 1)
-/// The default looks of bases. They depend on the player's level. Players can choose another look.
+/// The default looks of bases. A player's base has the look for the player's level until the player chooses a skin. For
+/// example, `Level05_15` is for the levels 5 to 14. `LandingZone` is the look of a free place for a base.
 VANTREL_ENUM(SectorSkins, int32_t, DemoUser = 0, Level01_5 = 1, Level05_15 = 2, Level15_30 = 3, Level30_40 = 4,
              Level40 = 5, LandingZone = 100)
 
@@ -32,7 +33,8 @@ public:
     static int32_t GetSectorSkin(int32_t level);
     /// Returns the number of the base's look. `BaseLookBinding` displays it.
     static int32_t GetSectorFullSkinId(const UserReadGuard& user, const Note& note);
-    /// Returns the notes of bases that are on the map. If several bases have the same cell, returns only the first one.
+    /// Returns the notes of bases that are on the map. A note can be out of date, so two notes can contain the same
+    /// cell. Then returns only the first one.
     static List<Note> OnePerCell(const List<Note>& notes);
 };
 

@@ -54,9 +54,12 @@ static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t use
     return userId == user.Id() ? PlaceOf(user.MapPos()) : BaseOf(userId);
 }
 
-/// Returns the marker for a march. Troops for a mine with a limited lifetime have the marker of harvesters, also on
-/// their way home. All other troops on their way home have the marker `Return`, and so do troops that go to one of the
-/// player's outposts.
+/// Returns the marker for a march. It depends on the order of the troops:
+/// - Troops that were called home have the marker `Return`. Troops on their way to one of the player's outposts also
+///   have this marker, because there is no marker for outposts.
+/// - Troops for a dynamic mine, which exists only for a limited time, have the marker `Harvester`. They keep it when
+///   they are called home.
+/// - Attacks, robberies and the occupation of other places have the marker `Robbery`.
 static MapUnitType KindOf(const Unit& unit) {
     if (!unit.TroopsPayload) return MapUnitType::Caravan;
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
@@ -73,7 +76,7 @@ static MapUnitType KindOf(const Unit& unit) {
     }
 }
 
-/// Returns the key of the text for a marker.
+/// Returns the key of the localized text for a marker, for example "Scouting".
 static String NameOf(MapUnitType marker) {
     if (marker == MapUnitType::MissileStrike) return "forms-common-troopsOrderIdMissileStrike";
     return Format("controls-unit-orderType-{0}", vantrel::ToString(marker).ToLower());
@@ -93,8 +96,8 @@ static String NameOf(const Unit& unit) {
 }
 
 /// Returns the position of the march's target, or nothing if it isn't known yet. In spite of its name, `TargetUserId`
-/// is the id of any target, not only of a player. A march to a player goes to the base or to an outpost, which stands
-/// in a slot on the map.
+/// can also be the id of a raid location or a monster. If the target is a player, the march goes to the player's base,
+/// or to an outpost if `TargetExternalSlotId` is set.
 static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);
@@ -113,16 +116,18 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
             unit.TargetExternalSlotId ? user.ExternalBuildings().GetSlotById(*unit.TargetExternalSlotId) : nullptr;
         return PlaceOf(slot ? slot->Pos : user.MapPos());
     }
+    // The target is another player, so only the public data of the outpost is known.
     Ref<const ExternalSlotNote> slot;
     if (unit.TargetExternalSlotId)
         AppModel::UserNotes().TryGet(MapId(unit.TargetUserId, *unit.TargetExternalSlotId), slot);
     return slot ? PlaceOf(slot->MapPos) : BaseOf(unit.TargetUserId);
 }
 
-/// Shows a march that the player knows in detail. If this marker showed another march before, the new one appears at
-/// its own position instead of moving there.
+/// Shows a march that concerns the player, so the client has its complete data. The map reuses the marker of an old
+/// march for a new one. Then resets the marker, so that it doesn't move from the old march to the new one.
 void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
-    if (!_unit || !(_unit->GetMapId() == unit->GetMapId())) {
+    const bool isOtherMarch = !_unit || !(_unit->GetMapId() == unit->GetMapId());
+    if (isOtherMarch) {
         Gone.Raise();
         IsLocated.Set(false);
         _departure.reset();
@@ -132,10 +137,12 @@ void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Shows a march of another player. Only its public data are known.
+/// Shows a march between other players. Only its public data is known. If the marker showed another march before,
+/// resets the marker first.
 void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
     if (_note == note) return;
-    if (!_note || _note->UnitId != note->UnitId) {
+    const bool isOtherMarch = !_note || _note->UnitId != note->UnitId;
+    if (isOtherMarch) {
         Gone.Raise();
         IsLocated.Set(false);
         IsShowLine.Set(false);  // marches of other players show their line only while they are selected
@@ -162,13 +169,13 @@ void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
         FollowNote(Subscriber, AppModel::UserNotes(), _unit->TargetUserId);
 }
 
-/// Updates the marker of a march. For some marches of other players, only the public data (`_note`) are known.
+/// Updates the marker of a march. Either its complete data (`_unit`) or only its public data (`_note`) is known.
 void GlobalMapUnitContext::Refresh(const UserReadGuard& user) {
     if (_unit)
         Show(*_unit, user);
     else if (_note)
         Show(*_note);
-    SetSelected(_isSelected);
+    SetSelected(_isSelected);  // shows or hides the line, because the route may have become known
     RefreshOnNormalized(user);
 }
 
@@ -184,7 +191,7 @@ void GlobalMapUnitContext::ShowRoute(std::optional<MapPosStruct> from, std::opti
     ToMapPos.Set(*to);
 }
 
-/// Shows the route, the task and the owner of a march that the player knows in detail.
+/// Shows the route, the task and the owner of a march whose complete data is known.
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowRoute(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
@@ -195,8 +202,8 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowOwnerAndTask(unit.OwnerUserId, NameOf(unit));
 }
 
-/// Shows the route, the task and the owner of a march of another player. The public data don't say whether the march is
-/// on its way home. So a march counts as returning if its destination is the owner's base.
+/// Shows the route, the task and the owner of a march whose public data is known. This data doesn't say whether the
+/// march is on its way home. So a march counts as returning if its destination is the owner's base.
 void GlobalMapUnitContext::Show(const UnitNote& note) {
     const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
@@ -205,6 +212,7 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
         ShowRoute(to, from);
     else
         ShowRoute(from, to);
+    // The public data only distinguishes caravans, reinforcements and attacks.
     const auto getMarker = [&] {
         if (note.Kind == UnitKind::Caravan) return MapUnitType::Caravan;
         return note.Kind == UnitKind::Troops_Reinforcement ? MapUnitType::Reinforcement : MapUnitType::Robbery;
@@ -216,8 +224,7 @@ void GlobalMapUnitContext::Show(const UnitNote& note) {
     ShowOwnerAndTask(note.OwnerUserId, NameOf(MapUnitType{UnitType.Value()}));
 }
 
-/// Returns a number from 0 to `limit` - 1. The same seed always results in the same number, but consecutive seeds
-/// result in different numbers.
+/// Returns a number from 0 to `limit` - 1 that looks random. The same seed always results in the same number.
 static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
     const auto mixed = static_cast<uint32_t>(seed) * 1103515245u + 12345u;
     return static_cast<int32_t>((mixed >> 16) % static_cast<uint32_t>(limit));
@@ -243,24 +250,27 @@ void GlobalMapUnitContext::ShowVehicles(int64_t ownerId, int64_t unitId) {
     Column.Set(static_cast<int32_t>(column()));
 }
 
-/// Moves the marker along the route. Does nothing if the departure, the arrival and the direction are the same as
-/// before. If the marker is already moving, it doesn't jump back to the start of the route. `fullRouteTime` is the time
-/// from the base to the target, or 0 if it isn't known.
+/// Sets the times and the positions between which the marker moves along the route. Call this after each change of the
+/// march. A marker that is already moving continues from its current position, so it doesn't jump. `fullRouteTime` is
+/// the travel time from the base to the target, or 0 if it isn't known.
 void GlobalMapUnitContext::StartMoving(std::optional<DateTime> departure, std::optional<DateTime> arrival,
                                        TimeSpan fullRouteTime) {
     // Positions on the route are from 0 (the owner's base) to 1 (the target).
     const float end = IsInversingDirection ? 0 : 1;
-    if (departure == _departure && arrival == _arrival && end == _endPosition) return;
-    if (_departure && departure) {
-        // The marker is already moving. If only the arrival has changed, the march has just been sped up, so it
-        // continues from its current position. Otherwise the march has departed again, for example because the player
-        // has called it back. Then it continues from the position that it had at the new departure.
+    const bool hasChanged = departure != _departure || arrival != _arrival || end != _endPosition;
+    if (!hasChanged) return;
+    const bool isAlreadyMoving = _departure && departure;
+    if (isAlreadyMoving) {
+        // If the departure is still the same, the march has just been sped up. It continues from its position now.
+        // Otherwise the march has departed again, for example because the player has called it back. It continues from
+        // its position at the new departure.
         const auto newStartTime = departure == _departure ? AppModel::ServerTime().UtcNow() : *departure;
         _startPosition = PositionAt(newStartTime);
         _startTime = newStartTime;
     } else if (departure && arrival) {
         _startPosition = IsInversingDirection ? 1 : 0;
-        // If the way home takes less time than the whole route, the march has turned around before the target.
+        // If the way home takes less time than the whole route, the march has turned around before the target. For
+        // example, with half of the time it starts in the middle of the route.
         const auto duration = *arrival - *departure;
         if (IsInversingDirection && fullRouteTime > duration)
             _startPosition = static_cast<float>(duration.TotalSeconds() / fullRouteTime.TotalSeconds());
@@ -271,8 +281,8 @@ void GlobalMapUnitContext::StartMoving(std::optional<DateTime> departure, std::o
     _endPosition = end;
 }
 
-/// Shows the owner and the task of the march, and whether it will attack the player. Also selects the label of the
-/// button that leads to the other end of the route. `taskKey` is the key of the text for the task.
+/// Shows the owner and the task of the march, and whether it will attack the player. Also selects the text of the
+/// button that calls `OnShowEnemy`. `taskKey` is the key of the localized text for the task.
 void GlobalMapUnitContext::ShowOwnerAndTask(int64_t ownerId, const String& taskKey) {
     _ownerId = ownerId;
     Position.Set(FromMapPos.Value());  // only the start, because the view moves the marker along the route
@@ -284,7 +294,7 @@ void GlobalMapUnitContext::ShowOwnerAndTask(int64_t ownerId, const String& taskK
     OwnerName.Set(owner ? owner->SectorName : String(""));
     ActionType.SetLocalizedValue(IsInversingDirection ? NameOf(MapUnitType::Return) : taskKey);
     if (IsMine || !IsTargetYou)
-        OtherEnd.SetLocalizedValue("controls-globalMapUnitInfo-showTarget");
+        OtherEnd.SetLocalizedValue("controls-globalMapUnitInfo-showTarget");  // the English text is "Go to origin"
     else
         OtherEnd.SetLocalizedValue(isFriendly ? "controls-globalMapUnitInfo-showAttackerCaravan"
                                               : "controls-globalMapUnitInfo-showAttaker");
@@ -321,11 +331,10 @@ static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Imp
 void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
 
-/// Moves the camera to the place that the march is leaving. If another player's march goes to this player's base or
-/// returns from it, moves the camera to the other player's base.
 void GlobalMapUnitContext::OnShowEnemy() {
-    const bool isAgainstPlayer = IsTargetYou && !IsMine;
-    Scene().OpenMap(IsInversingDirection && !isAgainstPlayer ? ToMapPos : FromMapPos);
+    // `FromMapPos` is always the owner's base. A march that returns has started at its target, `ToMapPos`.
+    const bool isFromOtherPlayer = IsTargetYou && !IsMine;
+    Scene().OpenMap(IsInversingDirection && !isFromOtherPlayer ? ToMapPos : FromMapPos);
 }
 
 }

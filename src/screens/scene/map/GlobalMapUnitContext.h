@@ -19,8 +19,8 @@ VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement 
 VANTREL_ENUM(MarchColumn, int32_t, Infantry = 0, ArmouredCars = 1, Tanks = 2, RocketArtillery = 3, MissileTrucks = 4,
              Helicopters = 5, Jets = 6, Scouts = 7, Caravan = 8, Harvesters = 9, Missile = 10, General = 11)
 
-/// A march on the map. The player sees own marches and marches toward the player with all details. Of other players'
-/// marches, only the route and other public data are known.
+/// A march on the map. The client has the complete data of the player's own marches and of marches to the player. For
+/// marches between other players, it only has public data, for example the route.
 class GlobalMapUnitContext : public GlobalMapItemContext {
     VANTREL_OBJECT(GlobalMapUnitContext)
     MapPosProperty FromMapPos, ToMapPos;
@@ -36,7 +36,7 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     /// True if the line of the march is shown. Marches of other players show it only while they are selected.
     BoolProperty IsShowLine;
     StringProperty OwnerName, ActionType, LeftTime;
-    /// The text of the button that moves the camera to the other end of the march, for example "Go to target".
+    /// The text of the button that calls `OnShowEnemy`, for example "Go to origin" or "Go to attacker".
     StringProperty OtherEnd;
     /// Sent when this marker stops showing the march.
     Notice<> Gone;
@@ -49,8 +49,8 @@ class GlobalMapUnitContext : public GlobalMapItemContext {
     void SetSelected(bool selected);
     /// Moves the camera to the target of the march.
     void OnShowTarget();
-    /// Moves the camera to the place that the march is leaving. If another player's march goes to this player's base or
-    /// returns from it, moves the camera to the other player's base.
+    /// Moves the camera to the place where the march has started. If another player has sent the march to this player,
+    /// always moves the camera to the other player's base, even if the march is on its way home.
     void OnShowEnemy();
     int64_t OwnerUserId() const noexcept { return _ownerId; }
     /// Returns the march. Returns null if only the public data of the march is known, because it belongs to another

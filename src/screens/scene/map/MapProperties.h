@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// A property with a position or an area of the map. Templates can't show it as a text, but `UUIMapPosPropertyBinding`
-/// can place a node at this position.
+/// A property with a position or an area of the map. A template can use a `UUIMapPosPropertyBinding` to place a node at
+/// the position.
 template <class T>
 class MapValueProperty : public PropertyBase {
 public:

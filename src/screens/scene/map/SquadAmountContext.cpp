@@ -25,15 +25,16 @@ void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
 void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser);
     const auto limit = user.Technologies().GetMovingUnitCountLimit();
-    // Marches with troops share one limit, even if they don't attack. The marches that are left out here have their own
-    // limits or none.
-    const auto isLimited = UnitIs::Outgoing && UnitIs::MayCountAsAttack && !UnitIs::MissileStrike &&
-                           !UnitIs::TargetedToGeneralMonster;
-    const int32_t attacks = units.Count(isLimited), raids = units.Count(isLimited && UnitIs::TargetedToRaidLocation);
-    // `AttackAmount` includes raids, and the other text doesn't.
+    // The limit for attacks also holds for most other marches with troops, for example reinforcements. Missile strikes
+    // and attacks on monsters don't count toward it.
+    const auto countsAsAttack = UnitIs::Outgoing && UnitIs::MayCountAsAttack && !UnitIs::MissileStrike &&
+                                !UnitIs::TargetedToGeneralMonster;
+    const int32_t attacks = units.Count(countsAsAttack);
+    const int32_t raids = units.Count(countsAsAttack && UnitIs::TargetedToRaidLocation);
+    // `AttackAmount` includes marches to raid locations, and `AttackWithoutLocationAmount` doesn't.
     AttackAmount.Set(FormatHelper::AmountWithin(attacks, limit.AttackCount));
     AttackWithoutLocationAmount.Set(FormatHelper::AmountWithin(attacks - raids, limit.AttackCount));
-    // Raids also have a limit of their own. Troops that return from a raid count toward it, too.
+    // Marches to raid locations have a limit of their own. Troops that return from there count toward it, too.
     const int32_t movingRaids =
         units.Count(UnitIs::Moving && UnitIs::TroopsPayload && UnitIs::TargetedToRaidLocation);
     const int32_t scouts = units.Count(UnitIs::Outgoing && UnitIs::Intelligence);

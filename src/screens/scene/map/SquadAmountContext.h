@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// The number of the player's marches of each type and their limit, for example "2/5".
+/// Shows how many marches of each type the player has sent, and how many are allowed. For example, "2/5" means that
+/// three more are possible.
 class GlobalMapSquadAmountContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapSquadAmountContext)
     StringProperty AttackAmount;
@@ -14,7 +15,7 @@ class GlobalMapSquadAmountContext : public RefreshableContext {
     /// The number of marches to and from the player's raid locations. They have their own limit.
     StringProperty RaidAmount;
     StringProperty IntelligenceSquadAmount, TradingSquadAmount;
-    /// True if the player has attacks, raids, scouts or caravans on their way.
+    /// True if the player has sent at least one of the marches that are counted here.
     BoolProperty IsAnyUnderWay;
 
 protected:

@@ -86,8 +86,8 @@ void SectorsTransferContext::Show(bool show) {
     MarkAsDirty();
 }
 
-/// If the player isn't selecting a place for the base, only updates the button. Otherwise also shows which cells around
-/// the centre of the screen are free, and whether the base can move to the cell in the centre.
+/// Updates the button for moving the base. While the player selects a new place, also shows which cells around the
+/// centre of the screen are free, and whether the base can move to the cell in the centre.
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanMoveSector.Set(Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
                       !MainSceneManager::Map().IsTowersMode());
@@ -96,9 +96,9 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
         GlobalMapImageProperty.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
     const MapPosStruct middle = MainSceneManager::Map().CurrentPosition, own = MainSceneManager::Map().UserPosition;
     const auto area = CityPositionExtensions::GetSectorRect(middle);
-    auto taken = List<MapPosStruct>::New();  // the next two functions add the cells that aren't free
-    AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);
-    AddTaken(user, area, taken);
+    auto taken = List<MapPosStruct>::New();  // the cells that aren't free
+    AppModel::LocationNotes().ValidateSectorPosV2(middle, taken);  // adds cells with mines, towers and cities
+    AddTaken(user, area, taken);  // adds cells with bases, raid locations and monsters
     const auto isFree = [&](MapPosStruct cell) {
         // The base leaves its own cell when it moves, so this cell counts as free. Exception: if the player has
         // selected this cell, the base wouldn't move.
@@ -109,23 +109,24 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanBuild.Set(isFree(middle));
 }
 
-/// Starts or ends the selection of a new place for the base. Moving the base takes an item. If the player has none,
-/// opens a popup that sells it.
+/// Starts or ends the selection of a new place for the base. Each move uses up an item. If the player has none, opens a
+/// popup that sells the item.
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
-    // The player can't select places for the base and for the alliance's city at the same time.
+    // The place for the base and the place for the alliance's city are both selected in the centre of the screen. So
+    // the player can't select both at the same time.
     if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces)
         return ShowMessage("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
     const auto user = AppModel::ReadUserOrUseCurrent();
-    constexpr bool IsRandom = false, IsDirected = true;  // the player selects the place
+    // The base moves to the place that the player selects. Other items move it to a random place.
+    constexpr bool IsRandom = false, IsDirected = true;
     if (TeleportHelper::CheckTeleportItemExistance(user, IsRandom)) return ShowTeleport();
     // After a move, the player must wait before the next one. Don't sell an item that the player can't use yet.
     if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, IsDirected)) return;
-    AppViewModel::Popups()->Open(
-        PopupType::TeleportationUnavailablePopup,
-        New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo,
-                                           Action<>(this, &SectorsTransferContext::ShowTeleport)));
+    const Action<> onItemBought(this, &SectorsTransferContext::ShowTeleport);
+    AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
+                                 New<TeleportationUnavailableState>(TeleportInfoType::ItemInfo, onItemBought));
 }
 
 /// Asks the player to confirm the new place of the base. If the base can't move now, a message shows the reason.
@@ -162,11 +163,12 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
     const auto isFree = [&](MapPosStruct cell) { return IsLand(cell) && !taken.Contains(cell); };
-    // On maps of the first version, cities have fixed places. The cells around these places are reserved for cities, so
-    // check only the centre.
-    if (!Features()->SectorTeleportationV2->Enabled)
-        return places.Where([&](const auto& place) { return isFree(*place); });
+    // On some servers, cities have fixed places. The cells around these places are reserved for cities, so check only
+    // the centre.
+    const bool hasFixedPlaces = !Features()->SectorTeleportationV2->Enabled;
+    if (hasFixedPlaces) return places.Where([&](const auto& place) { return isFree(*place); });
     return places.Where([&](const auto& place) {
+        // `IsFarFromCities` also adds the cells with mines and towers to `taken`.
         if (!isFree(*place) || !IsFarFromCities(*place, taken)) return false;
         const auto city = CityPositionExtensions::GetCityRect(*place);
         for (int32_t x = city.X1; x <= city.X2; ++x)
@@ -176,8 +178,8 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     });
 }
 
-/// Shows whether the alliance's city can stand in the centre of the screen, and which of its cells are free. On maps of
-/// the first version, the map marks the possible places instead.
+/// Shows whether the alliance's city can stand in the centre of the screen, and which of its cells are free. On servers
+/// with fixed places for cities, the map marks these places instead.
 void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     IsShown.Set(MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces &&
                 Features()->SectorTeleportationV2->Enabled);
@@ -187,6 +189,7 @@ void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     auto taken = List<MapPosStruct>::New();  // the next two functions add the cells that aren't free
     const bool isFarFromCities = IsFarFromCities(middle, taken);
     AddTaken(user, area, taken);
+    // If another city is too near, no cell is shown as free.
     bool isAllFree = true;
     ShowTiles(area, [&](MapPosStruct cell) {
         const bool isFree = isFarFromCities && IsLand(cell) && !taken.Contains(cell);

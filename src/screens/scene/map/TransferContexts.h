@@ -39,15 +39,15 @@ protected:
 class SectorsTransferContext : public BaseTransferContext {
     VANTREL_OBJECT(SectorsTransferContext)
 public:
-    /// True if the base can move to any free place. In the first version of the map, it can only move to reserved
-    /// places.
+    /// True if the player can select a new place for the base now. The map of bases must be shown, and the base must
+    /// not be moving. Always false on servers where bases can only stand at fixed places.
     BoolProperty CanMoveSector;
     BoolProperty ShowSectorTeleport;
     /// The number of the picture of the base.
     IntProperty GlobalMapImageProperty;
 
-    /// Starts or ends the selection of a new place for the base. Moving the base takes an item, which the player can
-    /// buy here.
+    /// Starts or ends the selection of a new place for the base. If the player lacks the item for moving the base,
+    /// offers to buy it first.
     void OnSectorTeleportClick();
     void OnApplyClick();
 
@@ -67,11 +67,11 @@ private:
 class CitiesTransferContext : public BaseTransferContext {
     VANTREL_OBJECT(CitiesTransferContext)
 public:
-    /// True if the cells for selecting a place are shown. On maps with fixed places for cities, markers are shown
-    /// instead.
+    /// True if the cells for selecting a place are shown. Always false on servers where cities can only stand at fixed
+    /// places, because the map marks these places instead.
     BoolProperty IsShown;
 
-    /// Returns the places where the city can be built. Only the known objects in this part of the map are considered.
+    /// Returns the elements of `places` where the city can be built. `area` is the part of the map that contains them.
     static List<Ref<MapPos>> GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places);
     void OnApplyClick();
 
@@ -81,8 +81,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Returns false if another city is too near. If another location stands on a cell of the new city, adds this cell
-    /// to `occupiedCells`.
+    /// Returns false if another city is too near to a new city at `place`. Also adds the cells of the new city on which
+    /// a mine or a tower stands to `occupiedCells`.
     static bool IsFarFromCities(MapPosStruct place, List<MapPosStruct>& occupiedCells);
 };
 

@@ -13,7 +13,7 @@ VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMa
              FIELD(ControllerTowers), FIELD(Ground), FIELD(CameraProvider), FIELD(GoHomeButtonShowDistance),
              FIELD(TowersModeGoHomeButtonShowDistance))
 
-/// Keeps the camera and the position in the map's context equal: a change of one also changes the other.
+/// Keeps the camera and the position in the map's context synchronised. A change of one also changes the other.
 void MapCameraBond::Bind(UUIScrollMapController& controller, MapPosProperty& position, MapRectProperty& rect) {
     _controller = &controller;
     _position = &position;

@@ -42,7 +42,8 @@ public:
     Link<GlobalMapBuilder> Ground;
     /// The camera of the map. Nodes outside this view find it through `UUIGlobalCameraProvider`.
     Link<UniversalCameraProvider> CameraProvider;
-    /// The smallest distance to the player's base at which the button for returning home is shown. In cells.
+    /// The button for returning home is shown if the player's base is at least this number of cells away. The second
+    /// distance is for the map of towers.
     int32_t GoHomeButtonShowDistance = 10, TowersModeGoHomeButtonShowDistance = 100;
 
     GlobalMapUnitPathGrids MarchPaths{0.5f, 16};

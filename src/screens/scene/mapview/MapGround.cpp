@@ -69,13 +69,14 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
 /// Returns the index of the tile for a cell outside the map. Cells next to the map show its border, with a tile for
 /// each side and corner. All other cells show the tile `Outside`.
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
-    // The number of columns and rows between the cell and the edge of the map. 0 if the map has this column or this
-    // row.
+    // The distance from the map to the cell. `x` is negative on the left of the map, positive on the right, and 0 above
+    // and below the map. `y` is positive above the map.
     const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
     const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
     const bool hasBorder = Border != 0, isNextToMap = std::max(std::abs(x), std::abs(y)) <= 1;
     if (!hasBorder || !isNextToMap) return Outside;
-    // The sides and corners of the map, in the order of the eight tiles that start at the index `Border`.
+    // `Border` is the index of the first of eight tiles. This array contains `x` and `y` for each of them: above, left,
+    // below, right, and then the four corners.
     static constexpr std::pair<int32_t, int32_t> Sides[] = {{0, 1}, {-1, 0}, {0, -1},  {1, 0},
                                                             {1, 1}, {-1, 1}, {-1, -1}, {1, -1}};
     return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
@@ -138,7 +139,7 @@ void GlobalMapBuilder::UpdateVisibleChunks() {
         for (int32_t y = visibleChunks.Y1; y <= visibleChunks.Y2; ++y)
             if (auto& chunk = _chunks[{x, y}]; !chunk.node) {  // `[]` has just created the chunk
                 chunk.node = TakeNode();
-                _hasStale = true;
+                _hasStale = true;  // `EachFrame` then builds the content of the chunk
             }
 }
 
@@ -164,9 +165,9 @@ int32_t GlobalMapBuilder::ChoosePicture(const MapTile& tile, MapPosStruct cell) 
         for (size_t i = 0; i < Neighbours.size(); ++i)
             if (TileAt(cell + Neighbours[i]) == &tile)
                 joinedNeighbours |= 1 << i;
-        // There are 15 pictures, one for each combination of joined neighbours. `Joined` is the number of the first
-        // one. `Around` is the number of the first of 15 other pictures, which are drawn on cells with objects. For
-        // example, they show a road that leads around the object.
+        // `Joined` is the index of the first of 15 pictures, one for each combination of joined neighbours. Cells with
+        // objects use 15 other pictures, which start at `Around`. For example, they show a road that leads around the
+        // object.
         const int32_t first = tile.Around > 0 && _objectCounts.ContainsKey(cell) ? tile.Around : tile.Joined;
         if (joinedNeighbours > 0) return first + joinedNeighbours - 1;
     }
@@ -230,9 +231,10 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     std::vector<const MapTile*> tiles;
     for (int32_t x = 0; x < ChunkSize; ++x)
         for (int32_t y = 0; y < ChunkSize; ++y) tiles.push_back(TileAt(corner + MapPosStruct(x, y)));
-    // Most of the ground is bare and has one colour. Draw it as one large square below the other tiles. If a tile of
-    // the chunk is null, nothing may be drawn there, so draw no large square.
-    const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
+    // Most of the ground is bare. If bare ground has only one colour, draw it as one large square below the other
+    // tiles. But a tile that is null must stay empty, so a chunk with such a tile gets no large square.
+    const bool drawsLargeSquare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end();
+    const auto* bare = drawsLargeSquare ? Tiles[0].Get() : nullptr;
     if (bare) {
         const auto uv = UvOf(bare->Place);  // a single point of the picture is enough for one colour
         constexpr int32_t NoTurn = 0;
@@ -240,6 +242,7 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     }
     for (int32_t i = 0; i < ChunkSize * ChunkSize; ++i) {
         const int32_t x = i / ChunkSize, y = i % ChunkSize;
+        // The large square already shows the bare tiles.
         if (const auto* tile = tiles[static_cast<size_t>(i)]; tile && tile != bare)
             addTiles(x, y, 1, UvOf(ChoosePicture(*tile, corner + MapPosStruct(x, y))), tile->RotationDegree / 90);
     }

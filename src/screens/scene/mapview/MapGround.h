@@ -13,14 +13,14 @@ namespace vantrel {
 class Material;
 class MapTile;
 
-/// Draws the ground of the world map in the visible area. It repeats the pattern of the `TilesMapDescriptor`. Below
-/// objects on the map, it draws bare ground.
+/// Draws the ground of the world map in the visible area. `TilesMapDescriptor` contains the pattern of the ground,
+/// which is repeated over the whole map. Below objects on the map, the ground is bare.
 ///
 ///     GlobalMapBuilder: {Controller: ":UUIScrollMapController", Picture: Pictures/Map/Ground, Tiles: [{}, {Place: 4}]}
 class GlobalMapBuilder : public Component {
     VANTREL_OBJECT(GlobalMapBuilder)
 public:
-    /// The ways to the cells that have an edge in common with a cell: above, right, below, left.
+    /// The steps from a cell to its four neighbours: above, right, below, left.
     static constexpr std::array<MapPosStruct, 4> Neighbours{{{0, 1}, {1, 0}, {0, -1}, {-1, 0}}};
 
     Link<UUIScrollMapController> Controller;
@@ -45,7 +45,8 @@ public:
     // `RemoveReserved` is called with the same cells.
     void AddReserved(const MapRectStruct& cells) { ChangeObjectCount(cells, 1); }
     void RemoveReserved(const MapRectStruct& cells) { ChangeObjectCount(cells, -1); }
-    /// Sets the area of the map and the area without cells. An area that isn't known yet contains only zeros.
+    /// `map` is the area of the map, and `hole` is an area without land inside it. Pass `MapRectStruct()` for an area
+    /// that isn't known yet.
     void SetBounds(const MapRectStruct& map, const MapRectStruct& hole);
     /// Returns the type of ground on a cell, or null if nothing is drawn there.
     const MapTile* TileAt(MapPosStruct cell) const;
@@ -95,9 +96,10 @@ public:
     int32_t Place = 0;
     /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
-    /// The index of the first of 15 tiles that are joined to neighbours of the same type, or 0 if there are none. The
-    /// sum of the neighbours selects the tile: 1 for the upper, 2 for the right, 4 for the lower and 8 for the left
-    /// one. For example, the fifth tile is joined to the upper and the lower neighbour.
+    /// The index of the first of 15 tiles for ground that continues on neighbouring cells, for example a river. 0 if
+    /// there are none. Each tile fits other neighbours of the same type. Its number is the sum of these neighbours: 1
+    /// for the upper, 2 for the right, 4 for the lower and 8 for the left one. For example, tile 5 (1 + 4) continues
+    /// above and below.
     int32_t Joined = 0;
     /// Like `Joined`, but for cells with objects. For example, these tiles show a road that leads around the object. 0
     /// if the ground below objects looks like the ground without objects.

@@ -115,6 +115,7 @@ void GlobalMapUnitView::MoveMarker() {
 void GlobalMapUnitView::MoveColumn() const {
     const auto& toWorld = Node()->Transform()->ToWorld();
     auto from = toWorld.Point(_from), to = toWorld.Point(_to);
+    // A march that returns goes from its target to the owner's base.
     if (static_cast<const GlobalMapUnitContext&>(*Item()).IsInversingDirection) std::swap(from, to);
     const auto way = to - from;
     const float length = way.Length();

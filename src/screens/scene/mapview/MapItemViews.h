@@ -24,8 +24,8 @@ public:
     Link<Transform> Upright;
     /// True if the object is as large as an alliance's city.
     bool TakesCity = false;
-    /// The distance by which the object is shifted toward its owner's base, for each cell between them. In units of the
-    /// scene.
+    /// Shifts the object toward its owner's base by this distance for each cell between them, in units of the scene.
+    /// For example, with a value of 1, an outpost two cells from the base is shifted by 2.
     float PositionShift = 0;
 
     void Click() override;
@@ -86,8 +86,7 @@ private:
 
 /// Creates a view for each object in a list of the map. To keep the game smooth, only a few are created in each frame.
 ///
-///     GlobalMapItemsController: {Path: Sectors, Template: !template Map/Sector, Scale: 10, Ground:
-///     "../Ground:GlobalMapBuilder"}
+///     GlobalMapItemsController: {Path: Units, Template: !template Map/March, Scale: 10}
 class GlobalMapItemsController : public Binding {
     VANTREL_OBJECT(GlobalMapItemsController)
 public:

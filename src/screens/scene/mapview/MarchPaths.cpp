@@ -17,17 +17,19 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
     return -1;
 }
 
-/// Returns the id of a free slot for the line of a march, or -1 if all slots are taken. Prefers slots beside the route,
-/// so that the lines of several marches run side by side. The search starts at the two slots next to the centre:
-/// `towardsStart` lies on the side where the march comes from, and `beyondTarget` on the other side.
+/// Returns the id of a free slot for the line of a march, or -1 if all slots are taken. The target of the march is in
+/// the centre of the grid. The parameters are the slots on two opposite sides of the centre: the march comes from the
+/// side of `towardsStart`. A row of slots lies across the route, so marches in one row run side by side.
 int32_t GlobalMapUnitPathGrid::FindFree(SlotPos towardsStart, SlotPos beyondTarget) const {
-    // `along` has the direction of the route. `left` and `right` are at a right angle to it.
-    const SlotPos along = towardsStart - beyondTarget, left{-along.y, along.x}, right{along.y, -along.x};
-    // First try the row of slots that crosses the route at `towardsStart`.
+    // These steps lead from a slot to the next one. `backward` leads toward the start of the march. `left` and `right`
+    // lead to the other slots of a row.
+    const SlotPos backward = towardsStart - beyondTarget, forward = beyondTarget - towardsStart;
+    const SlotPos left{-backward.y, backward.x}, right{backward.y, -backward.x};
+    // First try the row that contains `towardsStart`.
     if (const int32_t id = FindOnLine(towardsStart + left, left); id >= 0) return id;
     if (const int32_t id = FindOnLine(towardsStart, right); id >= 0) return id;
-    // If no slot in the first row is free, try the rows farther from the start of the march, then those nearer to it.
-    for (const SlotPos step : {beyondTarget - towardsStart, along})
+    // If this row is full, try the rows farther from the start of the march, and then the rows nearer to it.
+    for (const SlotPos step : {forward, backward})
         for (SlotPos slot = towardsStart + step; IsInside(slot); slot = slot + step)
             for (const SlotPos side : {left, right})
                 if (const int32_t id = FindOnLine(slot, side); id >= 0) return id;
@@ -37,8 +39,8 @@ int32_t GlobalMapUnitPathGrid::FindFree(SlotPos towardsStart, SlotPos beyondTarg
 /// Reserves a slot for a march and returns its id. `shift` receives the vector from the centre of the grid to the slot.
 /// The line of the march must be moved by this vector. If no slot is free, returns -1 and sets `shift` to 0.
 int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
-    // Find the two slots before and behind the centre, in the direction of the march. The centre itself lies on the
-    // border between slots, so measure from a point beside the centre.
+    // Find the two slots next to the centre: one toward the start of the march, and one on the opposite side. The
+    // centre can lie exactly on the border between two slots, so measure from a point beside it.
     const Vector2 halfSlot = direction * (0.5f * _slotSize / std::max(direction.Length(), 1e-3f)),
                   besideCentre{0.25f * _slotSize, 0};
     const int32_t id = FindFree(SlotAt(besideCentre + halfSlot), SlotAt(besideCentre - halfSlot));
@@ -48,7 +50,8 @@ int32_t GlobalMapUnitPathGrid::TakeSlot(Vector2 direction, Vector2& shift) {
     }
     _isTaken[static_cast<size_t>(id)] = true;
     const float center = static_cast<float>(_size) / 2;
-    shift = Vector2{static_cast<float>(id / _size) - center, static_cast<float>(id % _size) - center} * _slotSize;
+    const int32_t x = id / _size, y = id % _size;  // the reverse of `IdOf`
+    shift = Vector2{static_cast<float>(x) - center, static_cast<float>(y) - center} * _slotSize;
     return id;
 }
 
@@ -62,7 +65,7 @@ GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, Map
     auto& grid = _grids.try_emplace({to.X, to.Y}, _slotSize, _size).first->second;
     Slot slot{.place = to};
     const auto way = from - to;
-    // TakeSlot() also sets `slot.shift`, the position of the slot beside the target's centre.
+    // `TakeSlot` also sets `slot.shift`. The line of the march must be moved by this vector.
     slot.id = grid.TakeSlot({static_cast<float>(way.X), static_cast<float>(way.Y)}, slot.shift);
     return slot;
 }

@@ -12,16 +12,17 @@ VANTREL_TYPE(RoadTraveller, Traveller, nullptr, FIELD(Ground))
 
 bool RoadTraveller::IsFreeRoad(MapPosStruct cell) const { return Ground->IsRoad(cell) && !Ground->HasObject(cell); }
 
-/// Returns the visible cells and those next to them.
+/// Returns the visible area, extended by one cell on each side. PointsOf() leaves out the last cell of a road, so the
+/// path of the vehicle only reaches the edge of the screen if the road ends one cell outside.
 MapRectStruct RoadTraveller::VisibleCells() const {
     const auto& loaded = Ground->Controller->CurrentRect();
-    const int32_t less = Ground->Controller->Indent - 1;
-    return {loaded.X1 + less, loaded.X2 - less, loaded.Y1 + less, loaded.Y2 - less};
+    const int32_t excess = Ground->Controller->Indent - 1;  // `loaded` has `Indent` additional cells on each side
+    return {loaded.X1 + excess, loaded.X2 - excess, loaded.Y1 + excess, loaded.Y2 - excess};
 }
 
 /// Returns the cells of the road that leads from an object in the direction `step`. The first one is the cell of the
-/// object. The road ends before the next object or at the edge of the visible area. At a crossing, it goes straight on
-/// if possible.
+/// object. The road ends before the next object or at the edge of the visible area. At a crossing, this function
+/// follows the road that goes straight on, if there is one.
 RoadTraveller::Cells RoadTraveller::Follow(MapPosStruct object, MapPosStruct step) const {
     constexpr size_t MaxLength = 40;  // roads can be circles
     Cells road{object};
@@ -39,7 +40,8 @@ RoadTraveller::Cells RoadTraveller::Follow(MapPosStruct object, MapPosStruct ste
     return road;
 }
 
-/// Returns points in the middle of the road. Straight roads wind a little, like their pictures, except at crossings.
+/// Returns the points of the path on which a vehicle drives along `road`. The first and the last cell are left out. In
+/// the pictures, even a straight road winds a little, so the path winds in the same way. Crossings don't wind.
 std::vector<Vector3> RoadTraveller::PointsOf(const Cells& road) const {
     constexpr int32_t PointsPerCell = 8;
     constexpr float Bend = 0.0975f;  // how far a straight road winds, in cells
@@ -55,11 +57,12 @@ std::vector<Vector3> RoadTraveller::PointsOf(const Cells& road) const {
         const bool isCrossing = exits != 2;
         for (int32_t j = 0; j < PointsPerCell; ++j) {
             const float part = static_cast<float>(j) / PointsPerCell;
-            // In a bend of the road, the points form a curve.
+            // Where the road turns to the left or right, the points form a curve.
             auto point = middle + from * ((1 - part) * (1 - part)) + to * (part * part);
             if (isStraight) {
                 point = middle + from * (1 - part) + to * part;
-                // The pictures begin at the upper or at the right side.
+                // Vehicles drive in both directions, but the road winds in the same way for both. So always measure
+                // from the upper or the right side of the cell: `along` is 0 there, and pi at the opposite side.
                 const float along = (from.x + from.z > 0 ? part : 1 - part) * std::numbers::pi_v<float>;
                 const float aside = Bend * size * std::sin(along) * std::sin(along) * std::sin(2 * along + 0.9f);
                 if (!isCrossing) (isVertical ? point.x : point.z) += aside;
@@ -70,8 +73,8 @@ std::vector<Vector3> RoadTraveller::PointsOf(const Cells& road) const {
     return points;
 }
 
-/// Returns the points of a visible road. Each journey takes another road. The picture of the vehicle shows its front,
-/// so it drives down the screen or sideways.
+/// Returns the path for the next journey of the vehicle. The journeys use the visible roads in turn. The picture of the
+/// vehicle shows its front, so it must never drive up the screen.
 std::vector<Vector3> RoadTraveller::FindRoute() {
     std::vector<Cells> roads;
     const auto seen = VisibleCells();
@@ -84,13 +87,15 @@ std::vector<Vector3> RoadTraveller::FindRoute() {
                 auto road = Follow(object, side);
                 constexpr size_t MinLength = 4;
                 if (road.size() < MinLength) continue;
-                if (road.back().Y > road.front().Y) std::ranges::reverse(road);  // so that the vehicle drives down
+                const bool leadsUp = road.back().Y > road.front().Y;
+                if (leadsUp) std::ranges::reverse(road);
                 roads.push_back(std::move(road));
             }
         }
     if (roads.empty()) return {};
-    const auto fall = [](const Cells& road) { return road.front().Y - road.back().Y; };
-    std::ranges::stable_sort(roads, {}, fall);  // the flattest road comes first
+    // Begin with the roads that lead sideways across the screen.
+    const auto rowsDown = [](const Cells& road) { return road.front().Y - road.back().Y; };
+    std::ranges::stable_sort(roads, {}, rowsDown);
     return PointsOf(roads[_journeys++ % roads.size()]);
 }
 

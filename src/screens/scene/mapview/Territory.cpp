@@ -12,18 +12,19 @@ namespace vantrel {
 
 /// Divides the area into hexagons and finds the alliance that owns each one.
 TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules) {
-    const auto cellAt = [](int32_t place, float size) {
+    const auto hexagonAt = [](int32_t place, float size) {
         return static_cast<int32_t>(std::floor(static_cast<float>(place) / size));
     };
     const float rowHeight = rules.cellWidth / 2;
-    x = cellAt(area.X1, rules.cellWidth);
-    y = cellAt(area.Y1, rowHeight);
-    // On the map, odd rows are shifted by half a hexagon. `TerritoryMesh` always shifts the first row of this grid. So
-    // the grid must begin with an odd row, and an even row at the start of the area is left out.
+    x = hexagonAt(area.X1, rules.cellWidth);
+    y = hexagonAt(area.Y1, rowHeight);
+    // The hexagons are arranged like bricks: every second row is shifted to the right by half a hexagon. On the map,
+    // the odd rows are shifted. `TerritoryMesh` always shifts the first row of the grid, so the grid must begin with an
+    // odd row.
     if (y % 2 == 0) ++y;
-    // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
-    width = cellAt(area.X2, rules.cellWidth) - x + 1;
-    height = std::max(cellAt(area.Y2, rowHeight) - y + 1, 0);
+    // A hexagon that is only partly in the area counts too. Otherwise there would be a gap at the edge.
+    width = hexagonAt(area.X2, rules.cellWidth) - x + 1;
+    height = std::max(hexagonAt(area.Y2, rowHeight) - y + 1, 0);
     owners.reserve(static_cast<size_t>(width * height));
     for (int32_t column = 0; column < width; ++column)
         for (int32_t row = 0; row < height; ++row) owners.push_back(OwnerOf(x + column, y + row, towers, rules));
@@ -32,9 +33,13 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
 /// Returns the alliance whose towers together have the strongest signal in a hexagon, or `Nobody` if no signal reaches
 /// it. If there is a tower in the hexagon, returns the owner of the tower.
 int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules) {
-    const double size = rules.cellWidth, reach = rules.signalPerLevel * static_cast<float>(rules.maxLevel);
+    const double size = rules.cellWidth;
+    // The signal is `signalPerLevel` * level / distance. Even at the highest level, it is less than 1 beyond this
+    // distance, which is too weak to count.
+    const double maxDistance = rules.signalPerLevel * static_cast<float>(rules.maxLevel);
     const double centerX = size * x + (y % 2 != 0 ? size / 2 : 0), centerY = size / 2 * y;  // odd rows are shifted
-    const double halfWidth = size * 0.5, halfHeight = size * 0.375;                         // of a hexagon
+    // A tower counts as being in the hexagon if it is in a rectangle around the centre.
+    const double halfWidth = size * 0.5, halfHeight = size * 0.375;
     std::unordered_map<int64_t, double> signals;
     double best = 0;
     int64_t owner = Nobody;
@@ -45,9 +50,10 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
         // Signals reach less far to the north and south, so distances in these directions count more.
         constexpr double VerticalFactor = 1.5;
         const double distance = std::sqrt(byX * byX + VerticalFactor * byY * byY);
-        if (distance > reach) continue;
+        if (distance > maxDistance) continue;
         const double signal = static_cast<double>(rules.signalPerLevel) * tower.level / std::max(distance, 1.0);
-        if (signal < 1) continue;  // too weak to count
+        constexpr double MinSignal = 1;
+        if (signal < MinSignal) continue;
         double& sum = signals[tower.allianceId];
         sum += signal * (1 + static_cast<double>(rules.levelBonus) * (tower.level - 1));
         if (sum < best) continue;
@@ -61,15 +67,15 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// `TerritoryRandom` generates different numbers for each value of its parameter `sequence`. One value is for the hues
-/// of colours, the other for their saturation and brightness. The number 360 isn't an angle.
+/// Values for the parameter `sequence` of `TerritoryRandom`. The hue of a colour uses the first one, its saturation and
+/// brightness use the second one. Don't change these numbers, because that would change the colours.
 constexpr int32_t HueSequence = 360, ToneSequence = 10;
 
 /// Generates numbers that look random but are the same on all devices, so that all players see the same colours. Don't
 /// change the calculation, because that would change the colours.
 class TerritoryRandom {
 public:
-    /// Numbers are at least `min` and less than `max`. The same `seed` with another `sequence` leads to other numbers.
+    /// The numbers are at least `min` and less than `max`. They depend on `seed` and `sequence`.
     TerritoryRandom(uint32_t seed, int32_t min, int32_t max, int32_t sequence)
         : _next(seed),
           _first(min + std::abs(min - sequence)),
@@ -77,16 +83,19 @@ public:
           _modulus(std::abs(min - sequence) + max + sequence),
           _shift(std::abs(min - sequence)) {}
 
+    /// Returns the next number from `min` to `max` - 1. For this, draws numbers from a larger range until one is from
+    /// `_first` to `_end` - 1, which is the range of the results plus `_shift`.
     int32_t Next() {
         for (int32_t rejected = 0;;) {
             if (const int32_t drawn = Draw(); _first <= drawn && drawn < _end) return drawn - _shift;
+            // The generator's numbers repeat at some point. Without this change of its state, the loop could run
+            // forever.
             if (++rejected % 100 == 0) _next <<= 1;
         }
     }
 
 private:
-    /// Returns a number from 0 to `_modulus` - 1. `Next` draws again if the number isn't in the range from `_first` to
-    /// `_end`. Otherwise `Next` subtracts `_shift` from the number.
+    /// Returns a number from 0 to `_modulus` - 1, and changes `_next`, from which the following number is calculated.
     int32_t Draw() {
         // This must be calculated with floating-point numbers, because the colours depend on the rounding.
         const auto product = static_cast<int64_t>(static_cast<double>(_next) * 1103515245.0 + 12345.0);
@@ -157,7 +166,8 @@ Color TerritoryColors::Of(int64_t allianceId) {
 
 // The meshes of the areas and their borders.
 
-/// Returns the position of a corner relative to the centre of its hexagon. `scale` is 1 for the full size.
+/// Returns the position of a corner relative to the centre of its hexagon. Corner 0 is the upper one on the right side.
+/// The others follow counter-clockwise. If `scale` is less than 1, the corner is nearer to the centre.
 Vector3 TerritoryMesh::Corner(int32_t number, float scale) const {
     const float angle = static_cast<float>(60 * number + 30) * 0.01745329f;
     return Vector3{_width / 1.7320508f * std::cos(angle), 0, _rowHeight / 1.5f * std::sin(angle)} * scale;
@@ -168,8 +178,9 @@ Vector3 TerritoryMesh::PlaceOf(Cell cell) const {
             _rowHeight * static_cast<float>(cell.row)};
 }
 
-/// Returns the neighbouring hexagon in this direction. Directions are counted counter-clockwise from the upper right.
-/// Even rows are shifted by half a hexagon, so their neighbours are in other columns.
+/// Returns the neighbour of a hexagon. Direction 0 is the upper right, and the others follow counter-clockwise. In a
+/// `TerritoryGrid`, the rows 0, 2, 4 and so on are shifted to the right by half a hexagon, so their upper and lower
+/// neighbours are in other columns than those of the other rows.
 TerritoryMesh::Cell TerritoryMesh::Neighbour(Cell cell, int32_t direction) {
     static constexpr std::array<Cell, 6> FromShiftedRow{{{1, 1}, {0, 1}, {-1, 0}, {0, -1}, {1, -1}, {1, 0}}};
     static constexpr std::array<Cell, 6> FromOtherRow{{{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, 0}}};
@@ -206,17 +217,18 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
-/// Closes the gap between the border lines of two neighbouring hexagons with the same owner. The lines run inside their
-/// hexagons, so they don't meet at the corner where both hexagons touch a hexagon of another owner.
+/// Connects the border lines of two neighbouring hexagons with the same owner: `cell` and its neighbour in `direction`.
+/// Each line runs inside its own hexagon. So there is a gap between the two lines at the corner where both hexagons
+/// touch a third one, which has another owner.
 void TerritoryMesh::CloseGap(MeshData& data, const TerritoryGrid& grid, Cell cell, int32_t direction,
                              Color32 color) const {
     const auto next = Neighbour(cell, direction);
-    // The third hexagon touches both `cell` and `next`. The six directions are numbered in a circle, and the direction
-    // from `next` to the third hexagon is two steps before `direction`.
+    // Example: `next` is at the upper right of `cell` (0). Then the third hexagon is at the right of `cell`, which is
+    // the lower right of `next` (4).
     const int32_t towardsThird = (direction - 2 + 6) % 6;
     const auto third = Neighbour(next, towardsThird);
     const int64_t owner = grid.OwnerAt(cell.column, cell.row);
-    if (grid.Contains(third.column, third.row) && grid.OwnerAt(third.column, third.row) == owner) return;
+    if (grid.Contains(third.column, third.row) && grid.OwnerAt(third.column, third.row) == owner) return;  // no border
     AddLine(data, PlaceOf(cell) + Corner(direction, LineDistance), PlaceOf(next) + Corner(towardsThird, LineDistance),
             color);
 }

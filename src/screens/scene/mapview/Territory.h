@@ -25,17 +25,19 @@ struct TerritoryTower {
 /// alliance with the strongest total signal.
 struct TerritoryGrid {
     struct Rules {
-        /// The distance between two hexagons in a row, in cells of the map. The distance between two rows is only half
-        /// as long, so the hexagons are flatter than regular ones.
+        /// The width of a hexagon in cells of the map. The distance between two rows of hexagons is half the width, so
+        /// the hexagons are flatter than regular ones.
         float cellWidth = 20;
+        /// The signal of a tower at a distance of one cell, for each level of the tower.
         float signalPerLevel = 28;
         int32_t maxLevel = 5;
-        /// The additional signal for each level above the first.
+        /// Each level above the first increases the signal by this factor: 0.25 stands for 25 percent.
         float levelBonus = 0.25f;
     };
     static constexpr int64_t Nobody = -1;
 
-    // The position of the first hexagon. Every second row is shifted by half a hexagon, starting with the first row.
+    // The column and the row of the first hexagon, counted from the centre of the world. Every second row is shifted to
+    // the right by half a hexagon, starting with the first row.
     int32_t x = 0, y = 0;
     int32_t width = 0, height = 0;
     std::vector<int64_t> owners;  // sorted by columns

@@ -23,7 +23,7 @@ VANTREL_TYPE(GlobalMapTowerLocationsAreaController, Component,
              FIELD(Borders), FIELD(SignalRectExpandValue), FIELD(CellWidthKm), FIELD(LineWidth), FIELD(OneLine),
              FIELD(CellsOpacity))
 
-/// Computes the territories on another thread, one map at a time.
+/// Calculates the territories and builds their meshes. Paint() runs on other threads, but only one call at a time.
 class TerritoryPainter : public Object {
 public:
     struct Work {

@@ -15,9 +15,10 @@ class GlobalMapTowerLocationsAreaController : public Component {
 public:
     Link<UUIScrollMapController> Controller;
     Link<MeshFilter> Cells, Borders;
-    /// Towers outside the visible area also affect the territory in it. This is the largest distance of such towers
-    /// from the visible area. 1 stands for half the visible width.
+    /// Towers near the visible area affect the territories in it. This value says how near they must be: at 1, their
+    /// distance from the visible area can be up to half of its width.
     float SignalRectExpandValue = 1;
+    /// The width of a hexagon in cells of the map.
     float CellWidthKm = 20;
     float LineWidth = 1;
     bool OneLine = false;

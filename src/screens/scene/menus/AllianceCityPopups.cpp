@@ -28,7 +28,8 @@ void GlobalMapAllianceCityPlacePopupContext::Refresh(const UserReadGuard& user) 
     Position.Set(LocationsHelper::GetMapPosString(CurrentState));
 }
 
-/// Founds the city at this place, or asks whether to move the existing city here.
+/// Founds the alliance's city at the place that the player has tapped on the map. If the alliance already has a city,
+/// asks whether to move it to this place.
 void GlobalMapAllianceCityPlacePopupContext::OnClick() {
     CloseImmediately();
     constexpr bool ShowsResult = true;
@@ -47,14 +48,15 @@ void AllianceCityTeleportPopupContext::Refresh(const UserReadGuard& user) {
     NewMapPos.Set(LocationsHelper::GetMapPosString(CurrentState));
 }
 
-/// Moves the alliance's city to the selected place. This uses up an item. If the player has none, the item is offered
-/// first.
+/// Moves the alliance's city to the selected place. This uses up an item. If the player has no such item, a popup
+/// offers to buy one first.
 void AllianceCityTeleportPopupContext::OnMove() {
     CloseImmediately();
     AllianceCityHelper::UseCityTeleport([pos = CurrentState] {
         New<TeleportCityCmd>(pos)
             ->IfOk([](const auto&) { AppViewModel::Popups()->Open(PopupType::AllianceCityTeleportationAlertPopup); })
             ->Execute();
+        // The player has chosen a place, so hide the other free places on the map.
         MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces.Set(false);
     });
 }

@@ -131,7 +131,8 @@ static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t
         text.SetLocalizedValue("controls-globalMapMenu-left", count);
 }
 
-/// The troops haven't been sent yet, so there is no march and no joint attack with an id.
+/// Arguments for `TroopsFilterSettings`: the ids of the march and of the joint attack to which the troops belong. Both
+/// are empty, because the menus of the map only send new troops.
 static constexpr std::nullopt_t NoUnit = std::nullopt, NoJointAttack = std::nullopt;
 
 /// Returns the parameters for the screen that sends troops to the object whose menu is open. For a missile strike, that
@@ -185,14 +186,15 @@ void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) {
     FollowNote(Subscriber, AppModel::UserNotes(), Note()->Id);
 }
 
-/// Shows the owner of another player's base and the actions that are possible against it. Members of the player's own
-/// alliance can get reinforcements and resources, but can't be attacked.
+/// Updates the menu of another player's base. It shows this player and the buttons for the possible actions. The player
+/// can send resources only to members of the own alliance, and can't attack them.
 void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     User->Set(Note());
     const bool isAlly = note.AllianceId && note.AllianceId == user.Alliance().UserAllianceId();
     const auto features = Features();
     CanAttackUser.Set(!isAlly && user.Units().CanAttack(Note()));
+    // On some servers, the player can send reinforcements only within the alliance.
     CanSendReinforcements.Set(isAlly || !features->Unit->NonAllianceUsersReinforcementsLimit);
     // Only hidden missiles can hit allies, so the menu of an ally has another button for missiles.
     ShowMissile.Set(!isAlly && features->Shop->TacticalUnitsEnabled);
@@ -326,6 +328,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     IsUserContactsEnebled.Set(Features()->UserContact->Enabled);
     constexpr bool IsLocation = true;
     UserContactsButton->Set(user, Note()->Id, IsLocation);
+    // The player can ask the alliance for an attack if the location can be attacked. New cities are protected.
     const bool isSafe =
         state == ButtonStates::HideAll ||
         (Note()->IsCity() && AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({Note()->Id}));
@@ -334,7 +337,8 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Updates how many joint attacks and missile strikes the player has left.
+/// Updates how many joint attacks and missile strikes the player has left. If the player can't start joint attacks,
+/// their button is hidden and needs no text.
 void GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& joint = user.Alliance().CooperativeAttack();
     if (CooperativeAttackAvailable)
@@ -389,11 +393,15 @@ void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
     SendIfAllowed(TroopsOrderId::Attack, IsJoint);
 }
 
-/// Opens the screen for sending troops if the player is allowed to. Otherwise shows the reason. Some reasons are only
-/// warnings, and the player can continue. Which rules apply depends on the target and on the order.
+/// Checks whether the player can send troops with this order to the tower or city. If so, opens the screen for sending
+/// troops. Otherwise shows the reason. If the reason is only a warning, the player can continue.
 void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool isJoint) {
-    // Each element of `CheckList` is a rule to check. For example, `IsTrial` stops members on probation, and
-    // `IsNotBurnLevel` warns that an attack can't reduce the city's level now.
+    // `CheckList` contains the reasons against the action that must be checked:
+    // - `UserInAlliance`, `HasAllianceCity`: The player has no alliance, or this alliance has no city.
+    // - `IsTrial`: The player is on probation in the alliance.
+    // - `IsBeginner`: One of the two cities is new. It is protected, and its alliance can't attack other cities yet.
+    // - `IsAllianceDissolve`: The alliance that owns the city is being dissolved.
+    // - `IsNotBurnLevel`: An attack can't reduce the city's level now. This is only a warning.
     using Checks = TroopsSendingHelper::Checks;
     TroopsSendingHelper::ChecksInfo info{
         .CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
@@ -458,15 +466,15 @@ void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
     Effects->Set(user, OwnerId());
 }
 
-/// Updates the tournament points that the city's flags bring, the reason why the player's alliance can't capture flags
-/// here now, and the time until it can (`CoolOff`).
+/// Updates the information about the city's flags. Alliances capture flags from each other's cities, and get points for
+/// them in a tournament. After a capture, an alliance must wait before it can capture flags here again.
 void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(user);
     const auto& tactics = user.Alliance().Tactics();
     const Ref<const LocationNote> city = Note();
     const auto expiration = tactics.GetCooloffExpiration(city);
-    const auto left = expiration ? *expiration - AppModel::ServerTime().UtcNow() : TimeSpan();
-    TimeCoolOff.Set(FormatHelper::TimeLeft(left, DateFormatModes::Full));
+    const auto waitingTime = expiration ? *expiration - AppModel::ServerTime().UtcNow() : TimeSpan();
+    TimeCoolOff.Set(FormatHelper::TimeLeft(waitingTime, DateFormatModes::Full));
     EarnedPointsValue.Set(AllianceFlagsHelper::IsInTournament(user, city)
                               ? FormatHelper::FormatNumber(tactics.GetTournamentPoints(city, {}))
                               : String(""));
@@ -515,8 +523,8 @@ void GlobalMapLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
-/// Returns how much the player's troops mine here per hour. In mines that exist only for a limited time, the speed
-/// depends on the troops, and is 0 if the player has none there.
+/// Returns how much the mine produces per hour. A dynamic mine produces nothing itself: the player's troops mine its
+/// resources, so the result is their speed, or 0 if the player has no troops there.
 double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
     if (!Note()->IsDynamicMine()) return AppModel::LocationNotes().GetMineResourcePerHour(*Note());
     const auto mine = _mineDetails.Get(user);
@@ -583,18 +591,19 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (IsExhausted(user, remainingTime)) ClosePopup();
 }
 
-/// Returns true if the menu must close because nothing more can be mined here: the mine is empty or has disappeared, or
-/// the player's troops can't carry more. Always returns false for mines without a time limit. `remainingTime` is the
-/// time until the mine disappears, or null if this isn't known.
+/// Returns true if the menu must close because nothing more can be mined here. This is only possible in dynamic mines:
+/// - A mine that nobody occupies disappears after some time. `remainingTime` is the time until then.
+/// - The player's troops stop if the mine is empty or if they can't carry more.
 bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> remainingTime) const {
     if (!Note()->IsDynamicMine()) return false;
     if (!IsOccupied) return remainingTime && *remainingTime <= TimeSpan();
     const auto mine = IsUserOwner ? _mineDetails.Get(user) : nullptr;
     if (!mine) return false;
-    Ref<Resources> minedResources;  // `GetDynamicMineCollectionStopTime` sets these two, but only the time matters here
+    // The next function also sets `minedResources` and `isMineEmpty`, but only the time is needed here.
+    Ref<Resources> minedResources;
     bool isMineEmpty = false;
     const auto end = user.Locations().GetDynamicMineCollectionStopTime(*mine, minedResources, isMineEmpty);
-    return !end || *end <= AppModel::ServerTime().UtcNow();
+    return !end || *end <= AppModel::ServerTime().UtcNow();  // `end` is null if no troops are mining
 }
 
 /// Opens the screen for sending troops to this mine. If the player's level is too low or the player's base isn't on the
@@ -641,11 +650,12 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
                       [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
-/// Shows a raid location with its garrison and its reward. Closes the menu if the location was defeated (`Closed`) or
-/// replaced.
+/// Shows a raid location with its garrison and its reward. Closes the menu if the location was defeated, or if it has
+/// disappeared because the player has got new raid locations.
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
-    if (raid.Closed || !Find(user)) return ClosePopup();
+    const bool wasDefeated = raid.Closed;
+    if (wasDefeated || !Find(user)) return ClosePopup();
     const auto type = raid.Type();
     if (!type) return;
     Name.Set(LocalizedText::TextOf(type->Name));

@@ -81,7 +81,7 @@ public:
     /// off while a quest points to another button.
     BoolProperty ShowReconButtonGlow;
     BoolProperty HasActiveSkin;
-    /// The number of the base's look.
+    /// The id of the skin, which determines how the base looks on the map.
     IntProperty SkinTypeId;
     StringProperty SkinName;
     StringProperty FlagCode;
@@ -251,10 +251,7 @@ protected:
 
 private:
     void DoAction(TroopsOrderId order);
-    /// Returns how much the mine produces per hour. In a mine that exists only for a limited time, this is the
-    /// production of the player's own troops, or 0 without troops there.
     double GetSpeed(const UserReadGuard& user) const;
-    /// Returns true if the mine is empty, or if the player's troops have mined everything that they can carry.
     bool IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> remainingTime) const;
     UserRef<Location> _mineDetails;  // null if only the public data are known
 };
@@ -282,7 +279,7 @@ protected:
 class GlobalMapMonsterLocationMenuContext : public GlobalMapMenuContext<UserMonster> {
     VANTREL_OBJECT(GlobalMapMonsterLocationMenuContext)
     IntProperty Level, MaxHP, CurrentHP, MonsterHitPrice;
-    /// The number of the monster's model on the map.
+    /// Selects the monster's look on the map. Monsters of higher levels look different.
     IntProperty ModelIndex;
     /// The remaining health, from 0 to 1.
     FloatProperty Health;

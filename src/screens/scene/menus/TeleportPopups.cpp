@@ -50,8 +50,8 @@ VANTREL_TYPE(TeleportationUnavailablePopupContext, PopupContextRefreshableBase,
     FIELD(Caption), FIELD(InfoText), FIELD(ButtonText), FIELD(Timer), FIELD(Resources), FIELD(Name), FIELD(NeedsItem),
     FIELD(AvailablePurchasing), METHOD(Click), METHOD(BuyAndUse))
 
-/// A portal is a place on the map to which the player can move the base. Shows its number and its coordinates. If the
-/// portal is locked, a message replaces the coordinates.
+/// Shows the number and the coordinates of a portal, which is a place on the map that the base can take. If the portal
+/// is locked, the base can't move there, and a message replaces the coordinates.
 void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
     if (!CurrentState) return;
     const bool isLocked = CurrentState->IsInactiveLocked();
@@ -79,15 +79,16 @@ void GlobalMapTeleportPopupContext::Click() {
     CloseImmediately();
 }
 
-/// Shows the current and the new coordinates of the base, and what the move does to marches and to outposts. `Position`
-/// is empty if the base moves to a random place.
+/// Shows the current and the new coordinates of the base, and warnings about marches and outposts. If the base moves to
+/// a random place, the new coordinates aren't known yet, so `Position` is null.
 void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     const auto& target = CurrentState->Position;
     const bool isDirected = target.has_value();
     Caption.Set(TeleportHelper::GetActionPopupCaption(isDirected));
     ImportantInfo.Set(TeleportHelper::GetImportantTeleportInfo(isDirected));
     HasMarches.Set(TeleportHelper::HasMarches(user));
-    // On maps of the first version, outposts don't go into storage.
+    // When the base moves, the player's outposts go into storage and lose the products in them. This doesn't happen on
+    // maps of the first version.
     StoresBuildings.Set(Features()->SectorTeleportationV2->Enabled &&
                         user.ExternalBuildings().GetOccupiedSlotsCount() > 0);
     LosesProducts.Set(StoresBuildings && user.ExternalBuildings().GetAllBuildings().Any([](const auto& building) {
@@ -101,8 +102,8 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     if (note) SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
 }
 
-/// Moves the base to the selected or to a random place. A message appears as soon as the move has started. On maps of
-/// the first version, bases can only move to reserved places. `ReservedPlaceId` is the id of the selected one.
+/// Moves the base to the place that the player has selected, or to a random place if `Position` is null. When the move
+/// has started, a message appears. On maps of the first version, the player selects a portal (`ReservedPlaceId`).
 static void Teleport(const TeleportActionState& state) {
     const auto showResult = [](const auto&) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,
@@ -117,7 +118,7 @@ static void Teleport(const TeleportActionState& state) {
         New<TeleportCmd>(*state.ReservedPlaceId, pos)->IfOk(showResult)->Execute();
     else
         New<TeleportCmd>(/*isRandom=*/true)->IfOk(showResult)->Execute();
-    MainSceneManager::Map().SectorTransfer->HideTeleport();
+    MainSceneManager::Map().SectorTransfer->HideTeleport();  // ends the selection of a place on the map
 }
 
 /// Moves the base. If the player lacks the item for the move, opens a popup that sells it. The base moves after the
@@ -157,9 +158,8 @@ void TeleportationUnavailablePopupContext::Subscribe(const UserReadGuard& user) 
     if (IsWaiting()) Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows why the base or the city can't move now, or that the base has started to move. If only an item is missing
-/// (`ItemInfo`), shows its price. If the player must wait, shows the remaining time, and closes the popup when the time
-/// is over.
+/// Shows why the base or the city can't move now, or that the base has started to move. If the player must wait, shows
+/// the remaining time, and closes the popup when the time is over. If the player lacks an item, shows its price.
 void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     const auto type = CurrentState->InfoType;
     Caption.Set(TeleportHelper::GetTeleportItemPopupCaptionText(type));
@@ -180,8 +180,9 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     Resources->SetPrice(price);
 }
 
-/// Closes the popup. If the player lacks the item for a move, opens the shop for such items. If the base has just
-/// moved, shows its new place on the map.
+/// Called when the player taps the button below the text. If the player lacks the item for a move, opens the black
+/// market with such items. If the popup has reported that the base is moving (`...ResultInfo`), opens the map. In all
+/// other cases, only closes the popup.
 void TeleportationUnavailablePopupContext::Click() {
     const auto type = CurrentState->InfoType;
     CloseImmediately();

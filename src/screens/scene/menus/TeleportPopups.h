@@ -11,8 +11,7 @@ namespace vantrel {
 
 class BlackMarketItem;
 
-/// The popup of a reserved place to which the player's base can move. Such places exist only in the first version of
-/// the map.
+/// The popup of a portal. On maps of the first version, the base can only move to such places.
 class GlobalMapTeleportPopupContext : public PopupContextRefreshable<UserNote> {
     VANTREL_OBJECT(GlobalMapTeleportPopupContext)
     StringProperty Name;
@@ -42,7 +41,7 @@ class TeleportActionPopupContext : public PopupContextRefreshable<TeleportAction
     /// The new coordinates, or "" if they aren't known.
     StringProperty NewMapPos;
     Child<UserNoteContext> User;
-    /// The number of the base's look.
+    /// The id of the skin, which determines how the base looks on the map.
     IntProperty SkinTypeId;
 
     void OnMove();

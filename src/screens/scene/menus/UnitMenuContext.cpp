@@ -11,19 +11,21 @@
 
 namespace vantrel {
 
-// A context enables and disables its children. `HIDDEN` excludes `Marker`, because `Marker` belongs to the map, which
-// already enables and disables it.
+// `Marker` refers to the march's marker on the map, which the map enables and disables. A member that is registered
+// with `FIELD` would also be enabled and disabled together with this menu. `HIDDEN` prevents this.
 VANTREL_TYPE(GlobalMapUnitMenuContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapUnitMenuContext",
     HIDDEN(Marker), FIELD(CanShowTroops), METHOD(OnShowTroops), METHOD(OnShowTarget), METHOD(OnShowEnemy),
     METHOD(ClosePopup))
 
-/// Shows a march. The player can open the list of its troops, unless only the public data of the march is known. If
-/// another player's march comes to this player, the list is available only for reinforcements.
+/// Shows a march, and a button for the list of its troops. The button is hidden in these cases:
+/// - The march belongs to other players. Then the client doesn't know its troops.
+/// - Another player attacks this player. Then the troops are secret. Troops that come as reinforcements aren't.
+/// - The march is a caravan with resources.
 void GlobalMapUnitMenuContext::Set() {
     Marker->SetValue(CurrentState());
     const auto& unit = CurrentState()->KnownUnit();
-    const bool hasTroops = unit && unit->TroopsPayload && !unit->TradingPayload;
+    const bool hasTroops = unit && unit->TroopsPayload && !unit->TradingPayload;  // caravans have a `TradingPayload`
     const bool isForeignAndComing = CurrentState()->IsTargetYou && !CurrentState()->IsMine;
     CanShowTroops.Set(hasTroops &&
                       (!isForeignAndComing || unit->TroopsPayload->Order == TroopsOrderId::Reinforcement));

@@ -17,8 +17,8 @@ public:
     void OnShowTroops();
     /// Moves the camera to the target of the march.
     void OnShowTarget();
-    /// Moves the camera to the place that the march is leaving. If another player's march goes to this player's base or
-    /// returns from it, moves the camera to the other player's base.
+    /// Moves the camera to the place where the march has started. If another player has sent the march to this player,
+    /// always moves the camera to the other player's base, even if the march is on its way home.
     void OnShowEnemy();
     void ClosePopup() override { CloseImmediately(); }
 

@@ -64,15 +64,16 @@ static bool IsShown(EffectTypeId type) {
     return std::ranges::find(Shown, type) != std::end(Shown);
 }
 
-/// Returns the active effects that the main screen shows. The effect that ends next comes first. If a skin has effects,
-/// only the skin itself is shown.
+/// Returns the active effects that the main screen shows. The effect that ends next comes first. A temporary skin for
+/// the base counts as an effect, and can bring further effects. These aren't shown, only the skin is.
 static List<Params> GetEffects(const UserReadGuard& user) {
     constexpr bool IncludesDragon = false, IncludesSkins = true;
     auto effects = user.Effect().GetAllActiveEffects(IncludesDragon, IncludesSkins).Where([](const auto& effect) {
         return effect->ActiveState && IsShown(effect->TypeId) && !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
     });
     effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
-    // The player can have several temporary slots for outposts. Show only the slot that ends first, to save room.
+    // The player can have several temporary slots for outposts. If the feature for such slots is on, show only the slot
+    // that ends first, to save room.
     const bool mergesSlots = Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled;
     bool hasSlots = false;
     auto result = List<Params>::New();
@@ -101,8 +102,8 @@ void MainSceneActiveEffectsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
 
-/// Shows the active effects and the temporary workers. For each type of workers, shows the worker that leaves first. If
-/// there is no room for all effects and workers, shows those that end first.
+/// Shows the active effects and the temporary workers. If the player has several temporary workers of the same type,
+/// shows only the one that leaves first. If there is no room for everything, shows what ends first.
 void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
     static constexpr int32_t MaximumAmountOfActiveEffectsOnScreen = 8;
     auto shown = GetEffects(user);
@@ -112,6 +113,7 @@ void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
     addWorkers("Worker", user.Workers().GetAdditional());
     addWorkers("Researcher", user.Researchers().GetAdditional());
     addWorkers("Breaker", user.InventoryDestroyers().GetAdditional());
+    // The lists can still contain effects and workers whose time is over.
     ActiveEffects->Set(shown.Where([&](const Params& each) { return each.Until > user.Normalization().Time(); })
                            .OrderBy(&Params::Until)
                            .Take(MaximumAmountOfActiveEffectsOnScreen));

@@ -71,7 +71,7 @@ static int32_t GetUnreadCount(const UserReadGuard& user) {
 /// Returns the first tab of the mail with unread messages. If everything is read, returns the tab with the battle
 /// reports.
 static MailTab GetMailTab(const UserReadGuard& user) {
-    using enum AdviserTypeId;
+    using enum AdviserTypeId;  // the topics of reports; `Vantrel` contains the battle reports
     const auto& mail = user.Messages().Repository();
     if (mail.GetUnreadReportsCount({Vantrel, GeneralsMonster}) > 0) return MailTab::VantrelReports;
     if (mail.GetUnreadDialogsCount() > 0) return MailTab::Mail;
@@ -90,13 +90,14 @@ bool NavigationNews::HasTroopsDiscount(const UserReadGuard& user) {
 bool NavigationNews::HasDiscount(const UserReadGuard& user) {
     constexpr int32_t FirstLevelWithMarket = 5;
     if (user.Experience().Level() < FirstLevelWithMarket) return false;
-    if (HasTroopsDiscount(user)) return true;
+    if (HasTroopsDiscount(user)) return true;  // checks `BlackMarketTroops`, which has its own minimum level
     const auto& discounts = *user.GlobalEvents().StaticDiscounts;
     for (const auto& member : EnumTableOf<StaticDiscountTypeId>().members) {
         const auto type = static_cast<StaticDiscountTypeId>(member.value);
         const bool isAlreadyChecked = type == StaticDiscountTypeId::BlackMarketTroops;
         if (!discounts.Get(type) || isAlreadyChecked) continue;
-        if (type != StaticDiscountTypeId::FutureResurrection || user.FutureCity().FutureCityAvailable()) return true;
+        const bool isForFutureCity = type == StaticDiscountTypeId::FutureResurrection;
+        if (!isForFutureCity || user.FutureCity().FutureCityAvailable()) return true;
     }
     return false;
 }

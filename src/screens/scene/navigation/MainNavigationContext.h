@@ -12,7 +12,7 @@ VANTREL_ENUM(AllianceActivityType, int32_t, Shutdown = 0, NoPrize = 1, Prize = 2
 class MainNavigationContext : public RefreshableContext {
     VANTREL_OBJECT(MainNavigationContext)
 public:
-    /// The context of the main scene must already exist.
+    /// Connects `MainSceneMode` to the context of the main scene, so this context must already exist.
     MainNavigationContext();
 
     /// The part of the main scene that is shown: the base, the future city or the map. Contains a `MainSceneModes`.

@@ -14,14 +14,15 @@ VANTREL_TYPE(GlobalMapIntroductionWidgetContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.GlobalMap.GlobalMapIntroductionWidgetContext", FIELD(WidgetState),
              METHOD(TicketClicked))
 
-/// Shows the button for the introduction to the map if the player's level is low. At first it is large, so that new
-/// players notice it.
+/// Decides whether the button is visible, and how large it is. Players above a certain level know the map, so they
+/// don't see the button. For players of the lowest levels, the button is large for some seconds, so that they notice
+/// it. This happens only once.
 void GlobalMapIntroductionWidgetContext::Subscribe(const UserReadGuard& user) {
     const auto features = Features();
     const auto level = user.Experience().Level();
-    const bool wasLarge = _secondsShown > 0;
+    const bool wasAlreadyLarge = _secondsShown > 0;
     auto state = State::None;
-    if (level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && !wasLarge)
+    if (level < features->ShowMaximizedGlobalMapIntroductionWidgetLevel && !wasAlreadyLarge)
         state = State::Maximized;
     else if (level < features->ShowMinimizedGlobalMapIntroductionWidgetLevel)
         state = State::Minimized;

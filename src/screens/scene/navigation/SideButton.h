@@ -18,7 +18,7 @@ struct SideButton {
     Action<> OnClick;
     /// The number of new things on the screen that the button opens.
     int32_t Amount = 0;
-    /// True if the button is highlighted.
+    /// True if the button glows, because something waits that has no number. For example, the player can open a gift.
     bool IsHighlighted = false;
     std::optional<DateTime> Until = {};
     /// The next time when the button must be updated although the player's state hasn't changed, for example because an
@@ -32,7 +32,7 @@ struct SideButton {
     bool IsReward = false;
     /// The level that the player has reached. It is shown beside the caption.
     int32_t Level = 0;
-    /// The format of the remaining time.
+    /// The format of the countdown, which ends at `Until`.
     DateFormatModes TimeFormat = DateFormatModes::Single;
 
     /// Returns true if something new waits for the player.

@@ -111,8 +111,8 @@ static Button Quests(const UserReadGuard& user) {
 
 // Buttons for things that the player owns or can always use. They are null while the player can't use them.
 
-/// Returns the time when the button for offers must be updated, because the offer ends or because its mark disappears.
-/// Returns nothing if neither happens.
+/// Returns when the button of the shop must be updated because of this offer: when the offer ends, or when it is no
+/// longer marked as special. Returns null if neither will happen.
 static std::optional<DateTime> GetNextUpdate(const UserPromotionOffer& offer, DateTime now) {
     auto next = offer.ValidTillClient();
     const auto indicator = UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(offer);
@@ -189,7 +189,8 @@ static Button Radar(const UserReadGuard& user) {
                       .HasMenuButton = true};
 }
 
-/// Returns the button that opens the mines that exist only for a limited time, or nothing if the radar has found none.
+/// Returns the button that opens the list of dynamic mines, which appear and disappear on the map. Returns nothing if
+/// the radar has found none.
 static Button Mines(const UserReadGuard&) {
     const int32_t count = AppModel::LocationNotes().GetAvailableMines().Count(&LocationNote::IsDynamicMine);
     if (count == 0) return {};
@@ -209,7 +210,7 @@ static Button PvpContacts(const UserReadGuard& user) {
 /// headquarters, or shows the level that the player needs for that.
 static Button Generals(const UserReadGuard& user) {
     if (!Features()->Generals->Enabled) return {};
-    const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
+    const bool hasHeadquarters = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
     // The player gets the quests for the headquarters at the required level. So if there are such quests, the player
     // has reached this level.
     const bool isLevelReached = user.Quests().GetGeneralsWizardQuests().Count() > 0;
@@ -217,7 +218,7 @@ static Button Generals(const UserReadGuard& user) {
                       .Picture = "Pictures/Places/Generals",
                       .OnClick = Action<>(isLevelReached ? &OfferGeneralsHeadquarters : &ShowLevelForGenerals),
                       .HasMenuButton = true};
-    if (isOpen) button.OnClick = Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
+    if (hasHeadquarters) button.OnClick = Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>());
     return button;
 }
 
@@ -232,7 +233,7 @@ static Button BuyExperience(const UserReadGuard& user) {
 static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) {
-        AppViewModel::Forms()->Leave();  // the menu has this button too
+        AppViewModel::Forms()->Leave();  // the button is also in the menu, which would cover the city
         AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer);
     };
     if (MainSceneManager::Scene()->FutureSectorActive())
@@ -302,8 +303,8 @@ static Button Events(const UserReadGuard& user) {
 
 /// Returns the button that opens the daily quests.
 static Button DailyQuests(const UserReadGuard& user) {
-    const auto quests = user.Quests().OpenedStates().Where(
-        [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; });
+    const auto isDaily = [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; };
+    const auto quests = user.Quests().OpenedStates().Where(isDaily);
     if (quests.Count() == 0) return {};
     return SideButton{
         .Caption = "mainScene-dailyQuests",
@@ -332,11 +333,12 @@ static Button AllianceHelp(const UserReadGuard& user) {
                       .Amount = count};
 }
 
-/// Returns the button that opens the daily rewards. The number counts the rewards that the player hasn't collected yet.
-/// If there are none, the button still appears once a day, from the second day on. It then disappears when the player
-/// taps it.
+/// Returns the button that opens the calendar with the daily rewards. The number counts the rewards that the player
+/// hasn't collected yet. If there are none, the button still appears once a day as a reminder, until the player taps
+/// it. There is no reminder on the player's first day.
 static Button Loyalty(const UserReadGuard& user) {
-    // The player has to collect the prizes of `program`, but gets those of `rewards` automatically.
+    // There are two kinds of daily rewards. The player has to collect the rewards of `program`, but gets those of
+    // `rewards` automatically.
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
     const bool isAfterFirstDay = program.Enabled()
@@ -346,8 +348,8 @@ static Button Loyalty(const UserReadGuard& user) {
         user.Stats().IsFirstSignInToday() && isAfterFirstDay && !MainSceneManager::Scene()->DailyRewards->WasOpened;
     const int32_t uncollected = program.GetUnclaimedPrizesCount();
     if (!isReminder && uncollected == 0) return {};
-    // Open the calendar. If all its rewards are collected and new players currently get chests, open the tab with these
-    // chests instead.
+    // New players get chests, which have a tab of their own. Open this tab if there is nothing to collect in the
+    // calendar.
     const auto tab = uncollected == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                          : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
@@ -387,8 +389,8 @@ static Button GiftQuest(const UserReadGuard& user) {
 }
 
 /// Returns the button that opens the quest for connecting the player's account with another service, such as Facebook.
-/// The button disappears when the quest is completed, or `seconds` after the registration. If `seconds` is negative,
-/// there is no time limit.
+/// The button disappears when the quest is completed, or on the day that is `seconds` after the player's registration.
+/// If `seconds` is negative, there is no time limit.
 static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds,
                              const char* caption) {
     if (!quest || quest->StateId == QuestStateId::Completed) return {};
@@ -425,7 +427,6 @@ static Button CrossPromo(const UserReadGuard&) {
                       [] { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }};
 }
 
-/// Shows the caption, the picture and the number of new things. The countdown ends at `button.Until`.
 void MainUiButtonContext::Set(const SideButton& button) {
     _onClick = button.OnClick;
     const auto caption = Localized(button.Caption);
@@ -501,13 +502,13 @@ static List<SideButton> ChooseBeside(const List<SideButton>& all, const std::vec
     return all.OrderBy(getPriority).Take(all.Count(&SideButton::IsPermanent) + MaxChangingButtons);
 }
 
-/// Sorts the buttons so that visible buttons keep their places. New buttons take the places that have become free.
-/// Otherwise buttons would move under the player's finger. `places` contains the captions of the visible buttons, from
-/// top to bottom.
+/// Sorts the buttons beside the base so that they don't move under the player's finger. `places` contains the captions
+/// of the buttons that are visible now, from top to bottom. These buttons keep their places. If a visible button isn't
+/// in `buttons` any more, a new button takes its place.
 static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<std::string_view>& places) {
     auto sorted = List<SideButton>::New();
-    const auto take = [&](const auto& isNext) {
-        const int32_t index = buttons.FindIndex(isNext);
+    const auto moveToSorted = [&](const auto& isWanted) {
+        const int32_t index = buttons.FindIndex(isWanted);
         if (index < 0) return;
         sorted.Add(buttons[index]);
         buttons.RemoveAt(index);
@@ -518,9 +519,9 @@ static List<SideButton> KeepPlaces(List<SideButton> buttons, const std::vector<s
     for (const auto caption : places) {
         const auto isHere = [=](const SideButton& button) { return button.Caption == caption; };
         if (buttons.Any(isHere))
-            take(isHere);
+            moveToSorted(isHere);
         else
-            take(isNew);
+            moveToSorted(isNew);
     }
     sorted.AddRange(buttons);
     return sorted;
@@ -537,8 +538,8 @@ static std::optional<DateTime> GetNextUpdate(const List<SideButton>& buttons, Da
 
 static bool IsShop(const SideButton& button) { return button.Caption == std::string_view(ShopCaption); }
 
-/// Counts the hidden buttons that have something new, and the unread news. The button that opens the menu shows this
-/// number. On the map, all buttons are hidden except the shop.
+/// Updates the number on the button that opens the menu. It is the number of hidden buttons that have something new,
+/// plus the number of unread news. On the map, all buttons are hidden except the shop.
 void SideButtonsContext::CountHidden(const UserReadGuard& user, const List<SideButton>& all) {
     const auto hidden = all.Where([&](const SideButton& button) {
         const bool isVisible =
@@ -549,8 +550,8 @@ void SideButtonsContext::CountHidden(const UserReadGuard& user, const List<SideB
     HasHiddenReward.Set(hidden.Any([](const SideButton& button) { return button.IsReward; }));
 }
 
-/// Distributes the buttons to the place beside the base and to the menu. The button of the shop is beside the gold.
-/// Plans the next update for the time when the first button changes.
+/// Chooses which buttons are shown beside the base, and which are in the menu. The shop always has its own button. When
+/// the next button changes, for example because an offer ends, this function is called again.
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
     Shop->Set(all[all.FindIndex(IsShop)]);
@@ -559,7 +560,7 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     for (const auto& button : beside) _places.emplace_back(button.Caption);
     Beside->Set(beside);
     CountHidden(user, all);
-    // Leave out buttons whose screen already has another button in the menu.
+    // For some screens, the menu has a separate button. Don't show a second one.
     const auto inMenu = all.Where([](const SideButton& button) { return !button.HasMenuButton; });
     Rewards->Set(inMenu.Where(&SideButton::IsReward));
     Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));

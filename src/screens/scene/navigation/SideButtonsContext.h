@@ -28,7 +28,7 @@ private:
 class SideButtonsContext : public RefreshableContext {
     VANTREL_OBJECT(SideButtonsContext)
 public:
-    /// The context of the main scene must already exist.
+    /// Connects `MainSceneMode` to the context of the main scene, so this context must already exist.
     SideButtonsContext();
 
     /// The part of the main scene that is shown: the base, the future city or the map. Contains a `MainSceneModes`.
@@ -38,13 +38,15 @@ public:
     /// The buttons beside the base. There is only room for a few, so buttons with something new are preferred. Each
     /// button keeps its place as long as it is visible.
     Child<ContextList<MainUiButtonContext>> Beside;
-    /// The buttons in the menu. Features that have their own button there are left out.
+    /// The buttons in the menu's two lists. For some features, the menu has a separate button. These features aren't in
+    /// the lists.
     Child<ContextList<MainUiButtonContext>> Rewards, Others;
-    /// The number of new things whose buttons aren't visible. On the map, only the button of the shop is visible.
+    /// The number on the button that opens the menu. Counts the buttons that aren't visible although they have
+    /// something new. On the map, only the button of the shop is visible. Unread news count too.
     IntProperty HiddenCount;
     /// True if a button that isn't visible leads to a reward.
     BoolProperty HasHiddenReward;
-    /// The time until one of the buttons changes.
+    /// The time until one of the buttons changes, for example because an offer ends. Then refreshes the buttons.
     Child<CountdownTimerContext> Change;
 
 protected:

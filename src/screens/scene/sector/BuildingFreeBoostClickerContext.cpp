@@ -32,7 +32,7 @@ void BuildingFreeBoostClickerContext::Set(const UserRef<SceneObject>& building) 
     MarkAsDirtyAndResubscribe();
 }
 
-/// Refreshes the button when the work on this building starts, changes or ends.
+/// Refreshes the bubble when the work on this building starts or ends, or when the building changes.
 void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;
@@ -44,8 +44,8 @@ void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(constructable.OnConstructionFinished);
 }
 
-/// Shows the bubble above a building that is being upgraded. In this bubble, the player can finish the work for free.
-/// After the end of the work, the bubble shows that the building is ready, until the player has seen it.
+/// Updates the bubble above a building. In the last minutes of the work on the building, the player can tap the bubble
+/// to finish the work for free. After the work, the bubble shows that the building is ready, until the player taps it.
 void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building || !HasFreeBoost(building->TypeId)) return;
@@ -53,15 +53,16 @@ void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, isRunning && building->IsUpgrading() ? BoostState::For(_building) : nullptr);
     BuildDone.Set(!isRunning && building->GraphicsInfo && building->GraphicsInfo->ShowCompleted);
     const bool wasRunning = std::exchange(_isRunning, isRunning);
-    // `TriggerHide` hides the bubble with an effect. Don't play the effect if the bubble wasn't visible before.
+    // `TriggerHide` starts an effect on the finished building. If the player has finished the work early, there is no
+    // message that the building is ready (`BuildDone`), so start the effect now. Otherwise OnDoneClick() starts it.
     if (isRunning || wasRunning) TriggerHide.Set(!isRunning && !BuildDone);
 }
 
 void BuildingFreeBoostClickerContext::OnDoneClick() {
-    // Hide the message at once, without waiting for the server's answer.
+    // Report to the server that the player has seen the message. Do() returns false if this is already happening.
     if (!BuildDone || !Do(New<ResetBuildingCompletedCmd>(_building))) return;
-    BuildDone.Set(false);
-    TriggerHide.Set(true);
+    BuildDone.Set(false);   // hides the message without waiting for the server's answer
+    TriggerHide.Set(true);  // starts the effect on the finished building
 }
 
 }

@@ -6,15 +6,17 @@ namespace vantrel {
 
 class SceneObject;
 
-/// The bubble above a building under construction, in which the player can finish the work for free. After the end of
-/// the work, the bubble shows that the building is ready.
+/// The bubble above a building. In the last minutes of a construction, the player can tap the bubble to finish the work
+/// for free. After the work, the bubble shows that the building is ready.
 class BuildingFreeBoostClickerContext : public RefreshableContext {
     VANTREL_OBJECT(BuildingFreeBoostClickerContext)
 public:
-    /// The running construction. Null for defences and robots.
+    /// The running construction. Empty for turrets, gates and robots, because the player can't finish them for free.
     Child<JobContext> Job;
+    /// True if the bubble shows that the building is ready.
     BoolProperty BuildDone;
-    /// True if the bubble must disappear, because the player has seen it or has finished the work.
+    /// Starts an effect on the finished building when this becomes true. This happens when the player has finished the
+    /// work early, or taps the message that the building is ready.
     BoolProperty TriggerHide;
 
     void Set(const UserRef<SceneObject>& building);

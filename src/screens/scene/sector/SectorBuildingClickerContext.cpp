@@ -58,8 +58,8 @@ static List<Ref<SceneObject>> FindCollectableMines(const UserReadGuard& user, in
     });
 }
 
-/// Shows the bubble above a building if the player can collect resources or must repair the building. Each mine has its
-/// own bubble, but a tap collects the resources of all mines of the same type.
+/// Shows the bubble if the player can collect resources, or if this building is broken. Mines have no bubbles of their
+/// own. The factory that processes their resource has one bubble for all of them.
 void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     IsBroken.Set(building->BuildingInfo && building->BuildingInfo->Broken);
@@ -76,7 +76,8 @@ void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, cons
     ClickerIconIndex.Set(static_cast<int32_t>(_type));
 }
 
-/// Shows how full the stores of all mines of this type are together.
+/// Shows how full all mines for this factory are together. Each mine stores its products until the player collects
+/// them.
 void SectorBuildingClickerContext::RefreshStorageProgress(const UserReadGuard& user) {
     double stored = 0, limit = 0;
     for (const auto& mine : user.Sector().Buildings()) {
@@ -115,8 +116,8 @@ void SectorBuildingClickerContext::OnClickClicker() {
         RepairBuilding();
 }
 
-/// Collects the resources from all mines of this type and shows the collected amount. If the base has no room for more,
-/// shows that instead.
+/// Moves the resources from the mines to the player's storage and shows the collected amount. If this storage is full,
+/// shows a message instead.
 void SectorBuildingClickerContext::CollectResources() {
     auto user = AppModel::EditUserOrUseCurrent();
     double total = 0;
@@ -129,8 +130,9 @@ void SectorBuildingClickerContext::CollectResources() {
     // An animation starts when its trigger changes from false to true.
     ClickerAnimationTrigger.Set(false);
     StoresFullTrigger.Set(false);
-    const bool areStoresFull = total < 1;
-    if (areStoresFull) {
+    // These mines contain resources. If nothing was collected, the player's storage has no room for them.
+    const bool isPlayerStorageFull = total < 1;
+    if (isPlayerStorageFull) {
         StoresFullTrigger.Set(true);
         return;
     }
@@ -139,7 +141,8 @@ void SectorBuildingClickerContext::CollectResources() {
     ClickerAnimationTrigger.Set(true);
 }
 
-/// Repairs a broken building. The bubble disappears at once. If the server refuses, the bubble appears again.
+/// Starts the repair of this building. Hides the bubble at once, without waiting for the server. If the server refuses
+/// the repair, the bubble appears again.
 void SectorBuildingClickerContext::RepairBuilding() {
     if (BuildingRef().IsNull()) return;
     ClickerAnimationTrigger.Set(false);

@@ -4,26 +4,27 @@
 
 namespace vantrel {
 
-/// The action that a tap on the bubble starts.
+/// What a tap on the bubble above a building does. The view also uses this number to select the bubble's picture. Both
+/// `Repair` types start the same repair. A bubble for `ResourcePlasma` is never shown.
 VANTREL_ENUM(ClickerType, int32_t,
     None = -1, ResourceTitanimum = 0, ResourceUranium = 1, RepairTurrel = 2, RepairRobot = 3, ResourcePlasma = 4)
 
-/// A building with a bubble. A tap repairs the building, or collects the products of all mines of the same resource.
+/// A building that can show a bubble. Above a broken building, a tap on the bubble starts the repair. Above a factory
+/// for uranium or titanium, a tap collects this resource from all mines.
 class SectorBuildingClickerContext : public SectorBuildingUpgradeableContext {
     VANTREL_OBJECT(SectorBuildingClickerContext)
 public:
     BoolProperty IsBroken;
-    /// The collected amount, which is shown after a tap.
+    /// The amount that the last tap has collected, for example "+120".
     StringProperty ClickerTextValue;
-    /// Starts the animation of the collected amount. To start the animation again, the value changes to false and then
-    /// to true.
+    /// Starts the animation that shows `ClickerTextValue`. It starts each time this value changes from false to true.
     BoolProperty ClickerAnimationTrigger;
-    /// Starts the animation for full stores, if a tap could collect nothing. To start the animation again, the value
-    /// changes to false and then to true.
+    /// Shows for a moment that the player's storage is full, so that a tap has collected nothing. The message appears
+    /// each time this value changes from false to true.
     BoolProperty StoresFullTrigger;
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;
-    /// The filled part of the stores, from 0 to 1.
+    /// How full the mines are from which a tap collects, from 0 to 1.
     FloatProperty ClickerLoadProgress;
 
     void OnClickClicker();
@@ -35,7 +36,8 @@ protected:
     SectorSlotPos GetBuildingOffset(const SceneObject& building) const override;
 
 private:
-    /// Returns the type of mines from which a tap collects resources. Returns 0 if a tap doesn't collect resources.
+    /// Returns the building type of the mines from which a tap collects resources. Returns 0 if a tap doesn't collect
+    /// resources.
     int32_t CollectedType() const noexcept;
     void RefreshStorageProgress(const UserReadGuard& user);
     void CollectResources();

@@ -24,9 +24,9 @@ static bool IsRobot(int32_t typeId) {
     return typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= BuildingTypeId::BuildingIdRobot23;
 }
 
-/// Returns the type of context for a building that can stand on ordinary slots, both in the base and in the future
-/// city. `WithClicker` is for buildings with a bubble for repairs or resources, `WithSpecialClicker` for those with
-/// another bubble, and `Upgradeable` for those without a bubble.
+/// Returns the type of context for a building on an ordinary slot of the future city. Most buildings in the base use
+/// this function, too. `WithClicker` adds a bubble for repairs or resources, `WithSpecialClicker` adds a bubble for
+/// another purpose, and `Upgradeable` has no bubble.
 static Type TypeOnAnyStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdResearchCenter:
@@ -45,8 +45,8 @@ static Type TypeOnAnyStandardSlot(int32_t typeId) {
     }
 }
 
-/// Returns the type of context for a building on an ordinary slot of the base. `WithClicker` is for buildings with a
-/// bubble for repairs or resources, and `WithSpecialClicker` for those with another bubble.
+/// Returns the type of context for a building on an ordinary slot of the base. `WithClicker` adds a bubble for repairs
+/// or resources. `WithSpecialClicker` adds a bubble for another purpose, for example for trained troops.
 static Type TypeOnStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdBarracks:
@@ -69,10 +69,10 @@ static Type TypeOnDecorSlot(int32_t typeId) {
     return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
 }
 
-/// Returns the type of context for a slot. If only one type of building can stand on the slot, the context always has
-/// the same type, even while the slot is empty. Otherwise the type depends on the building.
+/// Returns the type of context for a slot. Most slots use `Default` while they are empty, and another type when a
+/// building stands there. Some slots always use the same type.
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
-    switch (slot.KindId) {
+    switch (slot.KindId) {  // slots that always use the same type
         case SlotKindId::CommandCenter:
         case SlotKindId::Bunker:
         case SlotKindId::Radar:
@@ -99,8 +99,7 @@ Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, co
     }
 }
 
-/// Creates the context for this kind of building. The context decides what is shown above the building, such as its
-/// level or a button.
+/// Creates a context of this type. The context decides what is shown above the building, such as its level or a bubble.
 static Ref<SectorBuildingInfoContext> CreateContext(Type type) {
     switch (type) {
         case Type::Leveled: return New<SectorBuildingLeveledContext>();
@@ -118,7 +117,8 @@ void SectorBuildingContext::Set(const Ref<const SlotInfo>& slot) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Follows the building on this slot. If the slot is empty, waits until a building is added there.
+/// Subscribes to the events after which the slot may need another context. These are the removal of its building or a
+/// change of the building's type. If the slot is empty, this is the arrival of a building.
 void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -133,8 +133,8 @@ void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     }
 }
 
-/// Updates the context that matches the building on this slot. If the building has changed, it may need a context of
-/// another type. Then a new context replaces the old one.
+/// Gives the slot a context that matches its building. Keeps the old context if this already has the right type. If
+/// another building stands on the slot than before, first subscribes to the events of the new building.
 void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -143,7 +143,8 @@ void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     auto child = Context->Value();
     const bool hasTypeChanged = child && previousType != _contextType;
     if (!child || hasTypeChanged) child = CreateContext(_contextType);
-    // If the context's type has changed, the player has usually just built something on the empty slot.
+    // An empty slot usually has another type of context than a building. So if the type has changed, the player has
+    // probably just built something here. `JustBuilt` then starts an animation.
     child->JustBuilt.Set(hasTypeChanged);
     child->Set(_slot);
     Context->SetValue(child);

@@ -5,9 +5,14 @@
 
 namespace vantrel {
 
-/// The type of context for a slot. It depends on the slot and its building. `Upgradeable` buildings show their level
-/// and their construction. `WithClicker` also has a bubble for collecting resources or for repairs, and
-/// `WithSpecialClicker` has a bubble for another purpose, for example with the progress of a training.
+/// The type of the context for a slot. It decides what is shown above the building:
+/// - `Default`: nothing.
+/// - `Leveled`: the level.
+/// - `Upgradeable`: the level, and the progress of a construction.
+/// - `WithClicker`: also a bubble for collecting resources or for a repair.
+/// - `WithSpecialClicker`: also a bubble for another purpose, for example for trained troops.
+/// - `GeneralHeadquarters`: also the element of the active generals.
+/// - `Custom`: not used.
 VANTREL_ENUM(SectorBuildingContextType, int32_t, Default = 0, Leveled = 1, Upgradeable = 2, WithClicker = 3,
              WithSpecialClicker = 4, Custom = 5, GeneralHeadquarters = 6)
 

@@ -51,7 +51,7 @@ String SectorSlotPos::ToString() const { return Format("[X = {0}, Y = {1}]", X, 
 
 // The content of a slot: a building, or nothing.
 
-/// Returns how an empty slot for this kind of building is shown.
+/// Converts the kind of a slot for the view, which distinguishes fewer kinds than the model.
 static SectorSlotInfo::SlotKinds KindOf(SlotKindId kind) {
     using Kinds = SectorSlotInfo::SlotKinds;
     switch (kind) {
@@ -84,7 +84,8 @@ void SectorBuildingInfoContext::Set(const Ref<const SlotInfo>& slot) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Follows the building on this slot. If the slot is empty, waits until a building is added there.
+/// Stores which building stands on this slot, and subscribes to its events. If the slot is empty, subscribes to the
+/// event that a building was added there.
 void SectorBuildingInfoContext::Subscribe(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -111,8 +112,8 @@ bool SectorBuildingInfoContext::IsSlotUnchanged(const Ref<SceneObject>& building
     return building->Id == *_buildingId && (!Building.Value() || Building.Value()->TypeId == building->TypeId);
 }
 
-/// Updates the description of the slot and of the building on it. If another building stands there now, subscribes to
-/// its events first.
+/// Updates all properties of the slot and of its building. If another building stands there than before, first
+/// subscribes to the events of the new building. The next refresh then updates the properties.
 void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -128,7 +129,7 @@ void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
     if (!building) return ResetDetails();
     const bool hasNewLook = GetBuildingChanged(*building);
     if (hasNewLook)
-        Building.Set(GetBuildingInfo(*building));  // contains the offset, too
+        Building.Set(GetBuildingInfo(*building));  // This object contains the offset, too.
     else
         Offset.Set(GetBuildingOffset(*building));
     State.Set(StateOf(*building));
@@ -152,8 +153,9 @@ Ref<SectorSlotInfo> SectorBuildingInfoContext::GetSlotInfo() const {
     return info;
 }
 
-/// Returns the only type of building that can stand on this slot, as text. Returns "" for ordinary slots, on which the
-/// player chooses the building.
+/// Some slots are only for a certain building, for example a mine. Returns the id of this building's type as text,
+/// because the name of the building's picture contains the id. If several types fit, returns the first one. Returns ""
+/// for ordinary slots.
 String SectorBuildingInfoContext::GetTypeMeant() const {
     if (_slot->KindId == SlotKindId::Standard || _slot->KindId == SlotKindId::FutureStandard) return "";
     const auto type = StaticData::Current()->SceneObjectTypes.FirstOrDefault([this](const auto& each) {
@@ -192,7 +194,7 @@ SectorSlotPos SectorBuildingInfoContext::GetBuildingOffset(const SceneObject& bu
     return {graphics->OffsetX.value_or(0), graphics->OffsetY.value_or(0)};
 }
 
-/// Opens the building on this slot, or the shop if the slot is empty.
+/// Opens the screen of the building on this slot. If the slot is empty, opens the shop for buildings.
 void SectorBuildingInfoContext::Click() {
     ShowSelection.Set(false);
     JustBuilt.Set(false);
@@ -219,8 +221,8 @@ static bool MissesOnlyConstructionItems(const Ref<Resources>& missing) {
            missing->Uranium <= 0 && missing->Titanite <= 0 && missing->Biochips <= 0 && missing->BlackCrystals <= 0;
 }
 
-/// Returns true if the player has everything for the upgrade, or can pay to finish it at once. Missing construction
-/// items don't count, because the player can buy them.
+/// The player can upgrade a building for the normal price, or pay more and get the new level at once. Returns true if
+/// one of these two ways is possible now. A lack of construction items alone doesn't matter.
 static bool CanBuy(const Buyable& buyable) {
     const auto isPossible = [](BuyableStatus status, const Ref<Resources>& missing) {
         return status == BuyableStatus::CanBeBought ||
@@ -230,8 +232,8 @@ static bool CanBuy(const Buyable& buyable) {
            isPossible(buyable.StatusForInstantBuying, buyable.MissingResourceForInstantBuying);
 }
 
-/// Refreshes the building's level and the mark for a recommended upgrade. The mark also depends on which other
-/// buildings can be upgraded.
+/// Subscribes to all events that can change the building's level or its mark for a recommended upgrade. Only a few
+/// buildings get this mark, so it also depends on the upgrades of other buildings (`OnUpgradesChanged`).
 void SectorBuildingLeveledContext::SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingInfoContext::SubscribeBuilding(user, building);
     Subscriber.Enable(user.Workers().OnChanged);
@@ -257,18 +259,18 @@ static bool AreInSamePlace(const SceneObject& a, const SceneObject& b) {
     return a.GraphicsInfo && b.GraphicsInfo && a.GraphicsInfo->Layer == b.GraphicsInfo->Layer;
 }
 
-/// Returns true if the building gets a mark that recommends its upgrade. Only the three buildings with the lowest
-/// levels get the mark. The base and the future city have three marks each.
+/// Returns true if the building gets a mark that recommends its upgrade. Of all buildings that the player can upgrade
+/// now, the three with the lowest levels get the mark. The base and the future city have three marks each.
 static bool IsRecommended(const UserReadGuard& user, const SceneObject& building) {
-    constexpr int32_t MostRecommended = 3;
+    constexpr int32_t MaxMarks = 3;
     if (!CanUpgrade(building)) return false;
     const auto order = [](const SceneObject& each) { return std::pair(each.Level(), each.Id); };
-    int32_t betterCount = 0;
+    int32_t marksForOthers = 0;
     for (const auto& other : user.Sector().Buildings()) {
-        const bool isBetter = other->Level() > 0 && order(*other) < order(building) &&
-                              AreInSamePlace(*other, building) && CanUpgrade(*other);
-        if (isBetter) ++betterCount;
-        if (betterCount == MostRecommended) return false;
+        const bool getsMarkFirst = other->Level() > 0 && order(*other) < order(building) &&
+                                   AreInSamePlace(*other, building) && CanUpgrade(*other);
+        if (getsMarkFirst) ++marksForOthers;
+        if (marksForOthers == MaxMarks) return false;
     }
     return true;
 }
@@ -286,8 +288,8 @@ bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& buildin
     return TryChangeLevel(building) || isOther;
 }
 
-/// Updates the building's level. Returns true if it has changed. Buildings under construction show no level. Buildings
-/// that have only one level don't show it either, except for those in `isLevelShown`.
+/// Updates the shown level of the building. Returns true if it has changed. A building shows no level until its first
+/// construction is finished. Most buildings that can't be upgraded above level 1 never show their level.
 bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
     const auto isLevelShown = [&] {
         switch (building.TypeId) {
@@ -350,8 +352,8 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
         ProgressValue.Set(static_cast<float>(*progress) / 100);
 }
 
-/// Opens the shop for a new building on this empty slot. If only one type of building can stand here, opens the screen
-/// of this type instead.
+/// Opens the shop, in which the player chooses a building for this empty slot. Two kinds of slots are for a certain
+/// building. They open the screen of this building instead.
 void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     const auto openType = [this](int32_t typeId) {
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
@@ -359,7 +361,7 @@ void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     };
     switch (StaticSlot()->KindId) {
     case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
-    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);  // not the dragon's building
+    case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);  // not `BuildingIdDragon`
     default: SectorBuildingLeveledContext::OpenSlotInfo();
     }
 }

@@ -22,10 +22,11 @@ public:
     /// The position of the building relative to the slot.
     Property<SectorSlotPos> Offset;
     Property<Ref<SectorSlotInfo>> Slot;
-    /// The only type of building that the slot allows, or "" if it allows several types.
+    /// Some slots are only for a certain building, for example a mine. An empty slot then shows the plan of this
+    /// building. This is the id of the building's type, or "" for ordinary slots.
     StringProperty MeantFor;
     BoolProperty ShowSelection;
-    /// True if the building was constructed while the player was watching.
+    /// True if the player has just built the building. The view then plays an animation and shows the building's level.
     BoolProperty JustBuilt;
 
     void Set(const Ref<const SlotInfo>& slot);
@@ -39,7 +40,8 @@ protected:
     bool HasBuilding() const noexcept { return _buildingId.has_value(); }
 
     virtual void SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building);
-    /// `ResetDetails` is called when the slot is empty, and `UpdateDetails` when a building stands there.
+    // Derived classes update their own properties in these functions. `Refresh` calls `ResetDetails` if the slot is
+    // empty, and `UpdateDetails` if a building stands there.
     virtual void ResetDetails() {}
     virtual void UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {}
     /// Returns true if the building's appearance has changed and the view needs a new `SectorBuildingInfo`.
@@ -69,11 +71,11 @@ public:
     /// The building's level, or null if it isn't shown.
     StringProperty Level;
     BoolProperty ShowLock;
-    /// True if the building has unlocked something that the player hasn't seen yet.
+    /// True if the player has just unlocked the building. Becomes false when the player opens the building's screen.
     BoolProperty ShowUnlock;
     BoolProperty UpgradeAvailable;
-    /// True if this is one of the few upgrades that the base recommends. Marks for all possible upgrades would hide the
-    /// base.
+    /// True if a mark above the building recommends its upgrade. Often many buildings can be upgraded, but only a few
+    /// of them get the mark. Too many marks would hide the base.
     BoolProperty UpgradeRecommended;
 
 protected:
@@ -92,9 +94,9 @@ class SectorBuildingUpgradeableContext : public SectorBuildingLeveledContext {
     VANTREL_OBJECT(SectorBuildingUpgradeableContext)
 public:
     BoolProperty InProgress;
-    StringProperty LeftConstructionTime;
-    /// The remaining construction time in the format of the action panel, for example "1m 56s".
-    StringProperty TimeLeft;
+    // The remaining construction time in two formats.
+    StringProperty LeftConstructionTime;  // for example "1 : 56"
+    StringProperty TimeLeft;  // for example "1m 56s"
     FloatProperty ProgressValue;  // from 0 to 1
     Child<BuildingFreeBoostClickerContext> FreeBoostClicker;
 

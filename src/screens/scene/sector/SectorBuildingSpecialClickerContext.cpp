@@ -26,8 +26,8 @@ VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradeable
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorBuildingGeneralHeadquartersContext",
              FIELD(ActiveGeneralsElement), FIELD(IsGeneralEnergyClickerNeeds), METHOD(OnClick))
 
-/// Connects the bubble (`Clicker`) with the building. Each type of building has its own kind of bubble, so creates a
-/// new one if the type has changed.
+/// Connects the bubble (`Clicker`) with the building. Each type of building has its own class for the bubble. If the
+/// type has changed, a new bubble replaces the old one.
 void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard& user,
                                                             const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::SubscribeBuilding(user, building);
@@ -44,8 +44,8 @@ void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& use
     Clicker->Value()->MarkAsDirty();
 }
 
-/// Opens the screen of the building. If the hospital isn't built yet and the player's level is too low for it, shows a
-/// message instead.
+/// Opens the screen of the building. There is one exception: the player needs a certain level to build the hospital.
+/// Below this level, a tap on the unbuilt hospital only shows a message.
 void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
     const auto isLevelTooLow = [this] {
         const auto& building = BuildingRef().Get(AppModel::ReadUserOrUseCurrent());
@@ -80,7 +80,8 @@ static int32_t GetCommonElement(const GeneralsWrapperReadOnly& generals) {
     return isCommon ? element : NoElement;
 }
 
-/// Shows the element that all active generals have in common, and whether they have enough energy to attack a monster.
+/// Shows the element that all active generals have in common, and whether the player has enough energy points to attack
+/// a monster.
 void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard& user,
                                                              const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);

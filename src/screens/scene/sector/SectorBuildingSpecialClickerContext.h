@@ -22,13 +22,15 @@ private:
     int32_t _typeId = -1;
 };
 
-/// The headquarters of the generals. Also shows the common element of the generals, and whether they have enough energy
-/// for fighting a monster.
+/// The headquarters of the generals. Shows the element that all active generals have in common. Also shows a bubble if
+/// the player has enough energy points to attack a monster.
 class SectorBuildingGeneralHeadquartersContext : public SectorBuildingUpgradeableContext {
     VANTREL_OBJECT(SectorBuildingGeneralHeadquartersContext)
 public:
-    /// The element of all active generals as a `GeneralElement`. 0 if they have different elements.
+    /// The element of all active generals as a `GeneralElement`. 0 if they have different elements, or if there are
+    /// none.
     IntProperty ActiveGeneralsElement;
+    /// True if the player has enough energy points to attack a monster. A bubble then leads to the monsters.
     BoolProperty IsGeneralEnergyClickerNeeds;
 
     void OnClick();

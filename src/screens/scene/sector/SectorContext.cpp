@@ -36,8 +36,8 @@ void SectorSoundContext::Refresh(const UserReadGuard& user) {
 
 void SectorSoundContext::OnDisabled() { FarmSoundEnabled.Set(false); }
 
-/// Creates a context for each slot of the base and of the future city. Also observes the quests, because a building
-/// that a quest has selected is deselected when the quest is completed.
+/// Creates a context for each slot of the base and of the future city. Also observes the quests. A quest can show the
+/// player a building with a ring around it, and this ring disappears when the quest is completed.
 void VantrelSectorContext::Initialize(const UserReadGuard& user) {
     _quests.Subscribe(user.Quests().QuestStateChanged, {this, &VantrelSectorContext::OnQuestChanged});
     const auto data = StaticData::Current();
@@ -54,7 +54,8 @@ void VantrelSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.GameSettings().OnChanged);
 }
 
-/// Applies the player's option for animations. If the camera must move to a slot, starts the movement.
+/// Applies the player's option for animations. If MoveToSlot() was called, asks the view to move the camera to the
+/// slot.
 void VantrelSectorContext::Refresh(const UserReadGuard&) {
     AnimationEnabled.Set(AppModel::Settings().AnimationEnabled() != SettingState::Disabled);
     if (_moveToSlotId <= 0) return;

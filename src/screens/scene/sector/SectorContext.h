@@ -8,7 +8,7 @@ namespace vantrel {
 
 class QuestState;
 
-/// Shows a building or a slot of the player's base. Can be called from any screen.
+/// Moves the camera to a building or a slot in the player's base. Other screens call this, for example for a quest.
 class ISectorsHolder : public Interface {
 public:
     virtual void MoveToBuilding(int64_t buildingId) = 0;
@@ -23,17 +23,18 @@ class SectorSoundContext : public RefreshableContext {
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// Stops the sounds while another screen is open.
+    /// Called when another screen covers the base. Stops the sounds.
     void OnDisabled() override;
 };
 
-/// The player's base and the city of the future. Each has its own slots, but they are in the same places on the screen.
+/// The player's base. It has two parts: the ordinary base and the future city. The screen shows only one of them at a
+/// time, so slots of both parts use the same places on the screen.
 class VantrelSectorContext : public RefreshableContext {
     VANTREL_OBJECT(VantrelSectorContext)
 public:
     Child<SectorSoundContext> SectorSound;
     BoolProperty AnimationEnabled;
-    /// True while the city of the future is shown.
+    /// True while the screen shows the future city instead of the ordinary base.
     BoolProperty IsFuture;
 
     /// Sent when the camera must move to a slot. The argument is the slot's id.
@@ -46,8 +47,9 @@ public:
     // Moves the camera to a building. Does nothing if the building isn't visible in the base.
     void MoveToBuilding(int64_t id);
     void MoveToSlot(int32_t slotId);
-    // Called when the camera starts moving.
+    /// Called when the camera starts moving. Removes the ring around the selected building.
     void OnSectorMoveStarted() { HideAllSelectors(); }
+    /// Called when the camera has arrived at a slot. Shows a ring around the slot's building.
     void OnSectorMoveFinished(int32_t slotId);
     /// Call this when the player moves the camera. Cancels a planned movement to a slot.
     void CancelMove() noexcept { _moveToSlotId = -1; }
@@ -72,7 +74,7 @@ private:
     EventSubscriber _quests;
 };
 
-/// Gives the main scene access to the base.
+/// Contains the context of the base for the main scene. Passes calls of `ISectorsHolder` to this context.
 class VantrelSectorHolder : public Implements<RefreshableContext, ISectorsHolder> {
     VANTREL_OBJECT(VantrelSectorHolder)
     Child<VantrelSectorContext> Sector;

@@ -33,8 +33,8 @@ VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorPeriodicalQuestsContext", FIELD(Ship),
              FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
 
-/// Shows whether quests of this kind are locked, available, running or completed. Sets `_countdownEnd` to the time when
-/// the next running quest ends.
+/// Shows whether quests of this kind are locked, available, running or completed. If several quests are running, stores
+/// in `_countdownEnd` when the first of them ends.
 void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests) {
     IsLocked.Set(isLocked);
     _countdownEnd = std::nullopt;
@@ -53,9 +53,8 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
 /// The time that the helicopter needs to land. This is the length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
-/// Shows the time until the first of the running quests ends. If none is running, shows the time until new quests
-/// arrive. Each kind of quests has a helicopter in the base, which is away while `IsInProgress` is true. `IsInProgress`
-/// becomes false some seconds before the quest ends, so that the helicopter has time to land.
+/// Updates the countdown on the helicopter pad. This is the time until the first running quest ends. If no quest is
+/// running, it is the time until new quests arrive.
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     if (IsLocked) {
         IsInProgress.Set(false);
@@ -63,6 +62,7 @@ void SectorQuestContext::ShowTime(const UserReadGuard& user) {
     }
     if (!_countdownEnd) _countdownEnd = user.Quests().GetNextDailyQuestsTime();
     const auto left = _countdownEnd ? *_countdownEnd - user.Normalization().Time() : TimeSpan();
+    // The helicopter is away while a quest is running. It returns early enough to land before the quest ends.
     IsInProgress.Set(_hasRunningQuest && left.TotalSeconds() > LandingSeconds);
     TimerText.Set(FormatHelper::TimeLeft(left, DateFormatModes::Short));
 }
@@ -86,8 +86,8 @@ void SectorQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
 }
 
-/// Distributes the daily quests to three objects in the base: quests for members of alliances, quests for VIP players
-/// and ordinary quests.
+/// There are three kinds of daily quests: for members of an alliance, for VIP players, and for everyone. Each kind has
+/// a helicopter pad in the base. Gives each pad the quests of its kind.
 void SectorQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     const bool hasData = quests.DailyQuestData() != nullptr;
@@ -112,9 +112,9 @@ void SectorPeriodicalQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-/// Shows the ship that brings the periodic quests of the day. The ship is away after the player has completed all of
-/// them. The player sees the ship arrive when new quests come, and at the first start of the game each day. Otherwise
-/// the ship is already in port.
+/// A ship brings the periodic quests for today, and leaves when the player has completed all of them. The player sees
+/// the ship arrive when new quests come, and at the first start of the game each day. At other times, a ship that isn't
+/// away is already in port.
 void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.PeriodicQuests();
     const bool exists = quests.HasPeriodicQuests();
@@ -133,12 +133,14 @@ void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     Ship.Set(static_cast<int32_t>(state));
 }
 
-/// Ends the arrival of the ship when the player leaves the base, so that it isn't shown again later.
+/// Called when the player leaves the base. An arriving ship is in port from now on. Otherwise the player would see it
+/// arrive again after each return to the base.
 void SectorPeriodicalQuestsContext::OnDisabled() {
     if (Ship == static_cast<int32_t>(ShipState::Arriving)) Ship.Set(static_cast<int32_t>(ShipState::InPort));
 }
 
-/// Opens the quests of the day. If the player's level is too low for them, shows the required level.
+/// Opens the periodic quests for today. Players get such quests only from a certain level. Below it, shows a message
+/// with the required level instead.
 void SectorPeriodicalQuestsContext::HarborClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& settings = *Features()->PeriodicQuests;

@@ -10,7 +10,8 @@ namespace vantrel {
 class QuestState;
 enum class DailyQuestKind : int32_t;
 
-/// A helicopter pad in the base that represents the daily quests of one kind.
+/// A helicopter pad in the base. It stands for one kind of daily quests: those for members of an alliance, for VIP
+/// players, or for everyone.
 class SectorQuestContext : public SimpleContext {
     VANTREL_OBJECT(SectorQuestContext)
 public:
@@ -21,7 +22,7 @@ public:
     /// True while the helicopter is away on a quest. It becomes false some seconds before the quest ends, so that the
     /// helicopter has time to land.
     BoolProperty IsInProgress;
-    /// The time until the first quest ends, or until new quests are available.
+    /// The time until the first running quest ends. If no quest is running, the time until new quests are available.
     StringProperty TimerText;
 
     explicit SectorQuestContext(DailyQuestKind kind = {}) : _kind(kind) {}
@@ -35,7 +36,7 @@ private:
     bool _hasRunningQuest = false;
 };
 
-/// The helicopter pads in the base that represent the daily quests. Each kind of quests has its own.
+/// The three helicopter pads in the base, one for each kind of daily quests.
 class SectorQuestsContext : public RefreshableContext {
     VANTREL_OBJECT(SectorQuestsContext)
 public:
@@ -49,11 +50,13 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
-/// The ship that brings the quests of the day. It stays in the harbour until the player has completed all of them.
+/// The harbour in the base. A ship brings the periodic quests for today and stays until the player has completed all of
+/// them. Periodic quests are another feature than the daily quests of the helicopter pads.
 class SectorPeriodicalQuestsContext : public RefreshableContext {
     VANTREL_OBJECT(SectorPeriodicalQuestsContext)
 public:
-    /// `Arriving`: the ship comes in while the player is watching. `InPort`: it was already in the harbour.
+    /// `Unknown` is the state before the first refresh. `Arriving` shows how the ship comes into the harbour, and
+    /// `InPort` shows it there from the start.
     VANTREL_NESTED_ENUM(ShipState, int32_t, Unknown = -1, Away = 0, InPort = 1, Arriving = 2)
 
     IntProperty Ship{-1};

@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// A position in the base, in the base's own units.
+/// A position in the base, or the distance of a building from its slot. It uses the units of the server's
+/// configuration, not pixels.
 struct SectorSlotPos {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -41,7 +42,8 @@ class SectorSlotInfo : public Object {
 /// The state of a building, which determines how it looks.
 VANTREL_ENUM(BuildingState, int32_t, None = 0, Normal = 1, Broken = 2, Upgrading = 3, Notifying = 4)
 
-/// The information about a building that the view needs. Each level of a building has its own object.
+/// The information about a building that the view needs. After each change of the building's level, the context creates
+/// a new object.
 class SectorBuildingInfo : public Object {
     VANTREL_OBJECT(SectorBuildingInfo)
     int64_t BuildingId = 0;

@@ -32,8 +32,8 @@ void SectorTreasureContext::Click() {
     AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->Open(); });
 }
 
-/// Opens a box that lies in the base, and shows the collected amount. If the base has no room for everything in the
-/// box, shows that instead and doesn't open the box, because the rest would be lost.
+/// Opens a box that lies in the base, and shows the collected amount. If the player's storage has no room for the whole
+/// content, the box stays closed, because the rest would be lost. A message appears instead.
 void SectorTreasureContext::Open() {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_box) return;

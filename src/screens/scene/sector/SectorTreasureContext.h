@@ -15,12 +15,12 @@ public:
     BoolProperty IsThere;
     /// The number of boxes. "" if there is only one.
     StringProperty Count;
-    // The content of the opened box, which is shown after a tap.
+    /// The content of the last opened box, for example "+500".
     StringProperty ClickerTextValue;
-    /// Starts the animation of the content. To start the animation again, the value changes to false and then to true.
+    /// Starts the animation that shows `ClickerTextValue`. It starts each time this value changes from false to true.
     BoolProperty ClickerAnimationTrigger;
-    /// Starts the animation for full stores, which have no room for the content of the box. To start the animation
-    /// again, the value changes to false and then to true.
+    /// Shows for a moment that the player's storage has no room for the content of the box. The message appears each
+    /// time this value changes from false to true.
     BoolProperty StoresFullTrigger;
 
     explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _resourceType(typeId) {}

@@ -19,8 +19,8 @@ void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
     MarkAsDirtyAndResubscribe();
 }
 
-/// Updates the bubble above the building. While a job such as a training is running (`IsLoading`), the bubble is
-/// updated regularly to show the progress.
+/// Updates the bubble above the building. While the building works, for example trains troops, the bubble shows the
+/// progress. So it also needs a refresh when only time has passed (`EnableOnNormalized`).
 void SpecialClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;

@@ -27,8 +27,8 @@ public:
     IntProperty ClickerIconIndex;
     /// The type of the troops that the bubble above the building shows, or 0 if it shows no troops.
     IntProperty UnitType;
-    /// The kind of troops that the building can train, as a `UnitShopTab`. It selects the picture while the queue is
-    /// empty. -1 while troops are being trained.
+    /// If the building trains no troops now, the bubble shows which kind of troops the player could train there. This
+    /// is the kind as a `UnitShopTab`. -1 hides the picture, because troops are being trained.
     IntProperty FreeQueueIcon{-1};
     /// True if the building has finished its job, for example a training. A tap then collects the result.
     BoolProperty Done;
@@ -36,7 +36,8 @@ public:
     BoolProperty IsLoading;
     FloatProperty ClickerLoadProgress;
     StringProperty ClickerTimer;
-    /// The number of trained troops while the rest of the order is still in training. Otherwise "".
+    /// The number of troops that the player can already collect, although the rest of their order is still in training.
+    /// "" if there are none.
     StringProperty ClickerCount;
     /// What a tap has collected, for example "+20" for 20 trained soldiers.
     StringProperty ClickerTextValue;
@@ -45,10 +46,11 @@ public:
     // A number above the building, for example the number of wounded troops.
     BoolProperty CounterIndicatorVisibility;
     LongProperty CounterIndicatorValue;
-    /// The number of mines that the radar has found. It is shown after `CounterIndicatorValue`.
+    /// The radar shows two numbers: "3\2" is 3 raids and 2 mines. `CounterIndicatorValue` contains the 3, and this text
+    /// is the rest, "\2". It is "" for all other buildings.
     StringProperty LocationsCount;
-    /// Selects the picture beside the number. This is the `SpecialClickerType` of the bubble. The hospital uses 5
-    /// instead if wounded troops can be healed for free.
+    /// Selects the picture beside the number. This is the `SpecialClickerType` of the bubble, with one exception: the
+    /// hospital uses 5 if wounded troops can be healed for free.
     IntProperty CounterIconIndex;
 
     /// Creates the bubble for a type of building. For buildings without a bubble, the result never shows anything.

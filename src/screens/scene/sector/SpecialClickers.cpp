@@ -52,7 +52,7 @@ namespace {
 
 using Type = SpecialClickerType;
 
-/// Shows how many locations the radar has found.
+/// Shows how many raids and mines the radar has found on the map.
 class RadarClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
@@ -98,8 +98,8 @@ int64_t TroopsOf(const List<Ref<Unit>>& units) {
     });
 }
 
-/// Shows how many troops are in the base or in the bunker. An empty bunker shows no number. Troops in the base include
-/// allied troops and missiles.
+/// Shows a number of troops. Above the command center, these are all troops in the base, including missiles and the
+/// troops of allies. Above the bunker, these are the troops in the bunker. An empty bunker shows no number.
 class GarrisonClicker : public SpecialClickerContext {
 public:
     explicit GarrisonClicker(SpecialClickerType type) : _type(type) {}
@@ -147,8 +147,8 @@ private:
     const SceneLayer _layer;
 };
 
-/// Shows that gifts from friends have arrived, that the player can send gifts, or that the player can connect the
-/// account with the social network.
+/// The bubble above the logistics centre, where the player exchanges gifts with friends from Facebook. Shows that gifts
+/// have arrived, that the player can send some, or that the player must first sign in to Facebook.
 class GiftsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -173,11 +173,12 @@ protected:
     }
 
 private:
-    /// Returns the picture for the most important news, or `None` if there is nothing to do.
+    /// The bubble has room for only one picture. Returns the picture for the most important thing that the player can
+    /// do here, or `None` if there is nothing to do.
     static SpecialClickerType GetPicture(const UserReadGuard& user) {
         const auto& network = *AppModel::Social().Facebook;
         const auto& achievements = user.Stats().Achievements();
-        // A reward for inviting friends is the most important news.
+        // Collecting a reward for invited friends is the most important.
         const bool hasPrize = achievements && achievements.Any([](const auto& achievement) {
             return achievement->IsPrizeAvailable && (achievement->TypeId == AchievementTypeId::FriendsRegistered ||
                                                      achievement->TypeId == AchievementTypeId::FriendsReached15);
@@ -200,8 +201,9 @@ private:
     }
 };
 
-/// Shows the first of these facts that is true: members of the alliance ask for help with their work, they prepare a
-/// joint attack, or they ask for an attack.
+/// The bubble above the consulate, where the members of an alliance help each other. Shows only one thing: a request
+/// for help, for example with a construction. If there is none, shows a joint attack that the player can join. If there
+/// is none either, shows a request to attack a tower or a city.
 class ConsulateClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -236,7 +238,8 @@ protected:
     }
 
 private:
-    /// Returns true if there are joint attacks that the player may join. Members on probation may not.
+    /// Returns true if there are joint attacks that the player may join. Members with the rank `Trainee` may not. Lower
+    /// numbers are higher ranks.
     static bool HasJointAttacks(const UserReadGuard& user) {
         const auto& alliance = user.Alliance();
         const auto rank = alliance.HasAlliance() ? alliance.UserRankId() : std::nullopt;
@@ -244,7 +247,7 @@ private:
                !alliance.CooperativeAttack().GetAllianceCooperativeAttacks().IsNullOrEmpty();
     }
 
-    /// The type of the request that the bubble shows. Empty if it shows a joint attack or nothing.
+    /// The type of the request that the bubble shows, or null if the bubble shows a joint attack or is hidden.
     std::optional<AllianceHelpRequestTypeId> _request;
     /// True after the player has opened the requests for attacks. The bubble doesn't show these requests again.
     bool _hasSeenAttackRequests = false;
@@ -252,8 +255,8 @@ private:
 
 }
 
-/// Creates the bubble for a building of this type, for example with the progress of a training. Buildings without a
-/// bubble get an object that shows nothing.
+/// Creates the bubble for a building of this type. Each class shows other information, for example the progress of a
+/// training. A building without a bubble gets an object that never shows anything.
 Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
     switch (buildingTypeId) {
     case BuildingTypeId::BuildingIdIndustrialRadar: return New<RadarClicker>();

@@ -81,21 +81,22 @@ static int64_t GetReadyCount(const TroopsOrder& order) { return order.TotalCount
 namespace {
 
 struct Training {
-    /// False if all groups of troops in the building are still locked.
+    /// True if the player can already train at least one group of troops in the building.
     bool CanTrain = false;
-    /// The order to show, or null if nothing is being trained.
+    /// The order to show, or null if there is none.
     Ref<TroopsOrder> Order;
+    /// True if all troops of `Order` are trained.
     bool IsFinished = false;
 };
 
 }
 
-/// Chooses the order that the bubble above a building shows, because a building can train several groups of troops.
-/// Prefers finished orders, then those from which the player can already collect troops, and then the one that ends
-/// next.
+/// A building can train several groups of troops at the same time, but its bubble shows only one order. Chooses a
+/// finished order. If there is none, chooses an order from which the player can already collect some troops. If there
+/// is none either, chooses the order that ends next.
 static Training FindTraining(const TroopsFactoryWrapperReadOnly& factory, const TrainingPlace& place) {
-    // On some servers, the player can collect each soldier or vehicle as soon as it is trained. On others, the player
-    // can only collect whole orders.
+    // `MustClaimTroops` is a setting of the server. If it is on, the player can collect each soldier or vehicle as soon
+    // as it is trained. If it is off, the player can only collect whole orders.
     const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
     Training training;
     auto running = List<Ref<TroopsOrder>>::New();
@@ -134,7 +135,8 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     else
         ShowProgress(factory.GetOrderTotalProgress(order),
                      factory.GetOrderTotalTimeLeft(order, /*includeWaiting=*/false));
-    const bool hasReadyTroops = TroopsFactoryWrapperReadOnly::MustClaimTroops() && order && GetReadyCount(*order) > 0;
+    const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
+    const bool hasReadyTroops = canCollectPart && order && GetReadyCount(*order) > 0;
     ClickerCount.Set(hasReadyTroops ? vantrel::ToString(GetReadyCount(*order)) : String(""));
 }
 
@@ -151,7 +153,8 @@ void TrainingClicker::OnClickClicker() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& order = _order.Get(user);
         if (!order) return;
-        count = TroopsFactoryWrapperReadOnly::MustClaimTroops() ? GetReadyCount(*order) : order->TotalCount;
+        const bool canCollectPart = TroopsFactoryWrapperReadOnly::MustClaimTroops();
+        count = canCollectPart ? GetReadyCount(*order) : order->TotalCount;
     }
     ClickerAnimationTrigger.Set(false);  // the animation starts when this changes to true again
     Do(New<ClaimTroopsPackCmd>(_order), [this, count] {
@@ -190,13 +193,13 @@ void HospitalClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-/// Shows the number of wounded troops and the progress of the current healing. Also shows if troops are healed and can
-/// be collected.
+/// In the hospital, the player can bring back troops that were lost in battles. Shows the number of these troops and
+/// the progress of the current healing. If troops are already healed, sets `Done`, so that a tap collects them.
 void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
     const auto healing = FirstHealing(user);
     auto count = losses.GetTotalTroopsLossesCount();
-    // Some of the lost troops can only be healed with a subscription. Don't count them if the player has none.
+    // The player needs a subscription to bring back some of the lost troops. Without it, don't count these troops.
     if (!user.Subscriptions().IsActive())
         count -= losses.GetLossesByType(LossesType::PvPSubscription)->GetAllTroopsCount();
     ShowCount(count);
@@ -223,25 +226,25 @@ void HospitalClicker::OnClickClicker() {
         AppViewModel::Forms()->Open(FormType::HospitalForm);
 }
 
-// The ranks of troops.
+// The levels of troops.
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
 namespace {
 
-/// The state of a building that raises the rank of troops. The code calls a rank a level. A tier is a group of troop
-/// types that share one rank.
+/// Some buildings upgrade troops to a higher level. Types of troops that share a level are called a tier. This struct
+/// says what the player can do in such a building now.
 struct TroopsUpgrades {
-    Ref<ConstructionObjInfo> Running;  // null if no rank is being raised
-    int32_t UpgradedTroopsId = 0;
+    Ref<ConstructionObjInfo> Running;  // the current upgrade, or null if there is none
+    int32_t UpgradedTroopsId = 0;      // the type of the troops in this upgrade
     bool HasUnspentPoints = false;
-    bool CanStart = false;
+    bool CanStart = false;  // true if a tier fulfils all requirements of its next level
 };
 
 }
 
-/// Finds out whether a rank of troops is being raised in this building, and whether the player can raise one now. A
-/// rank also brings points, which the player spends on the attack and the defence of the troops.
+/// Finds out whether this building is upgrading a tier of troops, and whether the player can start an upgrade. Each new
+/// level also brings points. The player can spend them to improve the attack or the defence of the troops.
 static TroopsUpgrades FindUpgrades(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     constexpr bool IncludesMutants = false;
@@ -263,8 +266,8 @@ static TroopsUpgrades FindUpgrades(const UserReadGuard& user, const SceneObject&
     return upgrades;
 }
 
-/// Shows that troops of this building are reaching a higher rank. If the player can raise a rank or spend points now,
-/// sets `Done` and shows this instead.
+/// Shows the progress while the building upgrades troops. If the player can start an upgrade or spend points, sets
+/// `Done` instead. The bubble then has a mark, because it needs the player.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto upgrades = FindUpgrades(user, building);
     Done.Set(upgrades.HasUnspentPoints || (upgrades.CanStart && !upgrades.Running));
@@ -288,8 +291,8 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// Returns how many traps the base can have. This is the sum of the limits for all types of traps. Types with a 2 in
-/// their name count only after their technology was researched.
+/// Returns how many traps the base can have. This is the sum of the limits for all types of traps that the player can
+/// produce. Types with a 2 in their name require a technology.
 static int64_t GetTrapsLimit(const UserReadGuard& user) {
     using enum TroopsTypeId;
     int64_t limit = 0;
@@ -302,8 +305,8 @@ static int64_t GetTrapsLimit(const UserReadGuard& user) {
     return limit;
 }
 
-/// Shows that the player can produce more traps, and the progress of the current order. Hides the bubble when the base
-/// has as many traps as allowed.
+/// Shows the progress of the current order for traps. If there is no order, the bubble reminds the player to produce
+/// more traps. It is hidden when the base has as many traps as allowed.
 void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     if (!Features()->Unit->SectorTrapsEnabled) return;
     const auto& troops = user.Troops();

@@ -14,8 +14,8 @@ public:
     explicit TrainingClicker(const TrainingPlace& place) : _place(place) {}
     /// Creates the bubble. Returns null if the building doesn't train troops.
     static Ref<TrainingClicker> TryMake(int32_t buildingTypeId);
-    /// Returns the tab where the player trains the troops of a building. Returns null if the building doesn't train
-    /// troops.
+    /// Each building that trains troops has a tab in `FormType::UnitShopForm`. Returns this tab, or null if the
+    /// building doesn't train troops.
     static std::optional<UnitShopTab> TabOf(int32_t buildingTypeId);
     void OnClickClicker() override;
 
@@ -29,7 +29,7 @@ private:
     UserRef<TroopsOrder> _order;  // the order that the bubble shows
 };
 
-/// The bubble above the hospital. Shows wounded troops and the progress of healing.
+/// The bubble above the hospital. Shows the number of wounded troops and the progress of their healing.
 class HospitalClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override;
@@ -40,7 +40,8 @@ protected:
     void Show(const UserReadGuard& user, const SceneObject& building) override;
 };
 
-/// The bubble that says that the player can raise the rank of troops.
+/// The bubble above a building that upgrades troops to a higher level. Shows the progress of an upgrade, or that the
+/// player can start one.
 class TroopsTierClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override;
@@ -51,7 +52,8 @@ protected:
     void Show(const UserReadGuard& user, const SceneObject& building) override;
 };
 
-/// The bubble that says that the player can produce more traps.
+/// The bubble above the defence centre, which produces traps for the base. Shows the progress, or that the player can
+/// produce more traps.
 class TrapsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override;

@@ -44,13 +44,13 @@ void BuildingInfoPreviewBinding::Unbind() {
     _state = {};
     if (Loader) Loader->Loaded.Unsubscribe(_onLoaded);
 }
-/// Updates the preview after the building was loaded, or after its level or state has changed. The preview shows no
-/// details such as the timer. In the states in `DisabledStates`, the building keeps its normal look.
+/// Called after the building was loaded, and after its level or state has changed. Shows the building with this level
+/// and state. If `DisabledStates` contains the state, shows the normal state instead.
 void BuildingInfoPreviewBinding::OnChange() {
     const auto building = Loader && Loader->Instance ? Loader->Instance->Get<SectorBuildingControl>() : nullptr;
     const auto& level = Found();  // the property to which the binding's path leads
     if (building && level && _state) {
-        if (building->Details) building->Details->SetActive(false);
+        if (building->Details) building->Details->SetActive(false);  // a preview shows no timer and no level
         const auto state = static_cast<BuildingState>(PropertiesHelper::GetInt(_state));
         building->Set(PropertiesHelper::GetInt(level), DisabledStates.Contains(state) ? BuildingState::Normal : state);
         if (Configurator) Configurator->ProcessLoadedBuilding(Loader->Instance);  // moves the camera to the building

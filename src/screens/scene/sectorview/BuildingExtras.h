@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Stops the animations inside a building while it is in a special state, for example broken.
+/// Stops the animations inside a building while its state isn't `Normal`, for example while the building is broken.
 class BuildingInnerAnimationDisabler : public Implements<Component, IAnimatorControl> {
     VANTREL_OBJECT(BuildingInnerAnimationDisabler)
     Link<SectorBuildingControl> InfoControl;
@@ -39,13 +39,14 @@ protected:
     void WhenEnabled() override { ProcessLoadedBuilding(Node()); }
 };
 
-/// Shows a preview of a building with the level from a context. The binding's path leads to the level.
+/// Shows a preview of a building. The binding's path leads to the property with the building's level, and `State` to
+/// the property with its state.
 class BuildingInfoPreviewBinding : public PropertyBinding {
     VANTREL_OBJECT(BuildingInfoPreviewBinding)
     Link<BuildingPreviewCameraConfigurator> Configurator;
     BindingPath State;
     Link<ModuleLoader> Loader;
-    /// States that the preview ignores. The building then keeps its normal look.
+    /// The preview shows a building in one of these states as if its state were `Normal`.
     List<BuildingState> DisabledStates = List<BuildingState>::New();
 
 protected:

@@ -28,7 +28,8 @@ Ref<IWaitCondition> NextStep(float seconds) {
 
 bool IsBaseSeen() { return !AppViewModel::Forms()->CurrentForm(); }
 
-/// Returns true if rain or a screen covers the base. Movements stop then, because nobody would see them.
+/// Returns true if visible rain or another screen covers the base. All decorative movements then stop, because the
+/// player wouldn't see them.
 static bool IsCovered() { return WeatherControl::Rains() || !IsBaseSeen(); }
 static bool IsPaused() { return !Movement::IsOn() || IsCovered(); }
 
@@ -51,9 +52,9 @@ void Traveller::Show(bool isShown) const {
     if (const auto picture = Node()->Get<SpriteRenderer>()) picture->SetEnabled(isShown);
 }
 
-/// Moves a vehicle or person along its route again and again, with pauses at the end. If `GoesBack` is true, the next
-/// movement goes back on the same route. Otherwise the next one starts at the beginning, and the node is hidden during
-/// the pause.
+/// Moves a vehicle or person along its route again and again, with a pause after each journey. If `GoesBack` is true,
+/// every second journey leads back to the start. Otherwise the node disappears at the end, and the next journey begins
+/// at the start again.
 Routine Traveller::Run() {
     const auto transform = Node()->Transform();
     const auto size = transform->LocalScale();

@@ -17,8 +17,8 @@ class IWaitCondition;
 /// Returns true if no other screen covers the base.
 bool IsBaseSeen();
 
-/// Waits until the next moment at which objects may move. These moments are `seconds` seconds apart. They are the same
-/// for all objects, so that the screen is redrawn less often.
+/// Decorative objects move only a few times per second, and all of them at the same moments. So the screen is redrawn
+/// less often. Waits until the next of these moments. `seconds` is the time between two moments.
 Ref<IWaitCondition> NextStep(float seconds);
 
 /// Moves its node along a route, for example a car on a street. At the end it disappears for a while and starts again.
@@ -35,7 +35,8 @@ class Traveller : public Component {
 
 protected:
     void WhenEnabled() override;
-    /// Returns the corners of the next journey. If there are less than two, the node waits and asks again.
+    /// Returns the corners of the route for the next journey. If there are fewer than two corners, the node doesn't
+    /// move. It waits for the time of a pause and then calls this function again.
     virtual std::vector<Vector3> FindRoute();
 
 private:
@@ -46,8 +47,8 @@ private:
 /// Smoke. The children of its node rise one after the other, grow and fade out.
 class Smoke : public Component {
     VANTREL_OBJECT(Smoke)
-    // Each child is a puff of smoke. Within `Seconds`, it moves by `Way` and becomes `Growth` times as large. `Way` and
-    // `Size` are in units of the node.
+    // Each child is a puff of smoke, which rises and fades within `Seconds`. In this time it moves by `Way`, and its
+    // size grows from `Size` to `Size * Growth`.
     Vector2 Way{0.12f, 0.5f};
     float Size = 0.25f;  // at the start
     float Growth = 2.2f;

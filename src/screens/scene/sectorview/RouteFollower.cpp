@@ -15,14 +15,13 @@ VANTREL_TYPE(ExternalFollowerTarget, Component, "Assets.Mobile.View.MainScene.Se
 VANTREL_TYPE(ExternalRouteFollower, RouteFollower, "Assets.Mobile.View.MainScene.Sector.ExternalRouteFollower",
     FIELD(TargetName))
 
-/// Returns the point of a straight line that is nearest to the target.
+/// Returns the point between `from` and `to` that is nearest to the target.
 static Vector3 NearestOn(Vector3 from, Vector3 to, Vector3 target) {
     const auto way = to - from;
     const float length = Vector3::Dot(way, way);
     return length == 0 ? from : from + way * std::clamp(Vector3::Dot(target - from, way) / length, 0.0f, 1.0f);
 }
 
-/// Returns the point of the route that is nearest to the target.
 std::optional<Vector3> RouteFollower::GetNearestPoint() const {
     if (!Route || !Target) return {};
     const auto target = Target->Transform()->Position();

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// Keeps a node on a route, always at the point that is nearest to the target.
+/// Keeps a node on a route, always at the point that is nearest to `Target`. For example, a patrol stays on its road,
+/// but moves to the part at which the player is looking.
 class RouteFollower : public Component {
     VANTREL_OBJECT(RouteFollower)
     Link<SceneNode> Target;
@@ -16,15 +17,16 @@ class RouteFollower : public Component {
     /// The node that moves. If it is null, the component's own node moves.
     Link<SceneNode> Follower;
 
-    /// Returns the point of the route that is nearest to the target. The route must have at least two corners.
+    /// Returns the point of the route that is nearest to `Target`. Returns null if there is no target, or if the route
+    /// has fewer than two corners.
     std::optional<Vector3> GetNearestPoint() const;
 
 protected:
     void EachFrame() override;
 };
 
-/// A node that objects in other scenes can follow. They find it by its name. If two nodes have the same name, the first
-/// one is used.
+/// Gives its node a name, so that an `ExternalRouteFollower` can follow the node even from another scene. If two nodes
+/// have the same name, the first one is followed.
 class ExternalFollowerTarget : public Component {
     VANTREL_OBJECT(ExternalFollowerTarget)
     String Name;
@@ -33,7 +35,8 @@ protected:
     void WhenCreated() override;
 };
 
-/// When the scene starts, finds the `ExternalFollowerTarget` with the given name. Then follows this target.
+/// A `RouteFollower` whose target can be in another scene. The target is the `ExternalFollowerTarget` with the name
+/// `TargetName`.
 class ExternalRouteFollower : public RouteFollower {
     VANTREL_OBJECT(ExternalRouteFollower)
     String TargetName;

@@ -17,8 +17,8 @@ void SectorBuildingControl::WhenCreated() {
         if (look->Node) look->Node->SetActive(false);
 }
 
-/// Returns the building's look for this state. `Level` is the first level with a look, so this is the look with the
-/// highest `Level` that the building has reached. Returns null if there is none.
+/// Returns the building's look for this level and state, or null if there is none. A look applies from its own `Level`
+/// on, until the next look of the same state replaces it.
 Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState state) const {
     Ref<BuildingLook> best;
     for (const auto& look : Looks)
@@ -26,8 +26,8 @@ Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState stat
     return best ? best->Node : nullptr;
 }
 
-/// Shows the building with this level and in this state. Several levels can share a look. If the look stays the same,
-/// only its animation changes.
+/// Shows the building with this level and in this state. If the building already has the right look, only the animation
+/// of this look may change.
 void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     const bool isOtherState = state != _state;
     if (!isOtherState && level == _level) return;
@@ -36,7 +36,7 @@ void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     if (isOtherState) OnBuildingStateChanged.Raise(state);
     const auto look = GetNode(level, state);
     if (look != _look) return Show(look);
-    if (_animation) _animation->SetStateDeferred(_state);  // in spite of the name, the state changes at once
+    if (_animation) _animation->SetStateDeferred(_state);  // does the same as SetState()
 }
 
 /// Replaces the visible look of the building, and forwards taps on the new one. Null hides the building.

@@ -7,15 +7,16 @@
 
 namespace vantrel {
 
-/// Changes the appearance of a building with its state, for example by an animation.
+/// Implemented by components that show the state of a building, for example by an animation.
 class IBuildingAnimationStateSetter : public Interface {
 public:
     virtual void SetState(BuildingState state) = 0;
-    /// Changes the state of the building, but keeps its level. In spite of the name, the state changes at once.
+    /// Does the same as `SetState`. In spite of the name, the state changes without a delay.
     virtual void SetStateDeferred(BuildingState state) = 0;
 };
 
-/// A look of a building. It applies to a range of levels, or to a broken building.
+/// One of the pictures that a building can have. It depends on the building's level and state. For example, a high
+/// level has another look than a low one, and a broken building has a look of its own.
 class BuildingLook : public Object {
     VANTREL_OBJECT(BuildingLook)
     Link<SceneNode> Node;
@@ -38,7 +39,8 @@ public:
     void Set(int32_t level, BuildingState state);
     void SetState(BuildingState state) override { Set(_level, state); }
     void SetStateDeferred(BuildingState state) override { Set(_level, state); }
-    /// Returns true if the building has a look for its level and state, even while a window hides the whole base.
+    /// Returns true if the building has a look for its level and state. The result is also true while another screen
+    /// hides the base.
     bool IsBuildingActive() const { return _look && _look->IsActiveSelf(); }
     void EnableAnimation(bool value);
 

@@ -34,8 +34,8 @@ void UUISectorBuildingView::Follow(const Ref<SectorBuildingContext>& slot) {
     FollowBuilding();
 }
 
-/// Connects this view with the context of the building that now stands on this slot. Ends the connection with the
-/// context of the building before.
+/// Called when the slot has got a new context, for example because the player has built something there. Subscribes to
+/// the new context and unsubscribes from the old one.
 void UUISectorBuildingView::FollowBuilding() {
     if (_buildingContext) {
         _buildingContext->Building.OnChange.Unsubscribe(_onBuildingChanged);
@@ -54,22 +54,22 @@ void UUISectorBuildingView::UpdateBuilding() {
     ShowBuilding();
 }
 
-/// Shows the building. If there is none, or if it has no look for its state, shows the marker for an empty slot
-/// (`Slot`).
+/// Shows the building with its level and state. If the slot is empty, shows a marker (`Slot`). Also shows the marker if
+/// the building has no look for its state, because otherwise the player would see nothing.
 void UUISectorBuildingView::ShowBuilding() {
     const auto info = _buildingContext->Building.Value();
     if (_building) {
         _building->Node()->SetActive(info != nullptr);
         const auto state = _buildingContext->State.Value();
-        // After a change of the building, the context sets `State` last. Until then, `info` contains the state.
+        // A new context first sets `Building` and then `State`. Between the two, use the state that `info` contains.
         const bool isStateKnown = state != BuildingState::None;
         if (info) _building->Set(info->Level, isStateKnown ? state : info->InitState);
     }
     if (Slot) Slot->SetActive(!info || !_building || !_building->IsBuildingActive());
 }
 
-/// Loads the model of a building type. Uses the first of these models that exists: the model in an asset bundle, the
-/// model in the program's own folder, or a general model for all types.
+/// Loads the model of a building type and then calls Place(). Uses the first of these models that exists: the model in
+/// an asset bundle, the model in the program's own folder, or a general model for all types.
 void UUISectorBuildingView::Load(int32_t typeId) {
     if (_building) _building->Node()->DestroyNow();
     _building = nullptr;

@@ -13,12 +13,13 @@ class UUISectorBuildingView : public Implements<VariableDataContext, IClick> {
     VANTREL_OBJECT(UUISectorBuildingView)
 public:
     int32_t SlotId = 0;
-    /// The id of the slot that this view shows in the city of the future, or 0 if there is none.
+    /// The screen shows either the ordinary base or the future city. This is the id of the slot that this view shows in
+    /// the future city. 0 hides the view there.
     int32_t FutureSlotId = 0;
-    /// The marker for the empty slot. It can have its own click handler.
+    /// The marker that is shown while the slot is empty. If it has a click handler, a tap on the marker calls `Click`.
     Link<SceneNode> Slot;
-    /// The name of the building's asset bundle. "{0}" is replaced by the type of the building. If there is no such
-    /// bundle, the building is loaded from the program's own folder.
+    /// The name of the building's model. "{0}" is replaced by the id of the building's type. If there is no asset
+    /// bundle with this name, the model is loaded from the folder `ResourcesPath`.
     String BuildingObjectNameFormat = "b_{0}";
     String ResourcesPath = "Sector/Buildings/";
 
@@ -29,8 +30,7 @@ public:
     const Link<SectorBuildingControl>& Building() const noexcept { return _building; }
 
 protected:
-    // The context of the base enables and disables the contexts of all slots. So this view must not do that for its own
-    // context.
+    // False, because this view must not enable or disable its context. `VantrelSectorContext` does this for all slots.
     bool HoldsContext() const override { return false; }
     bool UpdateBindingsOnContextUpdate() const override { return true; }
     void WhenCreated() override;

@@ -16,7 +16,8 @@ VANTREL_TYPE(VantrelSectorView, BaseView, "Assets.Mobile.View.MainScene.Sector.V
     FIELD(SectorCamera), FIELD(CameraProvider), FIELD(BuildingPointerTemplate), METHOD(EnableGently),
     METHOD(DisableGently))
 
-/// Makes the view known to the rest of the main scene, and connects it with the context of the base.
+/// Registers this view and its camera, so that other parts of the main scene can use them. Then subscribes to the
+/// context of the base.
 void VantrelSectorView::WhenCreated() {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::SectorSceneLoading);
     UUIGlobalCameraProvider::SectorCameraProvider = CameraProvider;
@@ -47,8 +48,8 @@ int32_t VantrelSectorView::SlotOf(const UUISectorBuildingView& view) const {
     return _sector->IsFuture ? view.FutureSlotId : view.SlotId;
 }
 
-/// Connects the views with the slots of the base or of the future city, whichever is shown. Views without a slot are
-/// hidden.
+/// The ordinary base and the future city use the same views for their slots. Gives each view the slot of the part that
+/// is shown now. Hides views that have no slot in this part.
 void VantrelSectorView::ShowSlots() {
     RemovePointer();
     for (const auto& view : _views) {
@@ -125,8 +126,8 @@ void VantrelSectorView::InitMovingToTarget(int32_t slotId, Action<> callback, bo
     InitMovingToTarget(target, std::move(callback), needPointer, tweenZoom, targetZoom);
 }
 
-/// Moves the camera to a slot. Then calls `callback` and selects the building. If `needPointer` is true, an arrow
-/// points to the building. The zoom changes to `targetZoom` only if `tweenZoom` is true.
+/// Moves the camera to a slot. Then calls `callback` and shows a ring around the building. If `needPointer` is true, an
+/// arrow also points to the building. The zoom changes to `targetZoom` only if `tweenZoom` is true.
 void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback,
                                            bool needPointer, bool tweenZoom, float targetZoom) {
     if (!target || !SectorCamera) return;

@@ -13,24 +13,26 @@ namespace vantrel {
 
 VANTREL_TYPE(StaysInWindow, Component, nullptr)
 
-/// Moves the sign of a building sideways so that it doesn't leave the window.
+/// Moves the text above a building sideways, as far as needed to keep the text within the window.
 void StaysInWindow::EachFrameLate() {
     static constexpr float Margin = 8;  // pixels
-    auto& sign = *RectTransform::Of(Node().Get());
+    auto& text = *RectTransform::Of(Node().Get());
     const auto& sector = MainSceneView::Modules.Sector();
     const auto camera = sector && sector->SectorCamera ? sector->SectorCamera->GetCamera() : Link<Camera>();
     if (!camera) return;
-    const auto corners = sign.WorldCorners();  // 0 is the lower left corner, and 2 is the upper right one
+    const auto corners = text.WorldCorners();  // 0 is the lower left corner, and 2 is the upper right one
     const float left = camera->WorldToScreen(corners[0]).x, right = camera->WorldToScreen(corners[2]).x;
     if (right <= left) return;
-    const float unitsPerPixel = sign.Width() / (right - left);
-    // The sign still has the shift of the last frame. Subtract it, so that the sign can return to its original place.
-    const float shift = sign.AnchoredPosition().x / unitsPerPixel;
-    // If `outsideLeft` is positive, the sign is outside on the left and must move to the right. If `outsideRight` is
-    // negative, the sign is outside on the right and must move to the left.
-    const float outsideLeft = Margin - (left - shift),
-                outsideRight = static_cast<float>(camera->PixelWidth()) - Margin - (right - shift);
-    sign.SetAnchoredPosition({(std::max(outsideLeft, 0.f) + std::min(outsideRight, 0.f)) * unitsPerPixel, 0});
+    const float unitsPerPixel = text.Width() / (right - left);
+    // The last frame has already moved the text by `oldShift`. Find out where its edges would be without this.
+    const float oldShift = text.AnchoredPosition().x / unitsPerPixel;
+    const float originalLeft = left - oldShift, originalRight = right - oldShift;
+    // A text that leaves the window on the left must move to the right, which is a positive shift. A text that leaves
+    // the window on the right must move to the left, which is a negative shift.
+    const float shiftFromLeftEdge = std::max(Margin - originalLeft, 0.f);
+    const float shiftFromRightEdge =
+        std::min(static_cast<float>(camera->PixelWidth()) - Margin - originalRight, 0.f);
+    text.SetAnchoredPosition({(shiftFromLeftEdge + shiftFromRightEdge) * unitsPerPixel, 0});
 }
 
 }

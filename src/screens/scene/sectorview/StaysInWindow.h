@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Moves a sign of the base sideways as far as needed to keep it within the window.
+/// Keeps a text above a building within the window. If the building is near the edge of the window, moves the text
+/// sideways.
 class StaysInWindow : public Component {
     VANTREL_OBJECT(StaysInWindow)
 protected:

@@ -22,7 +22,7 @@ VANTREL_TYPE(WeatherControl, Component, "Assets.Mobile.View.MainScene.Sector.Wea
 VANTREL_TYPE(WindControl, Component, "Assets.Mobile.View.MainScene.Sector.WindControl", FIELD(Wind), FIELD(Field),
              FIELD(Shade))
 
-/// Rain that is weaker than this isn't shown and can't be heard.
+/// The player sees and hears the rain only if its strength (`Rain`) is above this value.
 static constexpr float LeastRain = 0.3f;
 
 static float GetRandomFrom(Vector2 range) {
@@ -34,8 +34,8 @@ void WeatherControl::WhenStarted() {
     Show();
 }
 
-/// Starts and ends the rain at random times. The strength changes gradually between 0 and 1. If the player has turned
-/// animations off, it never rains.
+/// Starts and ends the rain at random times. The rain slowly gets stronger until `Rain` is 1. After some time, it
+/// slowly gets weaker until `Rain` is 0. If the player has turned animations off, it never rains.
 void WeatherControl::EachFrame() {
     if (!Movement::IsOn()) {
         Rain = _changePerSecond = 0;
@@ -56,8 +56,8 @@ void WeatherControl::EachFrame() {
     Show();
 }
 
-/// Shows the current strength of the rain, with its clouds and sound. The clouds come before the rain is strong enough
-/// to be seen.
+/// Updates the clouds, the picture and the sound of the rain. The clouds appear first. The picture and the sound follow
+/// when the rain is strong enough.
 void WeatherControl::Show() {
     const bool isSeen = Rain > LeastRain;
     if (RainPlane) {
@@ -82,14 +82,14 @@ void WindControl::Show(float part) {
     for (const auto& cloud : Node()->GetAllBelow<SpriteRenderer>()) cloud->Color.a = Shade * part;
 }
 
-/// Returns the position after a cloud has left the field on one side and has entered it on the other side. `half` is
-/// the distance from the centre of the field to its sides.
+/// A cloud that leaves the sky on one side comes back on the opposite side. Returns the new position of such a cloud.
+/// If the cloud is still in the sky, returns `at`. The sky goes from `-half` to `half`.
 static float WrapAround(float at, float half) {
     if (at > half) return at - 2 * half;
     return at < -half ? at + 2 * half : at;
 }
 
-/// Moves the clouds with the wind. Clouds that leave the field enter it again on the other side.
+/// Moves the clouds with the wind. Clouds that leave the sky on one side come back on the opposite side.
 Routine WindControl::Run() {
     constexpr float StepSeconds = 1 / 15.0f;
     for (float before = EngineFrame::Current().Time;;) {

@@ -16,10 +16,11 @@ public:
     Vector3 Wind{8, 0, 2};
     /// The size of the area, from its centre to each side.
     Vector3 Field{60, 0, 60};
-    /// The darkness of the children if they are shadows of clouds, from 0 to 1.
+    /// The highest opacity of the children, from 0 to 1. `Show` uses it to let the shadows of clouds appear and
+    /// disappear.
     float Shade = 0.3f;
 
-    /// Sets the opacity of the shadows. `part` is 0 for invisible shadows and 1 for the full darkness `Shade`.
+    /// Sets the opacity of the children. If `part` is 0, they are invisible. If it is 1, their opacity is `Shade`.
     void Show(float part);
 
 protected:
@@ -35,18 +36,19 @@ class WeatherControl : public Component {
 public:
     /// The strength of the rain, from 0 to 1.
     float Rain = 0;
-    // In spite of the names, `RainTimeRange` contains the seconds without rain, and `RainOffTimeRange` the seconds with
-    // rain. The values are the shortest and the longest time.
+    // The shortest and the longest time in seconds. The names are misleading: `RainTimeRange` is the time without rain,
+    // and `RainOffTimeRange` is the time with rain.
     Vector2 RainTimeRange{8, 20};
     Vector2 RainOffTimeRange{2, 10};
-    /// The change of the strength per second. The values are the smallest and the largest change.
+    /// How much `Rain` changes per second while the rain gets stronger or weaker. Each time, the speed is a random
+    /// number between these two values.
     Vector2 RainEnableSpeedRange{0.2f, 0.9f};
     /// The picture of the rain. Its opacity is the strength of the rain.
     Link<CanvasGroup> RainPlane;
     /// The clouds that appear with the rain.
     Link<WindControl> Clouds;
 
-    /// Returns true if rain is visible.
+    /// Returns true while the rain is strong enough for the player to see it.
     static bool Rains() noexcept { return _rains; }
 
 protected:

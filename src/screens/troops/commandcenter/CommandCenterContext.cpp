@@ -51,13 +51,14 @@ void CommandCenterContext::Subscribe(const UserReadGuard& user) {
 
 void CommandCenterContext::Refresh(const UserReadGuard& user) {
     const auto tab = NotEmptyState()->TabToOpen;
-    // If this game has no mines, their tab is hidden. Open the tab with information about the building instead.
+    // `Settlements` is the tab with the mines. If the server has turned mines off, this tab is hidden. Then open the
+    // tab with information about the building instead.
     const bool isTabVisible = tab != CommandCenterTab::Settlements || ShowSettlements;
     Tabs->SetTab(static_cast<int32_t>(isTabVisible ? tab : CommandCenterTab::Info));
     SetGarrisonsCount(user);
 }
 
-/// Shows a number on four tabs: the troops in the player's base, the player's troops elsewhere, the player's troops in
+/// Shows a number on four tabs: all troops in the player's base, the player's troops elsewhere, the player's troops in
 /// mines, and the marches with troops of the player. A tab without troops shows no number.
 void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     const auto units = user.Units().Get();
@@ -71,12 +72,13 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     };
 
     const auto& missiles = user.Troops().GetMissiles();
+    // `user.Troops()` doesn't contain the troops in the bunker and the troops of allies, so add them.
     const auto isStationedAtHome =
         UnitIs::InThisUserSector && (UnitIs::ThisUser || UnitIs::Ally) && !UnitIs::InExternalSlot();
     show(CastleGarrisonCount,
          user.Troops().TroopsCount() + (missiles ? missiles->Capacity() : 0) + countTroops(isStationedAtHome));
 
-    // Also add the troops in outposts (`ExternalSlot` in names), even in the player's own outposts.
+    // The player's own outposts (`ExternalSlot` in names) are outside of the base, so count the troops there too.
     const auto isInOutpost = UnitIs::Reinforcement && UnitIs::InExternalSlot();
     show(FrontGarrisonCount, countTroops(UnitIs::ThisUser && (UnitIs::InOtherUserSector || isInOutpost)));
 

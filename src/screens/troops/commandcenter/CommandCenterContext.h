@@ -21,7 +21,7 @@ public:
     Child<ProtectionContext> ProtectionAndResources;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits,
                                                                 Settlements, ProtectionAndResources}};
-    /// True if mines exist in this game.
+    /// True if the tab with the player's mines is visible. It is hidden if the server has turned mines off.
     BoolProperty ShowSettlements;
     // The number of troops in the player's base (`CastleGarrisonCount`), in other bases and in outposts
     // (`FrontGarrisonCount`) and in mines (`LocationsGarrisonCount`). `MovingUnitsCount` is the number of marches. Each

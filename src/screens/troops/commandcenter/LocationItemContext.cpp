@@ -82,8 +82,8 @@ void LocationProgressContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-/// Shows how much the mine has produced, and when it closes. If only the public data of the mine is known, shows no
-/// products.
+/// Shows how much the mine has produced, and when it closes. The server sends the produced amount only for mines that
+/// the player's troops occupy, so it is 0 for all others.
 void LocationProgressContext::Refresh(const UserReadGuard& user) {
     const auto& mine = _location.Get(user);
     if (mine && mine->IsDinamicMine()) return ShowDynamicMine(user, *mine);
@@ -91,8 +91,8 @@ void LocationProgressContext::Refresh(const UserReadGuard& user) {
     mine ? ShowMine(*mine) : ShowPublicData();
 }
 
-/// Shows a mine of which the client knows only the public data. Shows when the mine closes, but not what it has
-/// produced. If the closing time is unknown or has passed, shows "" instead.
+/// For a mine that the player's troops don't occupy, shows only when it closes. Shows "" if it has closed. Also shows
+/// "" for an occupied dynamic mine, because a dynamic mine closes only while nobody occupies it.
 void LocationProgressContext::ShowPublicData() {
     ShowAmounts(0, 0, 0);
     AvailableToCollect.Set(false);
@@ -102,7 +102,7 @@ void LocationProgressContext::ShowPublicData() {
     if (!isCountingDown) Subscriber.DisableOnNormalized();  // nothing changes any more
 }
 
-/// Shows a text like "120/500" and a progress bar. `progress` is from 0 to 1.
+/// Shows the collected amount and its limit as a text like "120/500". Also shows `progress`, from 0 to 1, as a bar.
 void LocationProgressContext::ShowAmounts(double collected, double limit, double progress) {
     AvailableResources.SetFormat("{0}/{1}", FormatHelper::Amount(std::ceil(collected)),
                                  FormatHelper::Amount(std::ceil(limit)));
@@ -125,13 +125,13 @@ void LocationProgressContext::ShowMine(const Location& mine) {
     IsFull.Set(untilFull <= TimeSpan());
     const auto untilClosed = Mines::GetLeftMineStopTime(mine);
     StopTime.Set(TimeText(untilClosed));
-    // The display stops counting when the mine has closed, or when it has produced for 12 hours since the last
-    // collection.
+    // Stop the regular updates when nothing changes any more. This is the case when the mine has closed, or 12 hours
+    // after the last collection, because the mine's store is usually full by then.
     if (untilClosed <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
 }
 
-/// Shows how much the troops in a dynamic mine have collected, when they can't carry any more, when they start to mine,
-/// and when the mine closes.
+/// Shows the progress of the troops in a dynamic mine. They start to mine some time after their arrival. They stop when
+/// they can't carry any more, or when the mine is empty.
 void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const Location& mine) {
     const auto& mines = user.Locations();
     const double capacity = std::floor(mines.GetDynamicMineMaxCollectedCapacity(mine));
@@ -141,14 +141,15 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     Capacity.Set(static_cast<int32_t>(capacity));
 
     const auto now = AppModel::ServerTime().UtcNow();
-    Ref<Resources> minedResources;  // `GetDynamicMineCollectionStopTime` sets these two, but only the time matters here
+    // `GetDynamicMineCollectionStopTime` also sets `minedResources` and `isMineEmpty`, but they aren't needed here.
+    Ref<Resources> minedResources;
     bool isMineEmpty = false;
     const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine, minedResources, isMineEmpty);
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 
-    // `delayHours` is used twice: troops start to mine this long after their arrival, and a mine without troops closes
-    // after this time.
+    // Troops start to mine `delayHours` after their arrival. The time until an unoccupied mine closes is calculated
+    // with the same number of hours.
     const double delayHours = Features()->DynamicMines->GetMiningDelayHours();
     const auto& occupiedSince = mine.GameData->OccupationStartTime;
     const auto untilMining = occupiedSince ? occupiedSince->AddHours(delayHours) - now : TimeSpan();
@@ -162,7 +163,7 @@ static bool IsAlly(const UserReadGuard& user, std::optional<int64_t> otherId) {
     return otherId && user.Alliance().HasAlliance() && user.Alliance().Membership().HasMember(*otherId);
 }
 
-/// Shows a mine that the player knows in detail, because their own or allied troops hold it.
+/// Shows a mine that the player's troops occupy. The server sends the detailed data (`Location`) only for such mines.
 void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& location) {
     if (!location || !location->IsMine()) return;
     const auto& data = *location->GameData;
@@ -189,8 +190,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     SetGarrisonInfo(user);
 }
 
-/// Shows a mine of which the player knows only the public data: its products, and who holds it. The strength of the
-/// troops in the mine stays hidden.
+/// Shows a mine that the player's troops don't occupy. The client knows only its public data (`LocationNote`). This
+/// contains the remaining resources and the occupant, but not the troops in the mine.
 void LocationItemContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& note) {
     if (!note || !note->MineInfo) return;
     const auto& mine = *note->MineInfo;
@@ -198,7 +199,7 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     _id = note->Id;
     Name.Set(note->Name);
     IsDynamicMine.Set(note->IsDynamicMine());
-    WizardTarget.Set(false);  // the radar marks one mine for a quest after it has filled the list
+    WizardTarget.Set(false);  // the radar's list sets this to true afterwards if a quest needs this mine
     SetPlace(user, note->MapPos);
     if (IsDynamicMine) {
         constexpr bool WithEffectBonus = true;
@@ -211,7 +212,8 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<const Locatio
     LocationProgress->Set(note);
     const auto& occupant = note->OccupantUserId;
     const bool isHeldByOther = occupant && *occupant != user.Id();
-    // The actions for the player's own mines need the detailed data, so they stay hidden.
+    // If `IsUserOwner` is true, the row has buttons that need the detailed data, for example "Collect". So it is false
+    // here, even if the player has just occupied the mine and the detailed data isn't loaded yet.
     IsUserOwner.Set(false);
     IsOtherUserOwner.Set(isHeldByOther);
     IsFriend.Set(isHeldByOther && IsAlly(user, occupant));
@@ -246,7 +248,7 @@ void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel:
 void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double remaining) {
     const auto type = StaticData::Current()->MineData->GetMineType(typeId);
     const auto kind = type->Kind();
-    // A dynamic mine is shown under the name of its type.
+    // All screens show a dynamic mine under the name of its type, see LocationsHelper::GetLocationName().
     if (IsDynamicMine) Name.Set(LocalizedText::TextOf(type->TypeName));
     Level.Set(type->Level);
     ProductionSpeed.SetFormat("{0} {1}", FormatHelper::Amount(std::ceil(resourcesPerHour)),
@@ -258,8 +260,8 @@ void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, doubl
                    {.PostValue = Format(" / {0}", FormatHelper::Amount(total))});
 }
 
-/// Shows the number and the defence of the player's troops that are in the mine or on their way to it. After their
-/// arrival, `OnOpenCallback` can show them.
+/// Shows the number and the defence of the player's troops that are in the mine or on their way to it. If they have
+/// arrived, also stores their id, so that OnOpenCallback() can show them.
 void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
     const auto unit = user.Units().Get().FirstOrDefault(
         UnitIs::ThisUser && UnitIs::Troops && UnitIs::WithTarget(LocationNoteManager::TargetIdOf(_id)));
@@ -277,7 +279,7 @@ void LocationItemContext::OpenTroopsSending(TroopsOrderId order) {
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(LocationNoteManager::TargetIdOf(_id), {}, order),
         TroopsFilterCategories::ThisUserAll);
-    state->FromUserContacts = IsInRadarList;  // the radar's list counts as a list of contacts
+    state->FromUserContacts = IsInRadarList;  // the contacts screen contains the radar's list of mines
     if (IsDynamicMine)
         state->MineInfo = New<DynamicMineInfo>(_location, AppModel::LocationNotes().GetMineById(_id), order);
     TroopsSendingHelper::Open(state);
@@ -299,7 +301,7 @@ void LocationItemContext::OnOpenCallback() {
 
 /// Asks whether to leave this screen and show the mine on the map.
 void LocationItemContext::OnGoTo() {
-    // The cache of public data may not contain a mine that the player holds, so use the player's own data first.
+    // Prefer the detailed data, because the public data of the mine may not be loaded.
     const Ref<Location> ownMine = _location.Get(AppModel::ReadUserOrUseCurrent());
     const MapPosStruct pos(ownMine ? ownMine->GameData->MapPos : AppModel::LocationNotes().GetMineById(_id)->MapPos);
     MainSceneManager::OfferToGo(IsDynamicMine ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"

@@ -22,9 +22,11 @@ public:
     StringProperty MaxCollectionTime, StopTime;
     /// True if the mine's store is full. The mine then produces nothing until the player collects the products.
     BoolProperty IsFull;
-    /// The time until the player can collect the products again, or a text that this is possible now.
+    /// The player must wait for some time between two collections. This is the remaining time, or "Collect" if the
+    /// player can collect the products now.
     StringProperty NextCollectionTime;
-    /// The amount that the troops in a dynamic mine can carry. The mine may contain less.
+    /// The amount that the troops in a dynamic mine can take home. This is as much as they can carry, but not more than
+    /// the mine contains.
     IntProperty Capacity;
     /// The time until the troops in a dynamic mine start to mine, or "" if they have already started.
     StringProperty MiningStart{""};
@@ -62,19 +64,20 @@ public:
     StringProperty Status, AllianceName;
     // The number and the defence of the player's troops in the mine.
     StringProperty GarrisonCapacity, GarrisonDefence;
-    /// True if a quest points to this mine.
+    /// True if the player needs this mine for a quest. An arrow then points to the row.
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
-    /// True in the radar's list. The command that sends troops reports this to the server as `FromUserContacts`.
+    /// True if the row is in the radar's list of mines. This list is part of the contacts screen. The client reports to
+    /// the server if the player sends troops from this screen.
     bool IsInRadarList = false;
 
     int64_t Id() const noexcept { return _id; }
     void Set(const UserReadGuard& user, const Ref<Location>& location);
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
 
-    /// Opens the screen that sends troops to attack the mine. After a victory, they stay in an ordinary mine
-    /// (`Occupation`).
+    /// Opens the screen that sends troops to attack the mine. After a victory, the troops stay in an ordinary mine, but
+    /// return home from a dynamic mine.
     void OnAttack() { OpenTroopsSending(IsDynamicMine ? TroopsOrderId::Attack : TroopsOrderId::Occupation); }
     void OnOccupationCallback() { OpenTroopsSending(TroopsOrderId::Occupation); }
     void OnDefenceCallback() { OpenTroopsSending(TroopsOrderId::Reinforcement); }

@@ -57,7 +57,7 @@ using Texts = TroopsLocalizationHelper;
 
 int64_t MovingUnitItemContext::KeyOf(const State& state) { return state.Unit->UnitId; }
 
-/// Returns the key of the title above a group of marches.
+/// Returns the localization key of the title above a group of marches, for example of "Joint attacks".
 static String GroupTitleOf(MovingUnitItemContext::MovingGroupType type) {
     using enum MovingUnitItemContext::MovingGroupType;
     switch (type) {
@@ -108,18 +108,19 @@ void MovingUnitItemContext::ShowCaravan(const UserReadGuard& user) {
     SetTarget(Texts::GetTradingUnitInfoText(*_unit, isOwn), partner->SectorName);
 }
 
-/// Shows whether the march goes to its target, to the player's base, or to the home of another player. For the player's
-/// own march, also shows the number of troops.
+/// Shows where the march goes: away from the player's base, towards it, or back to the home of another player. For the
+/// player's own march, also shows the number of troops.
 void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
     const bool isOwn = _unit->OwnerUserId == user.Id();
     const bool isOtherGoingHome = !isOwn && _unit->StateMovingBack;
     const bool isLeavingBase = UnitHelper::GetUnitDirectionType(*_unit);
-    DirectionTypeId.Set(!isOtherGoingHome && !isLeavingBase);
+    const bool isComingToBase = !isOtherGoingHome && !isLeavingBase;
+    DirectionTypeId.Set(isComingToBase);
     if (isOtherGoingHome)
         Way.SetLocalizedValue("forms-commandCenter-movingUnits-home");
     else
-        Way.SetLocalizedValue(DirectionTypeId ? "forms-commandCenter-movingUnits-back"
-                                              : "forms-commandCenter-movingUnits-there");
+        Way.SetLocalizedValue(isComingToBase ? "forms-commandCenter-movingUnits-back"
+                                             : "forms-commandCenter-movingUnits-there");
     // The number of troops helps the player to tell several marches apart.
     const auto& payload = _unit->TroopsPayload;
     if (isOwn && payload && payload->Troops)
@@ -127,9 +128,9 @@ void MovingUnitItemContext::ShowDirection(const UserReadGuard& user) {
                                                   FormatHelper::Amount(payload->Troops->Capacity())));
 }
 
-/// Warns the player of enemies. `IsAboutToRob` is true if they come to rob. If the player's shield will still be active
-/// when they arrive, `IsHeldOff` is true instead. `IsRobberyWarning` marks the row of all robbers and of enemies who
-/// attack an outpost.
+/// Warns the player of enemies who come to rob resources (`IsAboutToRob`). If the player's shield will still be active
+/// when they arrive, the row says that the shield blocks the attack (`IsHeldOff`). `IsRobberyWarning` is also true for
+/// attacks on an outpost, and for enemies on their way home. The player can't see the troops of such a march.
 void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     IsCurrentUserATartget.Set(UnitHelper::CheckIfCurrentUserIsATarrget(*_unit));
     const auto& payload = _unit->TroopsPayload;
@@ -137,7 +138,7 @@ void MovingUnitItemContext::ShowThreat(const UserReadGuard& user) {
     const bool isEnemyRobbery = !isOwn && payload && payload->Order == TroopsOrderId::Robbery;
     const bool isEnemyAttackOnOutpost =
         !isOwn && payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId;
-    IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOutpost);  // also while the enemies return home
+    IsRobberyWarning.Set(isEnemyRobbery || isEnemyAttackOnOutpost);
 
     // Only a robbery takes resources. An attack on an outpost destroys the outpost instead.
     const bool willRob = isEnemyRobbery && !_unit->StateMovingBack;
@@ -190,11 +191,12 @@ void MovingUnitItemContext::ShowRaidTarget(const UserReadGuard& user, UnitOrderI
     SetTarget(Texts::GetRaidLocationOrderText(order, type->IsFutureLocation()), LocalizedText::TextOf(type->Name));
 }
 
-/// Returns the name of the target or the other player for the text about a march between players:
-/// - If `building` isn't null, returns the name of this outpost.
-/// - If the march goes to an empty outpost slot of the player, returns "your outpost".
+/// Returns the name that the text about a march between players contains, for example "Northport" in "Attack on
+/// Northport":
+/// - If the target is an outpost (`building`), returns its name.
+/// - The player can put an outpost into storage while troops are on their way to it. `building` is then null, and this
+///   function returns "your outpost".
 /// - Otherwise returns the name of a player's base.
-/// The slot can be empty, because the player can put an outpost into storage while troops are on their way.
 static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const Texts::UserTarget& target,
                             const Ref<const ExternalBuildingType>& building, const UserNote& other) {
     if (building) {
@@ -219,7 +221,7 @@ static String GetTargetName(const UserReadGuard& user, UnitOrderId order, const 
 /// data is loaded.
 void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrderId order) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
-    // A `TargetUserId` of 0 also stands for the player. Such a march brings reinforcements to the player.
+    // Some reinforcements for the player have no target, so their `TargetUserId` is 0. They also go to the player.
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
     // For the player's own march, the other player is the target. Otherwise it is the player who has sent the march.
     const int64_t otherId = isOwner && _unit->TargetUserId ? _unit->TargetUserId : _unit->OwnerUserId;
@@ -236,7 +238,7 @@ void MovingUnitItemContext::ShowPlayerTarget(const UserReadGuard& user, UnitOrde
                                    .IsExternalSlot = slotId.has_value(),
                                    .IsCooperativeAttack = UnitIs::InCooperativeAttack()(_unit)};
     SetTarget(Texts::GetUserOrderText(order, target), GetTargetName(user, order, target, type, *other));
-    // Show the picture of the other player's outpost. In all other cases, show the other player.
+    // If the target is an outpost of the other player, show a picture of the outpost. Otherwise show the other player.
     if (type && !isTarget)
         TargetAvatarContext->Set(static_cast<int32_t>(outpost->TypeId), outpost->Level, _unit->TargetUserId);
     else
@@ -265,14 +267,15 @@ void MovingUnitItemContext::ShowAbility() {
         AbilityDuration.Set("");
 }
 
-/// Opens the list of the troops in this march. The player can't see the troops of robbers, so a message appears
-/// instead.
+/// Opens the list of the troops in this march. The player can't see the troops of robbers, so shows a message for them.
 void MovingUnitItemContext::OpenTroopsInfo() {
     if (!HasTroops) return;
     if (IsRobberyWarning)
         return ShowMessage(_unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
                                                   : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning");
     const auto& unit = *_unit;
+    // The order determines which bonuses the list adds to the troops' power. On their way home, they get no bonuses for
+    // their target.
     const bool isReturning = UnitOrderIdIndex == static_cast<int32_t>(UnitOrderId::Return);
     const auto order = isReturning ? TroopsOrderId::Return : unit.TroopsPayload->Order;
     auto settings = UnitIs::InCooperativeAttack()(_unit)
@@ -284,8 +287,11 @@ void MovingUnitItemContext::OpenTroopsInfo() {
     AppViewModel::Forms()->Open(FormType::TroopsInfo, New<TroopsInfoState>(settings, GetCategory()));
 }
 
-/// Returns the category that the list of troops uses for this march. A joint attack has one category for each phase:
-/// the player's troops join the attack, all troops march to the target together, and the player's troops return.
+/// Returns the category by which the list of troops finds the troops of this march. A joint attack consists of three
+/// marches, and each has its own category:
+/// - The troops of each member march to the player who has started the attack.
+/// - All these troops march to the target together.
+/// - The troops of each member return home.
 TroopsFilterCategories MovingUnitItemContext::GetCategory() const {
     const bool isOwnInJointAttack =
         UnitIs::InCooperativeAttack()(_unit) && _unit->OwnerUserId == AppModel::UserId();
@@ -311,8 +317,8 @@ void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-/// Lists all marches in three groups: the player's own, joint attacks with the player's troops, and marches of others
-/// that concern the player. In each group, the march that arrives first is on top.
+/// Lists all marches in three groups: the player's own, joint attacks with the player's troops, and marches of other
+/// players to the player's base and back. In each group, the march that arrives first is on top.
 void MovingUnitsContext::Refresh(const UserReadGuard& user) {
     using Row = MovingUnitItemContext;
     const Ref held(this);

@@ -30,7 +30,7 @@ public:
 
     /// The purpose and the target of the march, for example "Raid to Northport".
     StringProperty DirectionInfoText;
-    /// The purpose of the march, as a `UnitOrderId`.
+    /// The purpose of the march, as a `UnitOrderId`. It selects the picture in the row.
     IntProperty UnitOrderIdIndex;
     /// 1 if the march comes to the player's base, otherwise 0.
     IntProperty DirectionTypeId;
@@ -38,17 +38,18 @@ public:
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
     /// True if a tap on the row opens a screen with the troops of the march, or says why the player can't see them.
     BoolProperty HasTroops;
-    /// True if enemies rob the player or attack an outpost of the player. Stays true while the enemies return home, and
-    /// doesn't depend on the player's shield.
+    /// True if the march belongs to enemies who rob the player or attack an outpost of the player. Also true if the
+    /// player's shield stops them, and while they return home. The player can't see the troops of such a march.
     BoolProperty IsRobberyWarning;
     /// True if enemies are on their way to rob the player and no shield will stop them.
     BoolProperty IsAboutToRob;
     BoolProperty IsHeldOff;  // true if the player's shield will still be active at the arrival
-    /// The time for which the march stays hidden by a special ability.
+    /// A special ability of the troops can hide the march from the player who is its target. This is the remaining
+    /// time, or "" if the march isn't hidden.
     StringProperty AbilityDuration;
     /// The other player or the location that the march goes to or comes from.
     Child<AvatarExtendedContext> TargetAvatarContext;
-    /// The number of the picture of the general who fights a monster.
+    /// The number of the picture of the general who fights a monster. 0 for all other marches.
     IntProperty GeneralType;
     Child<UserNoteContext> CurrUser;
     Child<UnitMoveProgressContext> MoveProgress;
@@ -82,8 +83,8 @@ private:
     Ref<Unit> _unit;
 };
 
-/// A list of all marches that concern the player: the player's own marches, joint attacks, and marches of others toward
-/// the player.
+/// A list of the player's own marches, of joint attacks with the player's troops, and of marches of other players to
+/// the player's base and back.
 class MovingUnitsContext : public RefreshableContext {
     VANTREL_OBJECT(MovingUnitsContext)
 public:

@@ -28,8 +28,8 @@ static List<int64_t> GetOccupiedLocationIds(const UserReadGuard& user) {
         .Select(&Unit::TargetLocationId);
 }
 
-/// Requests the dynamic mines again whenever the player's effects or technologies change, because the troops then work
-/// at another speed.
+/// The player's effects and technologies change how fast the troops work in dynamic mines. Only the server calculates
+/// this speed, so requests these mines again after each change.
 void MinesContext::Initialize(const UserReadGuard& user) {
     if (!_isDynamic) return;
     _events.Subscribe(user.Effect().OnEffectsChanged, {this, &MinesContext::LoadAgain});
@@ -64,7 +64,7 @@ void MinesContext::Refresh(const UserReadGuard& user) {
     // Dynamic mines are sorted by the time when their troops can't carry any more. The earliest one comes first.
     if (_isDynamic)
         mines = mines.OrderBy([&](const Ref<Location>& mine) {
-            // `GetDynamicMineCollectionStopTime` sets these two, but only the time matters here.
+            // The next function also sets `minedResources` and `isMineEmpty`, but only the time is needed here.
             Ref<Resources> minedResources;
             bool isMineEmpty = false;
             return user.Locations().GetDynamicMineCollectionStopTime(*mine, minedResources, isMineEmpty);
@@ -86,8 +86,8 @@ void SettlementsContext::Initialize(const UserReadGuard&) {
 
 void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-/// Opens the tab of ordinary mines if the player holds no dynamic mines. Decides this only when the player's first
-/// mines are loaded, because the player may select another tab afterwards.
+/// At first, the tab of dynamic mines is open. When the player's mines are loaded and all of them are ordinary, opens
+/// the tab of ordinary mines. Does this only once, so that the player can select the other tab afterwards.
 void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto occupiedMines = user.Locations().GetByIds(GetOccupiedLocationIds(user)).Where(&Location::IsMine);
     if (_hasSelectedTab || occupiedMines.IsNullOrEmpty()) return;

@@ -26,7 +26,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Requests the mines from the server again, because only the server calculates how fast the troops work.
+    /// Requests the mines again, to get the current speed of the troops. Only the server calculates this speed.
     void LoadAgain(const UserReadGuard& user);
 
     const bool _isDynamic = false;
@@ -42,11 +42,12 @@ public:
 
     Child<MinesContext> Mines{false}, DynamicMines{true};
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Mines, DynamicMines}};
-    // `HasMines` is true if the game has ordinary mines, and `HasDynamicMines` is true if it has dynamic mines.
+    // The server can turn off each kind of mine. `HasMines` is true if ordinary mines are turned on, and
+    // `HasDynamicMines` if dynamic mines are turned on.
     BoolProperty HasMines, HasDynamicMines;
 
     SettlementsContext();
-    /// Returns true if any kind of mines exists in the game.
+    /// Returns false if both kinds of mines are turned off. The tab is then useless.
     bool IsAvailable() const { return HasMines || HasDynamicMines; }
 
 protected:
@@ -55,7 +56,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// True after `Refresh` has selected the first tab.
+    /// True after Refresh() has decided which tab is open at first.
     bool _hasSelectedTab = false;
 };
 

@@ -60,7 +60,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
 
     const auto& total = params.TroopsParameters;
     const auto& payload = unit ? unit->TroopsPayload : nullptr;
-    // A row without a unit shows a whole category of troops, whose numbers are in `total`.
+    // A row without a unit shows all troops of a category, for example all troops in the bunker. They are in `total`.
     Dictionary<int32_t, int64_t> troops;
     if (payload && payload->Troops)
         troops = payload->Troops->CountByType;
@@ -72,8 +72,8 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
     ShowTotal(user, total);
 }
 
-/// Stores the ids that the row's buttons need, for example of the troops' unit and location. `ShowContent` adds the
-/// owner and the target.
+/// Stores the ids of the troops' unit and place, because the row's buttons need them later. `ShowContent` stores the
+/// ids of the owner and the target.
 void TroopInSectorItemContext::SetIds(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     _filter = params.Filter;
@@ -99,11 +99,11 @@ void TroopInSectorItemContext::ShowGenerals(const UserReadGuard& user, const Ref
     Generals.Set(String::Join(", ", generals));
 }
 
-/// Shows the text of the row. It depends on `ItemUsageType`:
-/// - `EmptyUnitInfo` and `WarningMessage`: a message.
-/// - `GeneralInfo`: the title above a category of troops.
+/// Shows the main part of the row. It depends on `ItemUsageType`:
+/// - `EmptyUnitInfo` and `WarningMessage`: only a message, for example that there are no troops.
+/// - `GeneralInfo`: the title above all troops of a category, for example "Troops in the Bunker".
 /// - `UnitInfo`: the troops of one player.
-/// - An empty slot of a tower has no text.
+/// - All other types are for slots of a tower. They have no text here.
 void TroopInSectorItemContext::ShowContent(const UserReadGuard& user, const Params& params) {
     Text.Set("");
     if (params.ItemUsageType == Usage::EmptyUnitInfo || params.ItemUsageType == Usage::WarningMessage) {
@@ -137,7 +137,8 @@ void TroopInSectorItemContext::ShowActions(const UserReadGuard& user, const Para
     CanRemove.Set(areHelpingTroops && _attackId);
 }
 
-/// Shows the total number and power of all troops in the list. Shows nothing if `total` is null.
+/// Shows the number and the power of all troops in `total`. These are either several units, or the troops of a category
+/// by type. Shows nothing if `total` is null.
 void TroopInSectorItemContext::ShowTotal(const UserReadGuard& user,
                                          const std::optional<Params::GeneralTroopsParameters>& total) {
     if (!total) return GeneralHeaderParameters->ResetParams();
@@ -154,8 +155,8 @@ void TroopInSectorItemContext::ShowTotal(const UserReadGuard& user,
                                             .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
 }
 
-/// Shows the troops of a single player, and where they are. If the client doesn't know the troops in a tower's slot,
-/// shows only which player uses the slot.
+/// Shows the troops of a single player, and where they are. A tower can have slots, and each slot contains the troops
+/// of one player. If the client doesn't know the troops in a slot, shows only their owner.
 void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     auto order = TroopsOrderId::Reinforcement;
@@ -166,8 +167,8 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
         if (unit->TroopsPayload) order = unit->TroopsPayload->Order;
         ShowPowerOf(user, *unit);
     } else {
-        // The client doesn't know the troops in this slot. Troops of other players are hidden, and the player's own
-        // troops are still on their way.
+        // The client doesn't know the troops in this slot of a tower. If they belong to another player, the server
+        // hides them. If they belong to the player, they haven't arrived yet.
         const auto slotOwner = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
         Text.SetLocalizedValue(slotOwner && *slotOwner != user.Id() ? "forms-commandCenter-troopsNotSeen"
                                                                     : "forms-commandCenter-movingUnits-there");
@@ -188,13 +189,14 @@ void TroopInSectorItemContext::ShowPowerOf(const UserReadGuard& user, const Unit
     if (!payload || !payload->Troops) return;
     const bool isOwn = unit.OwnerUserId == user.Id();
     TroopsPower power;
-    // Show the power of troops in an outpost without bonuses.
-    if (isOwn && !_outpostSlotId)
+    // Outposts give their troops no bonuses. For troops of other players, the bonuses aren't known.
+    const bool hasBonuses = isOwn && !_outpostSlotId;
+    if (hasBonuses)
         power = TroopsParametersHelper::GetPowerParams(
             user, _order, _targetId, _targetType,
             payload->GeneralsSquad ? user.Generals().Get(payload->GeneralsSquad->GeneralIds) : nullptr);
-    // In a joint attack, the server has already calculated the power of each player's troops, so show the server's
-    // values.
+    // Troops wait for a joint attack in the base of the player who has started it. The server has already calculated
+    // their power, so show the server's values.
     const auto knownPower = unit.TargetIsUser()
                                 ? CooperativeAttacksHelper::GetTotalPowerParams(user, _targetId, _ownerId, _attackId)
                                 : std::nullopt;
@@ -220,16 +222,19 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
 
-/// Opens a list of the troops in this row. If the troops are still on their way, opens the player's marches instead. If
-/// they are outside the player's base, opens the screen that sends them home.
+/// Opens another screen when the player taps the row:
+/// - If the troops are still on their way: the player's marches.
+/// - If the troops can be sent home from a place outside the base: the screen that sends them home.
+/// - Otherwise: a list of the troops.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
-    // If the row has no unit, the troops are still on their way. Then show the player's marches.
+    // While troops are on their way to a tower, their row has no unit.
     const bool isOnTheWay = UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId;
     if (isOnTheWay)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,
                                            New<CommandCenterState>(CommandCenterTab::MovingUnits));
-    // The player can call back a part of the troops, except from a dynamic mine, which all troops leave together.
+    // On the screen for sending troops, the player selects which troops return. All troops leave a dynamic mine
+    // together, so this screen isn't opened for them.
     const bool isAtDynamicMine = _location && _location->IsDynamicMine();
     if (_filter == TroopsFilterCategories::ThisUserInOtherSector && _unitId && !isAtDynamicMine)
         return OpenTroopsSendingForm();
@@ -249,6 +254,7 @@ void TroopInSectorItemContext::OpenTroopsSendingForm() {
     const auto state = New<TroopsSendingState>(settings, _filter);
     const bool isAtOtherPlayer = _ownerId == AppModel::UserId() && _targetId > 0;  // ids of locations are negative
     const auto otherPlayer = isAtOtherPlayer ? AppModel::UserNotes()[_targetId] : nullptr;
+    // `OpenTroopsSending` also checks the rules for novices. They apply only if another player is involved.
     if (otherPlayer) return TroopsSendingHelper::OpenTroopsSending(_order, otherPlayer, state);
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
 }
@@ -281,8 +287,8 @@ void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
         pos = slot->MapPos;
     }
     if (!pos) return;
-    // Despite the order `Reinforcement`, the troops return home, because troops of the category
-    // `AllyUnitInExternalBuilding` can only return.
+    // `Reinforcement` is the order that the troops have now, not a new one. The screen sends troops of the category
+    // `AllyUnitInExternalBuilding` home, because they can do nothing else.
     const auto state = New<TroopsSendingState>(
         TroopsFilterSettings::ExternalBuildingSlot(AppModel::UserId(), _targetId, _outpostSlotId, pos,
                                                    TroopsOrderId::Reinforcement, {}),

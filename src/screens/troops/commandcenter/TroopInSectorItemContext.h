@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// A row for the troops in one location. The player can view them, send them or call them back. See
-/// `TroopInSectorItemParams`.
+/// A row for the troops in one location. The player can view them, send them or call them back.
+/// `TroopInSectorItemParams` describes what a row can contain.
 class TroopInSectorItemContext : public SimpleContext {
     VANTREL_OBJECT(TroopInSectorItemContext)
 public:

@@ -113,7 +113,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     };
 
     const auto garrisons = stationed.Where(!UnitIs::InCooperativeAttack() && !UnitIs::InExternalSlot());
-    // Troops that help in the mine of another player are listed together with troops that help in another base.
+    // `UnitsAtSectors` lists the troops that help other players, either in their bases or in their mines.
     const auto helpersInMines = UnitsAt(garrisons, &LocationNote::IsMine).Where(UnitIs::Reinforcement);
     auto helpers = garrisons.Where(
         [](const Ref<Unit>& unit) { return AppModel::UserNotes()[unit->TargetUserId] != nullptr; });
@@ -159,7 +159,8 @@ void UnitsAtFrontContext::ShowMines(const UserReadGuard& user, const List<Ref<Un
     UnitsAtMinesCount.Set(mines.Count());
 }
 
-/// Requests the data of the locations that the radar has found, and of the towers that the alliance holds.
+/// The rows show the names and positions of the locations where the troops are. So requests the data of the locations
+/// that the radar has found, and of the towers that the alliance holds.
 void UnitsAtFrontContext::LoadLocations(const UserReadGuard& user) {
     const Ref held(this);
     LocationsHelper::LoadNotes(held, IsLoading);

@@ -49,8 +49,8 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the remaining time of the march, or the reason why it waits. Also shows the buttons that the player can use
-/// now.
+/// Shows the remaining time of the march. When the march has just reached its target or must turn back, it waits for
+/// the server, and the text says so instead. Also shows the buttons that the player can use now.
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto remainingTime = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
@@ -73,8 +73,8 @@ bool CanStillChange(const Unit& unit) {
     return movement && !movement->Canceling && movement->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
 }
 
-/// Returns how the player can call a march back. Most marches can return for free for a short time after the start, and
-/// later only with an item. `unit` can be null.
+/// Returns how the player can call a march back. Shortly after the departure, this is free for most marches. Later, it
+/// costs an item. Returns `None` if the march can't be called back, or if `unit` is null.
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!unit || !CanStillChange(*unit)) return WayBack::None;
     const bool isOwnOnTheWayThere = unit->OwnerUserId == user.Id() && unit->StateMovingForward;
@@ -82,16 +82,18 @@ WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
 
     const auto& settings = *Features()->Unit;
     const bool canUseItems = Features()->CancelUnitEnabled;
+    // The server's settings can demand an item for every caravan.
     const bool isCaravanForItemOnly =
         unit->TradingPayload && canUseItems && settings.TradingCancelationForItemOnly;
-    // Once the player has access to the future city, only marches to raid locations can return for free. All others
-    // need an item.
+    // The future city is the second part of the player's base. When the player has access to it, all marches need an
+    // item, except marches to raid locations.
     const bool isForItemOnly =
         user.FutureCity().FutureCityAvailable() && unit->TargetTypeId != MapObjectTypeId::RaidLocation;
     const auto& movement = *unit->StateMovingForward;
     const auto remainingTime = movement.ArrivalTime - AppModel::ServerTime().UtcNow();
     const auto elapsedTime = movement.OriginalTravelTime - remainingTime;
-    if (!isCaravanForItemOnly && !isForItemOnly && elapsedTime < settings.CancelationPeriod) return WayBack::Free;
+    const bool isInFreePeriod = elapsedTime < settings.CancelationPeriod;
+    if (!isCaravanForItemOnly && !isForItemOnly && isInFreePeriod) return WayBack::Free;
     return canUseItems ? WayBack::WithItem : WayBack::None;
 }
 
@@ -109,8 +111,8 @@ void UnitMoveProgressContext::ShowButtons(const UserReadGuard& user, const Ref<U
     BackVisibility.Set(wayBack == WayBack::WithItem);
 }
 
-/// Asks the player, and then calls the march back for free. If the free period has ended while the question was open,
-/// offers the items that call the march back.
+/// Asks the player, and then calls the march back for free. The free period can end while the question is open. Then
+/// offers the items that call the march back, or says that it is too late.
 void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;

@@ -4,13 +4,14 @@
 
 namespace vantrel {
 
-/// The progress of a march. The player can call the march back, speed it up, or activate a shield against it.
+/// The progress of a march. The player can speed up their own march or call it back. If enemies are coming, the player
+/// can activate a shield that stops them.
 class UnitMoveProgressContext : public RefreshableContext {
     VANTREL_OBJECT(UnitMoveProgressContext)
 public:
     /// The rest of the journey. The player can shorten it with gold or items.
     Child<JobContext> Job;
-    /// The remaining time, or the reason why the march is waiting.
+    /// The remaining time, or a text like "Arriving" while the march waits for the server.
     StringProperty DurationText;
     /// True while the march is moving.
     BoolProperty ForegroundVisibility;

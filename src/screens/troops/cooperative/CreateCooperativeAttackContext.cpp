@@ -50,7 +50,7 @@ static Ref<EffectItem> FindBonusEffect(const UserReadGuard& user) {
 }
 
 std::optional<TimeSpan> CooperativeAttackBonusContext::EffectTimeLeft(const UserReadGuard& user) const {
-    // If the player has selected an item for this attack, it replaces the bonus for all attacks.
+    // An attack can have only one bonus. If the player has selected an item for this attack, the effect doesn't count.
     const auto effect = SimpleItemId > 0 ? nullptr : FindBonusEffect(user);
     if (!effect) return {};
     const auto remainingTime = effect->ActiveState->Until - user.Normalization().Time();
@@ -68,8 +68,8 @@ void CooperativeAttackBonusContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows the bonus for the new joint attack. This is the bonus of the item that the player has selected for this attack
-/// (`SimpleItemId`), or else the active effect that strengthens all attacks.
+/// Shows the bonus for the new joint attack. If the player has selected an item for this attack (`SimpleItemId`), shows
+/// the item's bonus. Otherwise shows the bonus of the effect that strengthens all of the player's joint attacks.
 void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     std::optional<BlackMarketItemId> itemId;
     if (SimpleItemId > 0)
@@ -80,7 +80,7 @@ void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     constexpr bool WithEffects = true;  // also find items that strengthen all attacks
     _otherBonuses = CooperativeAttacksHelper::FindBonuses(user, WithEffects, SimpleItemId);
     HasOtherBonuses.Set(_otherBonuses.Count() > 0);
-    HasActiveEffect.Set(bonus.has_value());  // also true for an item that strengthens only this attack
+    HasActiveEffect.Set(bonus.has_value());
     BonusPower.Set(ToWhole<int32_t>(bonus.value_or(0)));
     RefreshOnNormalized(user);
 }
@@ -92,13 +92,13 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
                                      : String(""));
 }
 
-/// Offers the items that make the new joint attack stronger. An item for this attack replaces the active effect that
-/// strengthens all attacks, so asks the player first.
+/// Offers the items that make the new joint attack stronger. The attack can have only one bonus. So if another item is
+/// already active, asks the player whether to replace it.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& useItem) {
-        // Ask whether the item shall replace the active effect. Don't ask again if the player has already selected
-        // another item for this attack. `ActivateContinuousItem` asks for items that strengthen all attacks
-        // (`EffectData`).
+        // Don't ask here in two cases:
+        // - The chosen item strengthens all attacks (`EffectData`). Use() then asks the question.
+        // - The player has already selected another item for this attack, and has answered the question then.
         const bool canSkipQuestion = item->EffectData || self->SimpleItemId > 0;
         const auto replacedItem =
             canSkipQuestion ? nullptr : CooperativeAttacksHelper::FindActiveBoost(AppModel::ReadUserOrUseCurrent());
@@ -112,8 +112,8 @@ void CooperativeAttackBonusContext::OnGetBonusClick() {
                                            [self = Ref(this)](const auto& item) { self->Use(item); });
 }
 
-/// Activates an item for all attacks, or selects an item for the new attack. The selected item is used when the player
-/// starts the attack.
+/// Uses the chosen item. If it strengthens all joint attacks (`EffectData`), activates it at once. If it strengthens
+/// only one attack, stores its id. The server then uses up the item when the player starts the attack.
 void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) {
     if (item->EffectData)
         return CooperativeAttacksHelper::ActivateContinuousItem(item,
@@ -135,7 +135,8 @@ void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
 }
 
 /// Returns true if the player may no longer start this joint attack, and closes the screen with a message. This happens
-/// if the player has lost the alliance or the permission, or if the alliance has conquered the target.
+/// if the player isn't in an alliance any more, has lost the permission for joint attacks, or if the alliance has
+/// conquered the target in the meantime.
 bool CreateCooperativeAttackContext::CloseIfForbidden(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto target = AppModel::LocationNotes().GetByTargetId(Settings().TargetId.value_or(0));
@@ -159,9 +160,10 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
     ButtonText.SetLocalizedValue("forms-createJointAttack-create");
 }
 
-/// Shows the upkeep of the selected troops together with two limits. `AttackConsumption` contains the limit for the
-/// troops of all members, and `SingleConsumption` the limit for the player's own troops. A text is "" if its limit
-/// doesn't exist.
+/// The size of an army is limited by its upkeep (`consumption`), which is the money that the troops cost per hour.
+/// Shows the upkeep of the selected troops with two limits: `AttackConsumption` has the limit for the troops of all
+/// members together, and `SingleConsumption` the limit for the player's own troops. A text is "" if there is no such
+/// limit.
 void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
@@ -177,8 +179,8 @@ int32_t CreateCooperativeAttackContext::CollectingMinutes() const {
     return StaticData::Current()->CooperativeAttackData->AttackSchedulingIntervals[TroopsCollectingDuration->Index()];
 }
 
-/// Starts the joint attack with the selected troops. If the bonus for all attacks will end before the troops arrive,
-/// the player has to confirm this first.
+/// Starts the joint attack with the selected troops. The player's effect on all attacks can expire before the troops
+/// reach the target. Then they fight without this bonus, so the player has to confirm this first.
 void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (CloseIfForbidden(user)) return;
@@ -191,6 +193,7 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
             self->Execute(attack, {self.Get(), &CreateCooperativeAttackContext::OnSuccessfulAttackCreation});
         });
     };
+    // The troops first wait for the allies (`CollectingMinutes`), and then march to the target (`travelTime`).
     const auto bonusTime = AttackBonus->EffectTimeLeft(user);
     const auto travelTime = BattlesParameters->TroopsTravelTime();
     const bool endsBonusTooEarly =
@@ -213,13 +216,14 @@ Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAtta
     return input;
 }
 
-/// Replaces this screen by the details of the new joint attack.
+/// Replaces this screen by the details of the new joint attack. This is the last one in the list of the player's
+/// attacks that haven't left yet.
 void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto waitingAttacks = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where(
         [&](const auto& attack) { return attack->DepartureTime > user.Normalization().Time(); });
     if (waitingAttacks.Count() == 0) return;
-    const auto newAttack = waitingAttacks.Last();  // the newest one
+    const auto newAttack = waitingAttacks.Last();
     Close();
     AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm,
                                 New<JointAttackDetailsState>(UserRef(user, newAttack)));

@@ -10,12 +10,13 @@ class BlackMarketItem;
 class ScheduleCooperativeAttackInput;
 enum class BlackMarketItemId : int32_t;
 
-/// The bonus for a new joint attack. It comes from an item for this attack, or from an active item that makes all of
-/// the player's attacks stronger.
+/// The bonus for a new joint attack. There are two kinds of items that give a bonus. The first kind strengthens only
+/// one attack. The second kind strengthens all joint attacks of the player for a limited time, and is called an effect.
+/// An attack can have only one bonus, so an item of the first kind replaces the effect for this attack.
 class CooperativeAttackBonusContext : public RefreshableContext {
     VANTREL_OBJECT(CooperativeAttackBonusContext)
 public:
-    BoolProperty HasActiveEffect;
+    BoolProperty HasActiveEffect;  // true for both kinds of bonuses
     /// True if the player can select another bonus.
     BoolProperty HasOtherBonuses;
     IntProperty BonusPower;  // in percent
@@ -23,8 +24,8 @@ public:
     /// The id of the item that strengthens only this attack. 0 if the player has selected none.
     int32_t SimpleItemId = 0;
 
-    /// Returns the remaining time of the bonus for all attacks. Returns null if no such bonus is active, or if an item
-    /// for this attack replaces it.
+    /// Returns the remaining time of the effect that strengthens all attacks. Returns null if there is no such effect,
+    /// or if the player has selected an item for this attack instead.
     std::optional<TimeSpan> EffectTimeLeft(const UserReadGuard& user) const;
     void SetItemsIdAndRefresh(int32_t itemId);
     void ResetBonus() { SetItemsIdAndRefresh(0); }
@@ -41,8 +42,8 @@ private:
     List<Ref<const BlackMarketItem>> _otherBonuses = List<Ref<const BlackMarketItem>>::New();
 };
 
-/// Starts a joint attack. The player's troops wait until the allies have sent theirs, and then all troops leave
-/// together.
+/// The screen where the player starts a joint attack. The player's troops wait until the allies have sent theirs. Then
+/// all troops leave together.
 class CreateCooperativeAttackContext : public TroopsSendingContext {
     VANTREL_OBJECT(CreateCooperativeAttackContext)
 public:

@@ -71,7 +71,7 @@ namespace {
 
 constexpr auto AllSlotsOpener = static_cast<int32_t>(BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 
-/// Formats a power with its bonus. Large numbers are shortened.
+/// Returns the power of troops as a short text. Adds `bonusPercent` to the power first.
 String PowerText(double power, double bonusPercent = 0) {
     return FormatHelper::Amount(RoundHalfToEven(power * (1 + bonusPercent / 100)));
 }
@@ -111,12 +111,15 @@ JointAttackSlotItemContext::SlotStates JointAttackSlotItemContext::GetState() co
     return _data->Buyable && SlotPrice(_data->Index) ? SlotStates::Buyable : SlotStates::Locked;
 }
 
-/// Returns the key of a text that asks the player to join the attack or to open the slot. Returns "" if the slot is
-/// occupied, or if it is empty but the player already takes part in the attack.
+/// Returns the localization key of a text that says what the player can do with the slot:
+/// - A closed slot: open it, for the player's own troops or for an ally.
+/// - An empty slot: send troops. Players who already take part in the attack can't do this, so they get no text ("").
+/// - An occupied slot: nothing ("").
 String JointAttackSlotItemContext::GetActionText(const UserReadGuard& user) const {
     const bool takesPart = _data->AttackInitiatorId == user.Id() ||
                            Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
-    if (!_data->Slot->OpenerId)
+    const bool isClosed = !_data->Slot->OpenerId;
+    if (isClosed)
         return takesPart ? "forms-jointAttackDetails-listItem-lockedSlotParticipantCallToAction"
                          : "forms-jointAttackDetails-listItem-lockedSlotCallToAction";
     return GetState() == SlotStates::Empty && !takesPart ? "forms-jointAttackDetails-listItem-emptySlotCallToAction"
@@ -152,16 +155,18 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows whether the player can see the troops in this slot, and whether the player can remove them from the attack.
-/// The player who has started the attack can see the troops of all members, but remove only those of others. Other
-/// members can see and remove only their own troops.
+/// Shows whether the player can see the troops in this slot, and whether the player can remove them from the attack:
+/// - The player who has started the attack can see all troops, but remove only those of other members.
+/// - All other members can see and remove only their own troops.
+/// Troops can only be seen after they have arrived in the base of the player who has started the attack.
 void JointAttackSlotItemContext::ShowPermissions(const UserReadGuard& user) {
     const bool isInitiator = _data->AttackInitiatorId == user.Id();
     const bool containsTroopsOfOther = GetState() == SlotStates::Occupied && !ContainsOwnTroops;
     const auto& troops = _data->Slot->TroopsInfo;
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
     const bool isResponsible = ContainsOwnTroops || (containsTroopsOfOther && isInitiator);
-    // If the slot contains no arrival time, look for the troops in the player's own list of marches.
+    // The server may not have sent the arrival time (`ArrivalTime`). Then FindArrivedUnit() checks whether the troops
+    // are already in the base.
     CanSeeTroopsInfo.Set(isResponsible && (hasArrived || FindArrivedUnit(user)));
     CanRemoveTroops.Set(isInitiator ? containsTroopsOfOther : ContainsOwnTroops.Value());
 }
@@ -199,6 +204,7 @@ void JointAttackSlotItemContext::OpenTroopsInfo() {
     const int64_t owner = _data->Slot->UserId.value_or(0);
     const bool isOwn = owner == user.Id();
     const auto unit = FindArrivedUnit(user);
+    // Until the attack leaves, the troops are reinforcements in the base of the player who has started it.
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         owner, _data->AttackInitiatorId, unit ? std::optional(unit->UnitId) : std::nullopt, _data->AttackId,
         TroopsOrderId::Reinforcement);
@@ -214,8 +220,8 @@ void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
             New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
 
-/// Returns the attack that the screen shows. Copies it to `Attack`, because the player's own attacks and those of
-/// allies have different types.
+/// Returns the attack that the screen shows, or null if it has left or was cancelled. The player's own attacks and
+/// those of allies are objects of different types, so copies the data to an `Attack`.
 std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(
     const UserReadGuard& user) const {
     const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
@@ -256,10 +262,11 @@ static bool MaySendNow(const UserReadGuard& user) {
 /// Shows a joint attack that waits for its troops. Closes the screen if the attack has left or was cancelled, or if the
 /// player may no longer see the alliance's attacks.
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
-    // Don't refresh while the player's own command is running. The attack may be missing for a moment, and the screen
-    // would close.
+    // When the player sends or cancels the attack, the client removes the attack before the server has answered. If the
+    // server refuses the command, the attack comes back. So don't close the screen until the command has finished.
     if (IsBusy) return;
     TitleText.SetLocalizedValue("forms-jointAttackDetails-title");
+    // Trainees can't see the alliance's joint attacks. Higher ranks have lower numbers.
     const auto rank = user.Alliance().UserRankId();
     const bool isFullMember = user.Alliance().HasAlliance() && rank && *rank < AllianceMemberRankId::Trainee;
     if (!isFullMember) return Close();
@@ -303,7 +310,7 @@ void JointAttackDetailsFormContext::ShowTarget(const UserReadGuard& user, int64_
 
 /// Shows the item that makes the attack stronger, and whether the player can select another one.
 void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const Attack& attack) {
-    // A bonus without an end applies until the attack leaves.
+    // An item for a single attack has no expiration time (`BuffUntil`). An effect on all attacks has one.
     const bool isBonusActive = !attack.BuffUntil || *attack.BuffUntil > user.Normalization().Time();
     _bonusItemId = isBonusActive && attack.Buff ? static_cast<int32_t>(*attack.Buff) : 0;
     constexpr bool AcceptEmptyResult = false;  // without an item, the text says "0%"
@@ -318,8 +325,9 @@ void JointAttackDetailsFormContext::ShowBonus(const UserReadGuard& user, const A
     HasOtherBonuses.Set(_otherBonuses.Count() > 0);
 }
 
-/// Shows the power and the upkeep of the troops in all slots, the upkeep of the player's own troops, and how many slots
-/// have a general of each element: rock, paper or scissors.
+/// Shows the power of all troops in the attack, and their upkeep in money per hour, which is limited. Also shows the
+/// upkeep of the player's own troops. Each general has an element, which is rock, paper or scissors, so also shows how
+/// many generals of each element take part.
 void JointAttackDetailsFormContext::ShowTotals(const UserReadGuard& user, const Attack& attack) {
     const auto troops = Helper::GetCooperativeAttackData(attack.Slots);
     TotalOffense.Set(PowerText(troops.Offense, Helper::GetActiveBonus(user, attack.Buff, attack.BuffUntil)));
@@ -358,7 +366,7 @@ void JointAttackDetailsFormContext::ShowSlots(const UserReadGuard& user, const A
 }
 
 /// Counts down the time until the joint attack leaves, and the time until its bonus ends. Closes the screen when the
-/// attack leaves.
+/// attack leaves. If the attack or its bonus has ended, calls MarkAsDirty(), and Refresh() then updates the screen.
 void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     // In the last seconds, the command for cancelling the attack would reach the server too late.
     constexpr double NonCancelableSeconds = 3;
@@ -374,8 +382,9 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     ShowBonusTime(user);
 }
 
-/// Shows how long the bonus lasts if it comes from the player's effect on all joint attacks. A bonus for a single
-/// attack doesn't expire.
+/// Shows how long the attack's bonus lasts. An item that strengthens all joint attacks of a player has an effect for a
+/// limited time. An item for a single attack doesn't expire, so shows "" for it. Also shows "" if another member has
+/// started the attack, because the player's own effect doesn't count for it.
 void JointAttackDetailsFormContext::ShowBonusTime(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const bool isBonusFromEffect = effect && IsInitiator && _bonusItemId > 0 &&
@@ -386,8 +395,8 @@ void JointAttackDetailsFormContext::ShowBonusTime(const UserReadGuard& user) {
                             : String(""));
 }
 
-/// Returns an action that runs `cmd`, which ends the attack. The next refresh then closes the screen without a message,
-/// because the player has ended the attack themselves.
+/// Returns an action that runs `cmd`, which sends or cancels the attack. Usually, the player gets a message when an
+/// attack disappears. ExpectEnd() prevents this message, because the player has ended this attack themselves.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
     return DoLater(
@@ -453,6 +462,7 @@ void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *CurrentState;
     if (Helper::CheckIfAttackDisappeared(user, slot.AttackInitiatorId, slot.AttackId)) return ClosePopup();
     if (Helper::CheckIfOpenedMeanwhile(user, slot.AttackInitiatorId, slot.AttackId, slot.Index)) return ClosePopup();
+    // `CountVisibilityThreshold` hides the number of items if the player has only one.
     const auto opener = TrophyDataFactory::Get(
         user, {{AllSlotsOpener, user.BlackMarket().GetItemsCount(AllSlotsOpener)}}, {.CountVisibilityThreshold = 1});
     SlotOpenerItemContext->Set(opener.FirstOrDefault());

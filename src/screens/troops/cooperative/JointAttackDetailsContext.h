@@ -24,7 +24,7 @@ public:
     IntProperty SlotNumber, SlotState;
     /// The price of the slot in gold. "" if the slot isn't for sale, or if the player has an item that opens all slots.
     StringProperty SlotUnlockPrice;
-    /// The remaining time until the troops arrive.
+    /// The remaining time until the slot's troops arrive in the base of the player who has started the attack.
     StringProperty TroopsArrivalTime;
     StringProperty ActionText, TotalOffense, TotalDefense;
     /// The element of the slot's general: 0 for rock, 1 for paper, 2 for scissors. -1 if there is no general.
@@ -86,7 +86,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// The data of an attack. It comes from the player's own record or from the alliance's record.
+    /// The data of a joint attack. The player's own attacks and those of allies are objects of different types.
+    /// GetAttack() copies both to this type, so that the other functions need no distinction.
     struct Attack {
         int64_t Id, InitiatorId, TargetSectorId;
         std::optional<BlackMarketItemId> Buff;

@@ -21,8 +21,9 @@ void AutoHideContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// Shows the effect that moves the player's troops into the bunker automatically. Stays hidden if the player has no
-/// working bunker. Also stays hidden if the effect isn't active and the player can neither use nor buy an item for it.
+/// An item can move the player's troops into the bunker automatically for a limited time. Shows the remaining time of
+/// this effect. Hides the control if the player has no working bunker. Also hides it if the effect isn't active and the
+/// player can neither use nor buy such an item. `Build` then returns null.
 void AutoHideContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
     const auto active = effect ? effect->ActiveState : nullptr;

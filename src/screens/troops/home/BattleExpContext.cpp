@@ -88,7 +88,7 @@ int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32
 /// first type.
 void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
     const auto& affected = tier->AffectedTroopsTypeIds;
-    // If the first type is a mutant, show the regular troops instead.
+    // The first type can be a special form of the troops, for example a mutant. Show their regular form instead.
     _troops =
         affected.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(TroopsTypeIdExtensions::ToRegular(affected[0]));
     TypeId.Set(_troops ? _troops->Id : 0);
@@ -107,7 +107,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     if (!HasRank) return;
     const auto& levels = user.TroopsLevels();
     const auto info = levels.GetLevelInfo(TierId());
-    const int32_t rank = info && info->ConstructionInfo ? info->Level() : 1;
+    const int32_t rank = info && info->ConstructionInfo ? info->Level() : 1;  // 1 if it was never raised
     // During an upgrade, show no requirements for the next rank, because the player has already met them.
     const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
     const auto next = isRunning ? nullptr : Tier()->GetLevelInfo(rank + 1);
@@ -123,9 +123,9 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
 
-/// Shows what the next rank still requires: buildings and technologies (`objects`), level points, battle experience and
-/// time. Returns true if the player lacks a building, a technology or level points. `next` is null if there is no next
-/// rank.
+/// Shows what is still missing for the next rank: buildings and technologies (`objects`), level-up points, and battle
+/// experience of the troops. Also shows how long the upgrade takes. Returns true if a building, a technology or
+/// level-up points are missing. `next` is null if there is no next rank.
 bool BattleExpItemContext::ShowRequirements(const UserReadGuard& user, const Ref<const TroopsTierTypeLevelInfo>& next) {
     const auto& levels = user.TroopsLevels();
     const auto objects = next ? levels.GetMissingRequiredObjects(next) : nullptr;
@@ -141,8 +141,10 @@ bool BattleExpItemContext::ShowRequirements(const UserReadGuard& user, const Ref
 }
 
 /// Returns what the player can do with this tier now. Each rank brings bonus points, and the player must distribute
-/// them (`UnappliedPoints`) before the next upgrade. `ExpRequirement` means that only battle experience is missing, and
-/// `UpgradeRequirement` that only other requirements are missing. `Default` means that both are missing.
+/// them (`UnappliedPoints`) before the next upgrade. Three states say what is missing for the next rank:
+/// - `ExpRequirement`: only battle experience.
+/// - `UpgradeRequirement`: only other things, which are buildings, technologies or level-up points.
+/// - `Default`: both.
 BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading, bool hasNextRank,
                                                                bool lacksObjectsOrLevelPoints) const {
     if (isUpgrading) return ItemState::InUpgrade;
@@ -152,9 +154,10 @@ BattleExpItemContext::ItemState BattleExpItemContext::GetState(bool isUpgrading,
     return ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade;
 }
 
-/// Returns true if the building for this tier is already upgrading troops. It upgrades one tier at a time.
+/// Each building upgrades several tiers, but only one at a time. Returns true if the building of this tier is already
+/// upgrading one of them.
 static bool IsUpgradingTroops(int32_t tierId) {
-    constexpr int32_t MinLevel = 1;
+    constexpr int32_t MinLevel = 1;  // a building has level 0 until its construction is finished
     const auto user = AppModel::ReadUser();
     const auto building =
         user.Sector().GetBuildingByType(TroopsLevelWrapperReadOnly::GetUpgradeTroopsBuildingId(tierId), MinLevel);
@@ -194,8 +197,8 @@ void BattleExpItemContext::OnReassignPointsClicked() {
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-/// Opens the player's items that bring level points, which the player needs for upgrades. A player without such items
-/// sees the market.
+/// The player pays for each rank with level-up points. Opens the list of the player's items that bring such points. If
+/// the player has no such items, opens the market.
 void BattleExpItemContext::OnLevelPointsClicked() {
     const bool hasItems = AppModel::ReadUserOrUseCurrent().BlackMarket().GetItemsCount([](const BlackMarketItem& item) {
         return item.ItemTypeId() == BlackMarketItemTypeId::TroopsLevelUpPointsItems;
@@ -302,12 +305,14 @@ void BattleExpUnitExpPopupContext::Show() {
     };
     AttackPlusButtonEnabled.Set(canGetPoint(TroopsKindId::Attacking, attack));
     DefencePlusButtonEnabled.Set(canGetPoint(TroopsKindId::Defensive, defence));
+    // Points that were saved earlier can't be taken back here.
     AttackMinusButtonEnabled.Set(attack > _attackBefore);
     DefenceMinusButtonEnabled.Set(defence > _defenceBefore);
     CanAllocatePoints.Set(attack != _attackBefore || defence != _defenceBefore);
 }
 
 /// Adds `count` points to attack or defence, and takes them from the free points. `count` is -1 to take a point back.
+/// Does nothing if `isAllowed` is false, because the button is disabled then.
 void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count, bool isAllowed) {
     if (!isAllowed) return;
     points.Set(points + count);

@@ -10,8 +10,8 @@ namespace vantrel {
 
 class TroopsTierTypeLevelInfo;
 
-/// A row for a tier of troops, which is a group of types with a common rank. Shows the rank and the requirements for
-/// the next one.
+/// A row for a tier, which is a group of troop types that rise in rank together. Shows the tier's rank and the
+/// requirements for the next rank.
 class BattleExpItemContext : public UnitRankContext {
     VANTREL_OBJECT(BattleExpItemContext)
 public:
@@ -22,23 +22,23 @@ public:
     IntProperty TypeId;
     StringProperty Name;
     IntProperty StateId;
-    // `AttackBonus` and `DefenseBonus` are the bonus points that the player has given to attack and to defence.
-    // `BonusMaxValue` is the number of bonus points that the player gets from all ranks together.
+    // Each rank brings bonus points. The player uses them to improve the attack (`AttackBonus`) or the defence
+    // (`DefenseBonus`) of the troops. `BonusMaxValue` is the number of bonus points at the highest rank.
     IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
     /// True if a quest asks the player to raise this rank or to distribute its points.
     BoolProperty IsRecommended;
 
-    // The missing requirements for the next rank. `ExpRequired` is true if the troops need more battle experience.
-    // `RequiredLevelPoints` is the number of level points that the player still needs.
+    // The missing requirements for the next rank. `ExpRequired` is true if the troops need more battle experience. The
+    // player also pays with level-up points, and `RequiredLevelPoints` is the number of points that are missing.
     BoolProperty ExpRequired;
     IntProperty RequiredLevelPoints;
-    /// The number of level points that the next rank costs.
+    /// The whole price of the next rank in level-up points.
     IntProperty LevelPointsPrice;
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     StringProperty TimeRequired;
 
-    // The running upgrade.
+    /// The progress of the upgrade to the next rank. Hidden if no upgrade is running.
     Child<JobContext> Job;
 
     void Set(const UserReadGuard& user, const Ref<const TroopsTier>& tier);
@@ -61,7 +61,7 @@ private:
     Ref<const SceneObjectType> _troops;
 };
 
-/// The tab with the tiers of troops that a building can upgrade.
+/// The tab where the player raises the ranks of troops. Each building does this for its own groups of troops.
 class BattleExpTabContext : public RefreshableContext {
     VANTREL_OBJECT(BattleExpTabContext)
 public:
@@ -78,7 +78,8 @@ private:
     UserRef<SceneObject> _building;
 };
 
-/// A marker on the tab's button. Shows whether the player can upgrade a rank or distribute points.
+/// A marker on the button that opens `BattleExpTabContext`. Shows whether the player can raise a rank or distribute
+/// bonus points there.
 class BattleExpTabMarkerContext : public RefreshableContext {
     VANTREL_OBJECT(BattleExpTabMarkerContext)
 public:
@@ -123,8 +124,8 @@ public:
     explicit BattleExpUnitExpState(int32_t troopTypeId) : TroopTypeId(troopTypeId) {}
 };
 
-/// Lets the player distribute points between attack and defence after an upgrade. Points that the player has already
-/// saved can't be moved here.
+/// Lets the player distribute the bonus points of a new rank between attack and defence. Points that were saved earlier
+/// can't be moved in this popup. The player needs an item to distribute them again.
 class BattleExpUnitExpPopupContext : public PopupContext<BattleExpUnitExpState> {
     VANTREL_OBJECT(BattleExpUnitExpPopupContext)
 public:

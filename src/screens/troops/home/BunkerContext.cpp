@@ -74,14 +74,14 @@ static Ref<SceneObject> BunkerOf(const UserReadGuard& user) {
     return bunker;
 }
 
-/// Prepares the filter for the kinds of troops. If the current quest is about this building, opens the tab about the
-/// building itself.
+/// Prepares the filter for the kinds of troops. If a quest has led the player to the bunker, opens the tab where the
+/// player can upgrade the bunker.
 void BunkerContext::Initialize(const UserReadGuard& user) {
     const auto bunker = BunkerOf(user);
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
     BuildingInfo->Set(UserRef(user, bunker));
-    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker);
-    if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(FormTabs::BunkerInfo);
+    const bool hasComeFromQuest = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdBunker);
+    if (hasComeFromQuest) TabNavigation->SetCurrentIndex(FormTabs::BunkerInfo);
     constexpr int32_t AllKinds = 0;
     KindIdDropDown->SetLocalized({"forms-troopsInfo-filterAll", "forms-troopsInfo-filterAttack",
                                   "forms-troopsInfo-filterDefense", "forms-troopsInfo-filterIntelligence"},
@@ -97,20 +97,21 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
 
 /// Returns the first level at which troops can hide in the bunker, or null if there is none.
 static std::optional<int32_t> FirstWorkingLevel(const SceneObject& bunker) {
-    // The function returns an index, and index 0 is level 1.
+    // Despite its name, GetRequiredBunkerLevel() returns an index in the list of levels. Index 0 is level 1.
     const auto firstWorkingIndex = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
     return firstWorkingIndex ? std::optional(*firstWorkingIndex + 1) : std::nullopt;
 }
 
-/// Returns a text with the levels that the bunker and the player need before troops can hide in the bunker. Returns ""
-/// if troops can already hide.
+/// Troops can hide in the bunker only if the bunker and the player have certain levels. Returns a text with these
+/// levels, or "" if troops can already hide.
 static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& bunker) {
     const auto requiredLevel = FirstWorkingLevel(bunker);
     const auto& saleable = bunker.Type()->SaleableInfo;
-    const auto sale = requiredLevel && saleable ? saleable->GetLevelInfo(*requiredLevel) : nullptr;
-    if (!sale) return "";
-    const int32_t requiredUserLevel = sale->RequiredUserLevel.value_or(0);
-    if (bunker.Level() >= *requiredLevel && user.Experience().Level() >= requiredUserLevel) return "";
+    const auto requirements = requiredLevel && saleable ? saleable->GetLevelInfo(*requiredLevel) : nullptr;
+    if (!requirements) return "";  // no such levels are configured
+    const int32_t requiredUserLevel = requirements->RequiredUserLevel.value_or(0);
+    const bool canHideTroops = bunker.Level() >= *requiredLevel && user.Experience().Level() >= requiredUserLevel;
+    if (canHideTroops) return "";
     if (requiredUserLevel == 0) return Localized("forms-bunker-bunkerIsLockedByLevel", *requiredLevel);
     return Localized("forms-bunker-bunkerIsLocked", requiredUserLevel, *requiredLevel);
 }

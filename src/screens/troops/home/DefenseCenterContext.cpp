@@ -168,17 +168,17 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
-/// Returns how many traps of this type the player can order now. Traps that are already ordered count toward the limit,
-/// and the queue must have room.
+/// Returns how many traps of this type the player can order now. The base can have a limited number of traps, and
+/// ordered traps count toward this limit. The queue can have a limit, too.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
-    // If the player must claim a finished order, `CountOf` contains none of its traps. Otherwise `CountOf` already
-    // contains the finished traps, so add only the pending ones.
+    // Count the ordered traps that aren't in the base yet. Normally, a trap is in the base as soon as it is built, so
+    // only the pending traps are missing. If the player must claim built traps, the unclaimed ones are missing, too.
     const bool mustClaimTraps = TroopsFactoryWrapperReadOnly::MustClaimTroops();
-    int64_t orderedCount = 0;
+    int64_t missingCount = 0;
     for (const auto& order : user.Troops().Factory().GetAllOrders(TrapsQueue))
-        if (order->TypeId == typeId) orderedCount += mustClaimTraps ? order->TotalCount : order->PendingCount;
-    int64_t maxQuantity = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - orderedCount;
+        if (order->TypeId == typeId) missingCount += mustClaimTraps ? order->TotalCount : order->PendingCount;
+    int64_t maxQuantity = user.Troops().GetTroopsLimit(typeId) - CountOf(user, typeId) - missingCount;
     const auto queue = GetQueue(user, *CurrentUnitType());
     if (queue.CountLimit > 0) maxQuantity = std::min(maxQuantity, queue.Free());
     return static_cast<int32_t>(std::max<int64_t>(maxQuantity, 0));

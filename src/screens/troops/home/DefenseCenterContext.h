@@ -57,7 +57,7 @@ public:
     BoolProperty IsSelected;
 
     void Set(const State& state);
-    /// Selects the trap. Does nothing if it is locked.
+    /// Selects the trap. If the trap is locked, opens the technology that unlocks it.
     void OnClick();
     void OnGoToTechnologyClick();
 

@@ -65,8 +65,9 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 
 using State = DefenceSourceContext::State;
 
-/// Shows one source of the base's defence, with a button if the player can improve it. A source can increase the
-/// defence by a percentage (`Base`), add `Power` of its own, or both: "+5%, power 200".
+/// Shows something that defends the base, with a button if the player can improve it. It can make all defenders
+/// stronger by a percentage (`Base`), fight with its own `Power`, or do both. The text is then "+5%, power 200", for
+/// example.
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     Picture.Set(state.Picture);
@@ -152,8 +153,9 @@ static void OpenRobot() {
     });
 }
 
-/// Opens the outpost (`ExternalBuilding` in names) for defence that has the lowest level. If there is no such outpost,
-/// or if all of them are broken, opens the shop to build a new one.
+/// Some types of outposts defend the base. Opens the player's defensive outpost with the lowest level. If the player
+/// has none, or only broken ones, opens the list of outposts in the shop. In names, an outpost is an
+/// `ExternalBuilding`.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool areAllBroken = buildings.All([](const auto& building) { return building->IsBroken; });
@@ -208,8 +210,8 @@ private:
         return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);
     }
 
-    /// Adds each type of trap with the power of all its traps. The button opens the tab where the player can build
-    /// more.
+    /// Adds one entry for each type of trap. `Power` is the total power of the player's traps of this type. The button
+    /// opens the tab where the player can build more of them.
     void AddTraps() {
         const auto& ownTraps = _user.Troops().GetTraps();
         for (const auto& type : StaticData::Current()->SceneObjectTypes) {

@@ -23,7 +23,7 @@ public:
         String Picture;
         /// The bonus for all defenders in percent.
         std::optional<double> Base = {};
-        /// The additional defence power.
+        /// The source's own defence power, for example the power of the traps.
         std::optional<double> Power = {};
         String Hint = "";
         /// Opens the screen where the player can improve this defence. Null if that isn't possible.
@@ -40,7 +40,8 @@ private:
 class DefenseCenterStatsTabContext : public RefreshableContext {
     VANTREL_OBJECT(DefenseCenterStatsTabContext)
 public:
-    /// Functions that open the tab with the protocols and the tab with a type of traps.
+    /// Functions that switch to another tab of the screen. `OpenBonuses` opens the tab with the protocols. `OpenTraps`
+    /// opens the tab with the traps, and scrolls to the given type of trap.
     struct Links {
         Action<> OpenBonuses;
         Action<int32_t> OpenTraps;
@@ -48,8 +49,8 @@ public:
     DefenseCenterStatsTabContext() = default;
     explicit DefenseCenterStatsTabContext(Links links) : _links(std::move(links)) {}
 
-    // `TotalBase` is the bonus for all defenders in percent. The others are defence powers: `TotalArmy` of the
-    // buildings and the outposts, and `TotalTraps` of the traps.
+    // `TotalBase` is the bonus for all defenders in percent. `TotalArmy` is the total defence power of the buildings
+    // and the outposts. `TotalTraps` is the total defence power of the traps.
     StringProperty TotalBase;
     LongProperty TotalArmy, TotalTraps;
     Child<ContextList<DefenceSourceContext>> BaseDefenceBonusDescriptionList;

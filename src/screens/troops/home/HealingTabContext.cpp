@@ -131,8 +131,8 @@ void HealingTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     HospitalTabContext::RefreshOnNormalized(user);
     const auto& group = _healing.Get(user);
     const auto remainingTime = group && group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
-    const bool isTimeOver = !remainingTime || *remainingTime <= TimeSpan();
-    if (group && !CanGetTroops && isTimeOver) ShowHealing(user);
+    const bool isRunning = remainingTime && *remainingTime > TimeSpan();
+    if (group && !CanGetTroops && !isRunning) ShowHealing(user);
     ShowSelection(user);
 }
 
@@ -152,7 +152,8 @@ HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Tr
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     HospitalTabContext::ShowSelection(user);
     const auto troops = Selected();
-    // `GetRowPrice` returns the price for slow healing, and `GetPrice` the price for healing at once.
+    // Troops can be healed in two ways. `GetRowPrice` returns the price and the time for normal healing. `GetPrice`
+    // returns the price for healing at once, which `HospitalTabContext` has already shown.
     const auto price = troops ? GetRowPrice(user, *troops) : HospitalPrice();
     PriceHealing->SetPrice(user, price.Sum);
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
@@ -203,8 +204,8 @@ void HealingTabContext::OnButtonTechClick() {
                            /*openPreviousAfterResearch=*/false));
 }
 
-/// If the server has disabled healing, the player gets the selected troops back for free. Otherwise, heals them at once
-/// for gold.
+/// Heals the selected troops at once. The player pays gold for this. If the server has disabled healing, the troops
+/// cost nothing.
 void HealingTabContext::OnRessurectLosses() {
     if (!CanHeal()) return HospitalTabContext::OnRessurectLosses();
     const auto troops = AskForSelected();

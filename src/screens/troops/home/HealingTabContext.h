@@ -17,9 +17,9 @@ class HealingGroupContext : public SimpleContext {
     void Set(const Ref<TroopsHealing>& group);
 };
 
-/// The tab with lost troops that the player can heal for resources. Healing takes time, and the total time of all
-/// troops in the queue is limited. If the server has disabled healing, the player gets the troops back at once and for
-/// free.
+/// The tab with wounded troops. The player pays resources to heal them in a queue. Healing takes time, and the total
+/// healing time of the queue is limited. The server can disable healing. The player then gets the troops back at once
+/// and for free.
 class HealingTabContext : public HospitalTabContext {
     VANTREL_OBJECT(HealingTabContext)
 public:
@@ -27,17 +27,17 @@ public:
 
     /// False if the server has disabled healing. The player then gets the troops back at once.
     BoolProperty HasQueue;
-    /// The price for healing the selected troops.
+    /// The price in resources for healing the selected troops in the queue.
     Child<ResourcesContext> PriceHealing;
-    /// The time for healing all groups, including the selected troops.
+    /// The healing time of the whole queue, as if the selected troops were already in it.
     StringProperty QueueTimeCurrent;
-    /// The limit for the time of all groups. "" if healing takes no time.
+    /// The maximum healing time of the whole queue. "" if the server has disabled healing.
     StringProperty QueueTimeMax;
     /// `QueueTimeCurrent` as a part of the limit `QueueTimeMax`, from 0 to 1.
     FloatProperty QueueProgress;
     BoolProperty IsOverQueue, IsHealingEnable;
-    /// `CapacityCurrent` is the power of all troops in the hospital. `CapacityTotal` is the largest power that it can
-    /// hold.
+    // The hospital has limited room for wounded troops. `CapacityCurrent` is the total power of the wounded troops that
+    // aren't in the queue yet. `CapacityTotal` is the largest total power for which the hospital has room.
     DoubleProperty CapacityCurrent, CapacityTotal;
 
     /// The group that is being healed, followed by the waiting groups.
@@ -51,7 +51,7 @@ public:
 
     void OnButtonHealingClick();
     void OnButtonHealingTroopsEnd();
-    /// Selects as many troops as can be healed together, starting with the first row.
+    /// Selects as many troops as still fit into the queue, starting with the first row.
     void OnButtonMaxClick();
     void OnButtonTechClick();
     void OnRessurectLosses() override;

@@ -36,7 +36,7 @@ HospitalContext::HospitalContext() {
 }
 
 /// Selects the hospital building. Then selects the first of these tabs that applies:
-/// - If the current quest is about the hospital: the tab about the building itself.
+/// - If a quest has led the player to the hospital: the tab where the player can upgrade the building.
 /// - If all lost troops cost gold: the tab where the player pays gold, because the tab for healing would be empty.
 /// - Otherwise: the tab that the caller has chosen.
 void HospitalContext::Initialize(const UserReadGuard& user) {
@@ -50,8 +50,8 @@ void HospitalContext::Initialize(const UserReadGuard& user) {
     BuildingInfo->Set(UserRef(user, building));
     const auto& losses = user.Resurrection();
     const bool hasOnlyPaidLosses = losses.IsEmpty(LossesType::Free) && !losses.IsEmpty(LossesType::Paid);
-    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital);
-    if (isQuestAboutBuilding)
+    const bool hasComeFromQuest = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdHospital);
+    if (hasComeFromQuest)
         state->TabToOpen = HospitalTab::BuildingInfo;
     else if (state->TabToOpen == HospitalTab::Heailing && hasOnlyPaidLosses)
         state->TabToOpen = HospitalTab::Hospital;

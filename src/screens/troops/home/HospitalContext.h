@@ -24,8 +24,8 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// Updates each second whether the tab for troops lost in a tournament is visible. Closes the screen if this tab
-    /// was open and is hidden now.
+    /// Called each second. The tab `MassacreLosses` contains troops that were lost in a tournament. Hides this tab if
+    /// the tournament has ended and no such troops are left. If the hidden tab was open, closes the screen.
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:

@@ -81,7 +81,8 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
 /// Shows the price and the time for the selected number of troops. If none are selected, shows the price of one.
 void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
     const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
-    // If the insurance pays, the player needs no gold. So don't mark the price, even if the player lacks gold.
+    // SetPrice(user, ...) marks the price if the player lacks gold. Don't do this if the insurance of a subscription
+    // pays, because the player needs no gold then.
     if (price.IsInsured)
         ResourcesPriceInit->SetPrice(price.Sum);
     else
@@ -134,7 +135,8 @@ HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troo
                                 ->GoldMoney)};
 }
 
-/// The share of the lost troops that come back for free, in percent. It can differ between attacks and defences.
+/// How many percent of the lost troops the hospital can heal after an attack and after a defence. The player must pay
+/// gold to revive the others.
 struct FreePercents {
     double Attack, Defence;
 };
@@ -154,8 +156,8 @@ static String GetNoLossesText(const UserReadGuard& user) {
                              : Localized("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
 }
 
-/// Returns the title for the troops that come back for free. If the list contains only future troops, the title names
-/// no percentage.
+/// Returns the title of the tab for healing. It says how many percent of the lost troops the player can heal. If all
+/// troops in the list belong to the future city, the title says this instead.
 static String GetFreeTitle(const UserReadGuard& user, const List<HospitalListItemContext::Params>& losses) {
     if (losses.Count() > 0 && losses.All([](const auto& row) { return row.UnitType->TroopsInfo->IsFutureTroop(); }))
         return Localized("forms-hospitalForm-freeFutureUnitsResurrection");
@@ -164,7 +166,8 @@ static String GetFreeTitle(const UserReadGuard& user, const List<HospitalListIte
                              : Localized("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
 }
 
-/// Lists the lost troops that this tab can bring back. The title above the list says whether they are free.
+/// Lists the lost troops that this tab can bring back. The title above the list says whether the player heals them,
+/// pays gold for them or gets them for free.
 void HospitalTabContext::Refresh(const UserReadGuard& user) {
     auto rows = List<HospitalListItemContext::Params>::New();
     if (const auto losses = GetLosses(user))
@@ -172,12 +175,13 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
             if (const auto type = StaticData::GetObjectType(typeId))
                 rows.Add({.UnitType = type,
                           .TroopsCount = count,
-                          .IsFree = CanGiveUp(),  // true if the player can dismiss these troops
+                          .IsFree = CanGiveUp(),  // true if the player can give up healing these troops
                           .GetPrice = {this, &HospitalTabContext::GetRowPrice},
                           .SelectedQuantityChanged = _onSelection});
     HospitalItems->Set(user, rows);
     IsEmpty.Set(rows.Count() == 0);
-    if (_losses == LossesType::Free)
+    const bool isTabForHealing = _losses == LossesType::Free;
+    if (isTabForHealing)
         FirstBlockTitle.Set(GetFreeTitle(user, rows));
     else
         FirstBlockTitle.SetLocalizedValue(AreFree(user) ? "forms-hospital-freeNow"
@@ -188,8 +192,8 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Counts down the time until the first of the lost troops disappear. Refreshes everything when a discount begins or
-/// ends, because all prices change then.
+/// Lost troops stay in a tab only for some time. Shows how long the player still has before the first of them
+/// disappear. Also refreshes the tab if the discount has changed, because this changes all prices.
 void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool hasDiscountChanged = !AreFree(user) && Discount != static_cast<int32_t>(GetDiscount(user));
     if (hasDiscountChanged) return Refresh(user);
@@ -295,14 +299,14 @@ std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime
     return isTooLate ? std::nullopt : user.Resurrection().GetMinExripationTime(/*includeFree=*/false, SceneLayer::All);
 }
 
-/// Brings the selected troops back. The insurance of the subscription pays for them. If its limit would be exceeded,
-/// opens a popup about this limit instead.
+/// A subscription contains an insurance that pays for lost troops, up to a limit. Uses this insurance to bring the
+/// selected troops back. If they cost more than the insurance can still pay, opens a popup about the limit instead.
 void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
     double gold;
     bool isCovered;
-    {  // release the player's state before the popup opens
+    {  // `user` locks the player's state, so destroy it before the popup opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         gold = GetPrice(user, *troops).Sum->GoldMoney;
         isCovered = user.Subscriptions().HasEnoughInsurance(gold);

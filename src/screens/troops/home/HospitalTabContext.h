@@ -36,10 +36,11 @@ public:
     /// The power of one of these troops.
     LongProperty BattleParameter;
     BoolProperty IsStrategist, IsFutureTroop;
-    /// Despite its name, true if the player can dismiss the lost troops instead of healing them.
+    /// Despite its name, true if the player can give up healing these troops. They then move to the tab where the
+    /// player pays gold for lost troops.
     BoolProperty IsFree;
     Child<SliderControlBaseContext> Quantity;
-    // The price for healing the selected troops. If none are selected, the price of a single unit.
+    /// The price for the selected troops. If none are selected, the price for a single unit.
     Child<ResourcesContext> ResourcesPriceInit;
     /// The price in gold without a discount. 0 if there is no discount.
     LongProperty RealPrice;
@@ -48,7 +49,7 @@ public:
     struct Params {
         Ref<const SceneObjectType> UnitType;
         int64_t TroopsCount = 0;
-        bool IsFree = false;  // the player can dismiss these troops
+        bool IsFree = false;  // the player can give up healing these troops
         Func<HospitalPrice(const UserReadGuard&, const Troops&)> GetPrice;
         Action<> SelectedQuantityChanged;
     };
@@ -84,7 +85,7 @@ public:
     // without a discount, or 0 if there is no discount.
     LongProperty SapphireAmount, SapphireAmountTotal;
     StringProperty NoLossesText;
-    /// The time until the first of the lost troops disappear permanently.
+    /// Lost troops stay in a tab only for some time. This is the time until the first of them disappear.
     StringProperty Time;
     /// The discount in percent, or 0.
     IntProperty Discount;
@@ -100,12 +101,12 @@ protected:
     /// Returns the price for getting the troops back at once.
     virtual HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const;
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const;
-    /// Returns the price that a row shows. By default, this is the price for getting the troops back at once. The tab
-    /// for healing shows the price for slow healing instead.
+    /// Returns the price that a row shows. By default, this is the price for getting the troops back at once. In the
+    /// tab for healing, it is the price for healing the troops in the queue, which takes time.
     virtual HospitalPrice GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
         return GetPrice(user, troops);
     }
-    /// Returns true if the player can dismiss lost troops instead of healing them.
+    /// Returns true if the player can give up healing the troops in this tab.
     virtual bool CanGiveUp() const { return false; }
 
     /// Returns the selected troops, or null if there are none.

@@ -36,9 +36,9 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Shows a tournament at the towers (`Massacre` in names), and what it costs to bring back the troops that the player
-/// has lost in it. During the tournament this costs gold, and afterwards it is free. `Time` counts down to the end of
-/// the tournament, and afterwards to the moment when the lost troops disappear.
+/// Shows the tournament at the towers (`Massacre` in names). The player can revive troops that were lost in it. This
+/// costs gold during the tournament and is free after its end. `Time` is the time until the tournament ends. After the
+/// end, it is the time until the lost troops disappear.
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     constexpr bool OrderByDeadline = true;
     const auto& losses = user.Resurrection();

@@ -10,7 +10,7 @@ class Resources;
 /// troops that were lost in it.
 class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
-    /// The percentage of the lost troops that the player gets back for free.
+    /// The percentage of the troops lost at towers that the player can revive here.
     DoubleProperty FreeRevivePercent;
     BoolProperty IsMassacreInProgress, IsVisibile;
     BoolProperty HasLosses;

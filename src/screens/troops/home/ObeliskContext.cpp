@@ -81,9 +81,9 @@ int32_t SkillsItemContext::MarkedPoints() const {
     return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0;
 }
 
-/// Returns true if another skill of the player requires this `level`. Such a level can't be taken back. Ignores a skill
-/// if the player has marked all of its points to take them back, because the player will lose this skill. Skills that
-/// are being learned always count.
+/// Some skills require a level of another skill. Returns true if the player has a skill that requires this `level`. The
+/// player can't take such a level back. A skill doesn't count if the player is about to lose it, because all of its
+/// points are marked to be taken back. A skill that is being learned always counts.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
@@ -94,8 +94,8 @@ bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const
     });
 }
 
-/// The player can mark points of a skill to take them back. Shows the level without the marked points, and whether the
-/// player can improve the skill or take back another point.
+/// Shows the level of the skill, and whether the player can improve it. The player can also take back points of a
+/// skill, and marks them first. The level that is shown doesn't include the marked points.
 void SkillsItemContext::Refresh(const UserReadGuard& user) {
     RefreshRoutes();  // the lines between the cells
     if (!_type) return;
@@ -112,7 +112,7 @@ void SkillsItemContext::Refresh(const UserReadGuard& user) {
     ShowTime.Set(isRunning);
     Job->Set(user, isRunning ? BoostState::For(UserRef(user, skill)) : nullptr);
     AvailableToDiscard.Set(level >= 1 && !isRunning && !IsNeeded(user, level));
-    if (!isRunning) return Subscriber.DisableOnNormalized();
+    if (!isRunning) return Subscriber.DisableOnNormalized();  // there is no remaining time to update
     RefreshOnNormalized(user);
     Subscriber.EnableOnNormalized(user);
 }
@@ -131,7 +131,8 @@ void SkillsItemContext::OnDiscard() {
     if (_type && AvailableToDiscard) _state.OnDiscard.SafeInvoke(_type->Id);
 }
 
-/// Builds the rows of the skill tree. Cells without a skill stay empty. Scrolls to the last row with a learned skill.
+/// Builds the rows of the skill tree. Cells without a skill stay empty. Scrolls down to the last skills that the player
+/// has learned.
 void ObeliskContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-obelisk-title");
     HelpText.SetLocalizedValue("forms-obelisk-help");
@@ -150,7 +151,7 @@ void ObeliskContext::Initialize(const UserReadGuard& user) {
             rows[element->Y - 1][element->X - 1].DataElement = element;
         }
     SkillTreeRows->Set(rows);
-    ScrollIndex.Set(user.Skills().LastResearchedSkill());  // returns a row
+    ScrollIndex.Set(user.Skills().LastResearchedSkill());  // returns a row, not a skill
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->SkillTreeOpened();
 }
 
@@ -199,8 +200,9 @@ struct DiscardCost {
     Ref<Resources> Price;
 };
 
-/// Returns what the player pays for taking back skill points now. If the game has an item for this (`isItemInGame`),
-/// the first time is free. Otherwise the first time is free only if the server asks for no price.
+/// Returns what the player pays for taking back skill points now. The first time is free if the game has an item for
+/// this (`isItemInGame`). Without such an item, the first time has a price like all later times. It is free only if
+/// this price is empty.
 static DiscardCost GetDiscardCost(bool isItemInGame) {
     DiscardCost cost;
     const auto user = AppModel::ReadUser();
@@ -210,9 +212,9 @@ static DiscardCost GetDiscardCost(bool isItemInGame) {
     return cost;
 }
 
-/// Takes back the marked skill points, after the player has confirmed this:
-/// - If the game has an item for this, the first time is free, and later times cost one item.
-/// - Otherwise the player pays the price that the server asks for. This price can be empty.
+/// Takes back the marked skill points after the player has confirmed this:
+/// - If the game has an item for this, the first time is free. Each later time uses up one item.
+/// - Otherwise, the player pays a price, which rises each time.
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     // The returned action runs the command. The marks disappear as soon as the command starts.
@@ -253,7 +255,7 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     TypeIconIndex.Set(static_cast<int32_t>(type->EffectTypeId));
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.SetLocalizedValue("forms-techInfo-level", level, type->LevelsCount());
-    const bool isShort = CurrentState->Echelon.has_value();  // skills of an echelon have no caption such as "Current:"
+    const bool isShort = CurrentState->Echelon.has_value();  // no caption such as "Current:"
     CurrentBonus.Set(SkillsHelper::GetCurrentBonusText(*type, level, isShort));
     NextLevelBonus.Set(SkillsHelper::GetNextLevelBonusText(*type, level, isShort));
     AdditionalDescription.Set(SkillsHelper::GetAdditionalDescription(*type, level));

@@ -78,7 +78,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// Cancels taking back points when the player returns to this screen.
+    /// Removes all marks, so that each visit to this screen begins without marked points.
     void OnEnabled() override { OnCancel(); }
 
 private:

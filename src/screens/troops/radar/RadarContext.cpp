@@ -25,8 +25,8 @@ VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
     FIELD(CanShowDynamicMinesTab), FIELD(FoundCount), FIELD(FutureInfestationsCount), FIELD(LocationsCount),
     FIELD(DynamicLocationsCount))
 
-/// Shows the tabs for the types of targets that exist in this game. If the current quest is about the radar, opens the
-/// tab about the building itself.
+/// Shows a tab for each type of target that the server has enabled. If a quest has led the player to the radar, opens
+/// the tab where the player can upgrade the building.
 void RadarContext::Initialize(const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar);
     if (!radar) throw NullReferenceException("Radar building os not present on the sector. Cannot open radar form.");
@@ -38,8 +38,8 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     TitleText.Set(LocalizedText::TextOf(radar->Type()->Name));
     BuildingInfo->Set(UserRef(user, radar));
     if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
-    const bool isQuestAboutBuilding = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar);
-    if (isQuestAboutBuilding) TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
+    const bool hasComeFromQuest = QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar);
+    if (hasComeFromQuest) TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
     TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
     // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe([this] { TabNavigation->SetCurrentIndex(Tabs->Index()); });
@@ -61,10 +61,12 @@ void RadarContext::Refresh(const UserReadGuard& user) {
     LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
 }
 
-/// Whenever the screen opens, requests the locations that the radar has found.
+/// Each time the screen opens, requests the mines that the radar finds now. The tabs with mines show that they are
+/// loading until the server has answered.
 void RadarContext::OnEnabled() {
     FormContext::OnEnabled();
-    if (!AppModel::IsActive() || !AppModel::ReadUserOrUseCurrent().MapPos()) return;
+    const bool isBaseOnMap = AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().MapPos();
+    if (!isBaseOnMap) return;
     const Ref held(this);
     New<GetLocationsCmd>()
         ->IfStarting([held] { held->SetLoadingState(true); })

@@ -20,9 +20,9 @@ public:
     Child<RadarLocationsContext> Locations{false}, DynamicMines{true};
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{BuildingInfo, RaidLocations, FutureInfestations,
                                                                 SideMissions, Locations, DynamicMines}};
-    // True if the player can see the tab.
+    // The server can disable these types of targets. True if the tab for the type is visible.
     BoolProperty CanShowFutureTab, SideMissionTabShow, CanShowMinesTab, CanShowDynamicMinesTab;
-    // The number of targets on each tab.
+    // The number of targets on the tabs `RaidLocations`, `FutureInfestations`, `Locations` and `DynamicMines`.
     IntProperty FoundCount, FutureInfestationsCount, LocationsCount, DynamicLocationsCount;
 
 protected:

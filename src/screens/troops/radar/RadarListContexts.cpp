@@ -99,8 +99,9 @@ void RadarRaidLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Lists the raid locations that the radar has found and that match the filter. Locations of a story come first. Also
-/// shows the number of marches to raid locations, and whether the player can get more locations with an item.
+/// Lists the raid locations that the radar has found and that match the filter. Also shows how many marches to raid
+/// locations are on their way, and whether the player can get more locations with an item. If there are no locations,
+/// shows when new ones appear (`UpdateLocationsTimeVisibility`).
 void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const auto allLocations = user.Raids().Locations();
@@ -124,8 +125,8 @@ void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Returns the locations of the selected kind, sorted by level in the selected direction. Locations of a story come
-/// first.
+/// Returns the locations of the selected kind, sorted by level in the selected direction. Locations that belong to a
+/// story, which is a series of raids, come first.
 List<Ref<RaidLocation>> RadarRaidLocationsContext::FilterAndSort(const List<Ref<RaidLocation>>& locations) const {
     const auto kind = static_cast<Types>(DropDownMenuTypes->Index());
     const bool isIncreasing = DropDownMenuState->Index() == static_cast<int32_t>(RaidLocationSortOrder::Increase);
@@ -138,8 +139,8 @@ List<Ref<RaidLocation>> RadarRaidLocationsContext::FilterAndSort(const List<Ref<
         });
 }
 
-/// Returns true if the player can get more raid locations with an item. Novices must first win the locations that every
-/// player gets at the beginning.
+/// Returns true if the player can use items to get more raid locations. New players can't do this until they have won
+/// their first raids, up to the level `MaxLocationLevelNovice`.
 bool RadarRaidLocationsContext::CanAddLocations(const UserReadGuard& user) const {
     const auto& features = *Features();
     const auto& data = *StaticData::Current();
@@ -203,7 +204,8 @@ void RadarRaidLocationsContext::OnDisabled() {
                                                                                    : DecreasingLevels);
 }
 
-/// Prepares the two filters of the list: by resource and by occupant. Dynamic mines contain no biochips.
+/// Prepares the two filters of the list: by resource and by occupant. Dynamic mines contain no biochips, so their
+/// filter doesn't offer this resource.
 void RadarLocationsContext::Initialize(const UserReadGuard& user) {
     constexpr int32_t All = 0;
     List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium",
@@ -249,8 +251,10 @@ bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNot
     }
 }
 
-/// Requests the mines that the player holds and that aren't loaded yet. Also requests the mines that the player's
-/// troops have just left, because the troops have taken resources from them.
+/// Requests two kinds of mines from the server:
+/// - Mines that the player holds, if the client doesn't know them yet. Each is requested at most every 30 seconds.
+/// - Mines that the player's troops have left since the last call. The troops have taken resources from them, so the
+///   client's data is out of date.
 void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int64_t>& occupiedIds) {
     static constexpr TimeSpan RequestInterval{30 * TimeSpan::TicksPerSecond};
     const Ref held(this);
@@ -267,7 +271,8 @@ void RadarLocationsContext::LoadMines(const UserReadGuard& user, const List<int6
         ->Execute();
 }
 
-/// Fills the list with these mines. If a quest asks for a dynamic mine, marks the first free one.
+/// Fills the list with these mines. Some quests are about dynamic mines. While the player has such a quest, an arrow
+/// points to the first free mine.
 void RadarLocationsContext::ShowMines(const UserReadGuard& user, const List<Ref<const LocationNote>>& mines,
                                       const List<int64_t>& occupiedIds) {
     bool mustMarkFreeMine =

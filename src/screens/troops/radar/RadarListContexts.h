@@ -9,8 +9,8 @@ namespace vantrel {
 
 enum class BlackMarketItemTypeId : int32_t;
 
-/// A list of the raid locations that the player's radar has found. Shows either the locations of the present or the
-/// locations of the future. The list is used as a screen and as a tab.
+/// A list of the raid locations that the player's radar has found. Shows either ordinary locations or, if `isFuture` is
+/// true, those where only troops of the future city can fight. The list is used as a screen and as a tab.
 class RadarRaidLocationsContext : public FormContext<Object> {
     VANTREL_OBJECT(RadarRaidLocationsContext)
 public:
@@ -34,12 +34,11 @@ public:
 
     /// True if the list shows locations of the future city and the player has no access to this city yet.
     BoolProperty IsLocked;
-    /// True if the player can use items to get more raid locations. Novices must first win the
-    /// locations that every player gets at the beginning.
+    /// True if the player can use items to get more raid locations. New players must first win their first raids.
     BoolProperty AdditionalRaidLocationsEnabled;
     IntProperty OwnedItems;
-    /// `HasStory` is true if the game has locations of stories, and `HasMines` if it has mines. Buttons lead to their
-    /// tabs.
+    // The server can disable stories (series of raids) and mines. `HasStory` and `HasMines` are true if they are
+    // enabled. Buttons then lead to their tabs.
     BoolProperty HasStory, HasMines;
 
     void OnStoryClick();
@@ -65,7 +64,8 @@ private:
     const Action<> _onFilter{this, &RadarRaidLocationsContext::MarkAsDirty};
 };
 
-/// A list of the mines that the radar has found. Shows either dynamic mines or ordinary ones.
+/// A list of the mines that the radar has found. Shows either dynamic mines, which appear and disappear on the map, or
+/// ordinary ones.
 class RadarLocationsContext : public RefreshableContext {
     VANTREL_OBJECT(RadarLocationsContext)
 public:

@@ -41,11 +41,12 @@ static bool MustOpenOnMap(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
 
-/// Shows a raid location: its level, its distance, the strength of its defenders, and whether troops are on their way.
-/// Only a location of a story has a reward of its own. Does nothing if the strength is invalid.
+/// Shows a raid location: its level, its distance, the strength of its enemies, and whether troops are on their way. If
+/// the location belongs to a story, also shows its reward. Does nothing if the location has no valid strength.
 void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& location) {
     const auto type = location ? location->Type() : nullptr;
-    if (!type || location->Strength < 1 || location->Strength > 5) return;
+    constexpr int32_t Weakest = 1, NotScouted = 5;  // the strongest enemies have the strength 4
+    if (!type || location->Strength < Weakest || location->Strength > NotScouted) return;
     _id = location->Id;
     _pos = MapPosStruct(location->MapPos);
     Name.Set(LocalizedText::TextOf(type->Name));
@@ -60,8 +61,8 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     IsFutureLocation.Set(type->IsFutureLocation());
     IsSideMission.Set(location->IsStoryLocation());
     Closed.Set(location->Closed);
-    // A `Strength` of 5 means that the strength isn't known yet. `LocationForce` has no value for this, so show `High`.
-    // Show `Low` for locations that the player has already won (`Closed`).
+    // `LocationForce` has the same values as `Strength`, but no value for `NotScouted`. Show such a location like a
+    // strong one (`High`). Show a location that the player has already won (`Closed`) like a weak one (`Low`).
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
                      : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));

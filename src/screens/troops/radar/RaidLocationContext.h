@@ -26,12 +26,13 @@ public:
     BoolProperty IsMarchedTo;
     /// True if the player has won this location.
     BoolProperty Closed;
-    /// True if the location belongs to a story. Such a location has its own reward.
+    /// True if the location belongs to a story. Only such a location shows a reward.
     BoolProperty IsSideMission;
-    /// True if the player has reached this step of the story. A tap then opens the screen of the step.
+    /// Each location of a story belongs to a step of the story. True if the player has a quest for this step. A tap
+    /// then opens the screen of the step.
     BoolProperty CanOpenSideMission;
     Child<ContextList<TrophyItemContext>> RewardCollection;
-    /// The enemy's organisation and a description. They are hidden again after a few seconds.
+    /// The enemy's organisation and a description. A tap shows them for a few seconds.
     StringProperty Organisation, Description;
     BoolProperty ShowDescription;
 

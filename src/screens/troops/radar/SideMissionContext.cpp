@@ -38,7 +38,7 @@ VANTREL_TYPE(LevelUpMissionContext, PopupContextBase, nullptr,
     FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
     FIELD(ShowAttacking), FIELD(ShowDefensive))
 
-/// Shows a raid location. Returns false if it is null or if its strength is invalid.
+/// Shows a raid location. Returns false if the location is null, or if its strength isn't a number from 1 to 5.
 static bool ShowLocation(const UserReadGuard& user, RaidLocationContext& context, const Ref<RaidLocation>& location) {
     if (!location || location->Strength < 1 || location->Strength > 5) return false;
     context.Set(user, location);
@@ -64,9 +64,10 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
                               : State == static_cast<int32_t>(MapItemState::Closed));
 }
 
-/// Returns the story and the step that the player has reached. If the player has a quest of a story, the quest names
-/// the step. Otherwise returns the last completed step of the next story, or of the first story if no next one is
-/// known. Skips stories that take place only in the future.
+/// Returns the story that the player is playing, and a step of it:
+/// - If the player has a quest of the main story, returns the step that the quest names.
+/// - Otherwise, returns the last completed step of the story that the player can continue. If there is no such story,
+///   uses the first story. Stories for troops of the future city don't count.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     if (const auto quest = user.Quests().RaidStoryState()) {
         const auto step = QuestWrapperReadOnly::GetCompletionByRaidLocation(*quest);
@@ -111,7 +112,7 @@ void SideMissionContext::Open() {
 
 void SideMissionContext::Initialize(const UserReadGuard& user) {
     const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId);
-    // A quest that is still new starts when the player opens its mission.
+    // Each step of a story has a quest. The quest starts when the player opens the step for the first time.
     if (quest && quest->StateId == QuestStateId::New) New<StartQuestCmd>(quest->QuestId)->Execute();
 }
 
@@ -127,9 +128,11 @@ void SideMissionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-/// Shows one step of a story. While the step has a quest, the first page shows the text of the story, and the second
-/// page shows the locations that the player must win. After the player has taken the reward, everything is on the first
-/// page. If the player hasn't reached the step yet, shows what the player must win first.
+/// Shows one step of a story. Each step has a quest, which ends when the player takes its reward:
+/// - Before the quest, the step is locked. Shows what the player must win first.
+/// - During the quest, the first page shows the text of the story. The second page shows the two locations that the
+///   player must win.
+/// - After the quest, the first page shows everything.
 void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
     const int32_t storyId = CurrentState->StoryId, stepId = CurrentState->StepId;
@@ -146,7 +149,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     if (IsUnavailable) return ShowLocked(user, *step);
     _quest = UserRef(user, quest);
     if (quest) QuestReward->Set(TrophyDataFactory::Get(user, user.Quests().GetBonuses(*quest, nullptr)));
-    const bool isOver = !quest;  // the quest ends when the player takes the reward
+    const bool isOver = !quest;  // the player has taken the reward
     if (isOver) CurrentState->DisplayFirstPage = true;
     const bool isFirstPage = CurrentState->DisplayFirstPage;
     ShowInfo.Set(isFirstPage);
@@ -174,27 +177,28 @@ void SideMissionContext::ShowLocations(const UserReadGuard& user, bool showLocat
         Description.Set("");
 }
 
-/// Shows what the player must win before this step opens: the previous step of the story, and the raid locations up to
-/// the level `StartLevel - 1`. Also shows the rewards of the step's two locations.
+/// Shows what the player must win before this step opens: the previous step of the story, and raid locations of the
+/// level `requiredLevel`. Also shows the rewards of the step's two locations.
 void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
     for (auto* hidden : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
                          &ShowDescriptionButton, &ShowCompleteButton})
         hidden->Set(false);
     ShowCloseButton.Set(true);
     Description.SetLocalizedValue("forms-sideMission-lockedDescription");
+    const int32_t requiredLevel = step.StartLevel - 1;
     IsStoryRequired.Set(step.StepId > 1);
     if (IsStoryRequired) {
         const int32_t previousStepId = step.StepId - 1;
         const auto previousStep = FindStory(CurrentState->StoryId)->Steps.FirstOrDefault([&](const auto& each) {
             return each->StepId == previousStepId;
         });
-        StoryItem->Set({.Level = step.StartLevel - 1,
+        StoryItem->Set({.Level = requiredLevel,
                         .StoryId = CurrentState->StoryId,
                         .StepId = previousStepId,
                         .Name = LocalizedText::TextOf((previousStep ? *previousStep : step).Name)});
     }
-    IsLevelUpRequired.Set(step.StartLevel > 1);
-    if (IsLevelUpRequired) LevelUpItem->Set({.Level = step.StartLevel - 1, .Index = step.StartLevel - 1});
+    IsLevelUpRequired.Set(requiredLevel > 0);
+    if (IsLevelUpRequired) LevelUpItem->Set({.Level = requiredLevel, .Index = requiredLevel});
     AttackingReward->Set(TrophyDataFactory::Get(user, step.AttackingLocationBonus));
     DefensiveReward->Set(TrophyDataFactory::Get(user, step.DefensiveLocationBonus));
 }
@@ -212,8 +216,8 @@ void SideMissionContext::OnRadar() {
     isFuture ? opener->OpenFutureInfestations() : opener->OpenRaidLocations();
 }
 
-/// Takes the reward of the completed mission. If its quest hasn't started yet, starts the quest first, because a quest
-/// that hasn't started gives no reward.
+/// Takes the reward of the completed step. If the step's quest hasn't started yet, starts the quest first, because a
+/// quest that hasn't started gives no reward.
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
@@ -232,8 +236,8 @@ void SideMissionContext::OnComplete() {
         ->Execute();
 }
 
-/// Closes this screen. Also skips the earlier missions from which the player has opened this one, so that the player
-/// doesn't see them again.
+/// Closes this screen. The player may have opened this step from the screen of another step. Skips such screens, so
+/// that the player doesn't see them again.
 void SideMissionContext::OnClose() {
     for (auto previous = AppViewModel::Forms()->PreviousForm();
          previous && previous->Type() == FormType::SideMissionForm; previous = AppViewModel::Forms()->PreviousForm())

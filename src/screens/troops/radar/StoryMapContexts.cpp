@@ -24,7 +24,7 @@ VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
     FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount),
     FIELD(StoryDefCount), FIELD(StoryDefTotalCount), FIELD(LevelUpMissions), FIELD(SideMissions))
 
-/// Returns true if the mission has an open location of this kind.
+/// Returns true if this step of the story has a location of this kind that the player hasn't won yet.
 static bool HasOpenLocation(const UserReadGuard& user, int32_t storyId, int32_t stepId, RaidLocationKindId kind) {
     return SideMissionContext::GetLocations(user, storyId, stepId).Any([kind](const Ref<RaidLocation>& location) {
         return !location->Closed && location->Type() && location->KindId() == kind;
@@ -75,8 +75,8 @@ void StoryMapItemContext::ShowStoryStep(const UserReadGuard& user) {
     using enum MapItemState;
     const auto& raids = user.Raids();
     const auto current = SideMissionContext::GetCurrentStory(user);
-    // `current` is the step of the player's quest. If the player has no quest about the story now, `current` is the
-    // last completed step instead.
+    // `current` is the step for which the player has a quest. The player may have won this step already, without taking
+    // the reward. If the player has no quest, `current` is the last completed step.
     const bool isCurrentCompleted = current.IsKnown && raids.GetCompletedStep(current.StoryId) == current.StepId;
     auto state = Unavailable;
     if (StepId() < current.StepId)

@@ -7,16 +7,18 @@
 
 namespace vantrel {
 
-/// An item on the map of missions. It is either a level of raid locations or a step of a story.
+/// An item on the map of missions. There are two kinds of missions: to win the raid locations of one level, which
+/// unlocks the next level, or to complete one step of a story.
 class StoryMapItemContext : public RefreshableContext {
     VANTREL_OBJECT(StoryMapItemContext)
 public:
     VANTREL_NESTED_ENUM(MapItemState, int32_t, Closed = 0, Opened = 1, Unavailable = 2)  // Closed: completed
 
     struct Params {
-        /// The level of the raid locations. For a step of a story, the level at which the step can begin.
+        /// The level of the raid locations. For a step of a story, the level that the player must have unlocked before
+        /// the step can begin.
         int32_t Level;
-        // The ids of the story and its step. 0 for a level of raid locations.
+        // The ids of the story and its step. 0 if the mission isn't part of a story.
         int32_t StoryId = 0, StepId = 0;
         /// The number that the item shows. The first item has the number 1.
         int32_t Index = 0;

@@ -74,14 +74,15 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     const auto rounded = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();
     _travelTime = GetTroopsTravelTime(user, params);
-    if (_march.IsBunker)
+    if (_march.IsBunker)  // the way into or out of the bunker takes no time
         Time.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
     else
         Time.Set(_travelTime ? FormatHelper::GetDateTimeString(*_travelTime, DateFormatModes::Short) : String("??"));
 
-    // The capacity of the bunker is measured without the player's bonuses, so leave them out. Include the support by
-    // strategic troops.
+    // Strategic troops make other troops stronger. Always include this bonus.
     constexpr bool WithStrategyBonus = true;
+    // The bunker can only hide troops up to a certain power. The player's bonuses don't count for this limit, so leave
+    // them out if the troops enter or leave the bunker.
     const auto power =
         _march.IsBunker
             ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, troops->CountByType, WithStrategyBonus)
@@ -101,13 +102,14 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     ShowMiningCapacity(user, *troops, params);
 }
 
-/// Shows how much of the bunker's free capacity the selected troops use. The capacity is a limit for their power. Shows
-/// nothing if the troops don't go into the bunker.
+/// Shows the power of the selected troops, and how much power still fits into the bunker. The bunker can only hide
+/// troops up to a certain total power. Shows nothing if the troops don't go into the bunker.
 void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, const Troops& troops) {
+    const Limit noLimit{};
     const auto freePower =
-        _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : Limit();
+        _march.Order == TroopsOrderId::Bunker ? TroopsHelper::GetMaxAvailableHideTroopsPower(user) : noLimit;
     const double selectedPower = std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(troops.CountByType));
-    const bool isBunkerFull = freePower.IsReachedBy(0);
+    const bool isBunkerFull = freePower.IsReachedBy(0);  // true if `freePower` is 0
     IsPowerLimitReached.Set(isBunkerFull);
     OverPowerLimit.Set(isBunkerFull || freePower.IsExceededBy(selectedPower));
     if (isBunkerFull)
@@ -119,12 +121,13 @@ void TroopsBattlePrametersContext::ShowBunkerLimit(const UserReadGuard& user, co
         TotalPower.Set("");
 }
 
-/// Shows how much the troops can carry from a dynamic mine, and how long it takes to mine this amount. The troops start
-/// to mine some time after their arrival (`GetMiningDelayHours`).
+/// Shows how much the troops can carry away from a dynamic mine, and how long they have to stay there for this amount.
+/// They don't start to mine at once, but some time after their arrival (`GetMiningDelayHours`).
 void TroopsBattlePrametersContext::ShowMiningCapacity(const UserReadGuard& user, const Troops& troops,
                                                       const Params& params) {
     const auto& mines = *Features()->DynamicMines;
     double capacity = user.Troops().GetTroopsResourcesCapacity(troops.CountByType, TroopsKindId::All);
+    // Troops can carry more of some resources than of others.
     if (const auto coefficients = mines.GetDynamicMinesResourcesCoeffs())
         capacity *= coefficients->FromType(params.ResourceType);
     capacity = std::floor(capacity);
@@ -136,7 +139,8 @@ void TroopsBattlePrametersContext::ShowMiningCapacity(const UserReadGuard& user,
     const bool goesToMine = _march.IsDynamicMine && _march.Order != TroopsOrderId::Return;
     if (!goesToMine) return;
     const double amountPerHour = params.MiningSpeed == 0 ? 1 : params.MiningSpeed;  // avoids a division by 0
-    const double hours = capacity < 1 ? 0 : minedAmount / amountPerHour + mines.GetMiningDelayHours();
+    const bool canCarryNothing = capacity < 1;
+    const double hours = canCarryNothing ? 0 : minedAmount / amountPerHour + mines.GetMiningDelayHours();
     FillingTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours), DateFormatModes::Short));
 }
 

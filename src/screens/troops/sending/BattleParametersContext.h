@@ -16,11 +16,12 @@ public:
     StringProperty FormatedTotalAttack, FormatedTotalDefense, FormatedTotalIntelligence;
     /// The travel time, or "??" if the position of the target isn't known.
     StringProperty Time;
-    /// `TotalConsumption` is the upkeep, `TotalPower` the power in the bunker and `TroopsCapacity` the number of
-    /// missiles. Each value is shown with its limit, for example "3/20".
+    /// Values of the selected troops, each with its limit, for example "3/20". `TotalConsumption` is their upkeep.
+    /// `TotalPower` is their power, and is empty if they don't go into the bunker. `TroopsCapacity` is the number of
+    /// missiles, and is empty for other troops.
     StringProperty TotalConsumption, TotalPower, TroopsCapacity;
     BoolProperty ConsumptionVisibility, OverPowerLimit;
-    /// True if the bunker is full.
+    /// True if the troops should go into the bunker, but the bunker is full.
     BoolProperty IsPowerLimitReached;
     /// True for a robbery of a player. `ResourceCapacity` then shows how many resources the troops can carry.
     BoolProperty IsRobbery;
@@ -30,8 +31,8 @@ public:
     /// A warning about stores that are already full. Stolen resources of these types would be lost.
     StringProperty FullStores;
     LongProperty TroopsCount;
-    // Only for dynamic mines. `Capacity` is the amount that the troops can carry. `ClampedCapacity` is the amount that
-    // they will really mine, because the mine may contain less. `FillingTime` is the time for mining this amount.
+    // Only for dynamic mines. `Capacity` is the amount of resources that the troops can carry. `ClampedCapacity` is the
+    // amount that they will really get, because the mine may contain less. `FillingTime` is how long this takes.
     IntProperty Capacity, ClampedCapacity;
     StringProperty FillingTime;
 
@@ -50,22 +51,23 @@ public:
     };
     struct Params {
         Ref<TroopsPayload> Payload;
-        /// True if some of the troops come from the bunker. They need more time. Always false for a new joint attack,
-        /// which doesn't leave before the allies have sent their troops.
+        /// True if some of the troops come from the bunker, which makes the travel time longer. Always false for a new
+        /// joint attack: it has to wait for the troops of allies, so the extra time doesn't matter.
         bool HasBunkerTroops = false;
         double Consumption = 0;
         Limit ConsumptionLimit;
         TroopsPower Power;
-        // The resources that are left in a dynamic mine, and how fast the troops mine them. Unused for other targets.
+        // The resources that are left in a dynamic mine, and how many of them the troops mine per hour. Unused for
+        // other targets.
         double ResourceCount = 0;
         double MiningSpeed = 1;
         ResourceTypeId ResourceType{};
-        /// Requests locations that aren't known yet from the server.
+        /// Called if the position of the target isn't known yet. Requests the missing locations from the server.
         Action<> LoadLocations;
     };
     void Set(const March& march);
     void RefreshParameters(const UserReadGuard& user, const Params& params);
-    /// Returns the upkeep with its limit. The text marks an upkeep above the limit.
+    /// Returns a text with the upkeep and its limit, for example "5/20" or "25/20, over the limit".
     static String UpkeepWithin(double upkeep, const Limit& limit);
     /// Returns the travel time from the last refresh, or null if it isn't known.
     std::optional<TimeSpan> TroopsTravelTime() const noexcept { return _travelTime; }

@@ -23,9 +23,8 @@ VANTREL_TYPE(FutureAbilitiesContext, Context, nullptr,
 /// Converts a share from 0 to 1 into percent with one decimal place, for example 0.1234 into 12.3.
 static double ToPercent(double share) { return std::round(share * 1000) / 10; }
 
-/// Shows one special ability of future troops, and the probability that it becomes active. Shows "-" if it can't become
-/// active. In the report of a battle, `params.AbilityActive` says whether the ability was active, and the probability
-/// is always shown.
+/// Shows one special ability, and the probability that it becomes active in a battle. If the probability is 0, shows
+/// "-" instead. The report of a battle always shows the probability, and also whether the ability was active.
 void FutureUnitAbilityContext::Set(const Params& params) {
     AbilityType.Set(static_cast<int32_t>(params.AbilityType));
     AbilityAvailable.Set(params.AbilityAvailable);
@@ -38,8 +37,8 @@ void FutureUnitAbilityContext::Set(const Params& params) {
         Probability.Set("-");
 }
 
-/// Formats the value of an ability. This is a percentage for most abilities, a speed for one of them, and an amount of
-/// resources for another one.
+/// Formats the strength of an ability. This is a speed if the ability makes troops faster, and an amount of resources
+/// if troops rob the enemy's bunker. For all other abilities it is a percentage.
 String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId type, double value) {
     if (type == SpecialAbilityTypeId::ArmoredOffUnitSpeedDeterminedByTroops)
         return Format("{0:0.#} {1}", value, Localized("forms-unitInfo-speedKmHour"));
@@ -48,7 +47,9 @@ String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId t
     return Localized("forms-global-variableWithPercentage", ToPercent(value));
 }
 
-/// Returns the special abilities that future troops have in this type of battle.
+/// Returns the special abilities of the given troops. If the player attacks in this kind of battle (`event`), returns
+/// their abilities for attackers, otherwise those for defenders. Some of these abilities don't work in every battle.
+/// They are returned too, but with `AbilityAvailable` set to false.
 List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbilitiesParams(
     const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, SpecialAbilityEvent event) {
     const auto values = user.FutureCity().GetSpecialAbilitiesValues(event, troops);
@@ -61,20 +62,21 @@ List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbili
     return abilities.OrderBy(&Params::AbilityType);
 }
 
-/// Shows the abilities of the selected troops. They will fight together with the troops that are already at the target,
-/// so the player can include the abilities of those troops.
+/// Shows the abilities of the selected troops. If the player already has other troops at the target, all of them will
+/// fight together. So the player can include these other troops, which makes the abilities more probable.
 void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                  SpecialAbilityEvent event, const Dictionary<int32_t, int64_t>& selected) {
     _event = event;
     _selected = selected;
     _troopsAtTarget = nullptr;
-    const bool isDefence = event == SpecialAbilityEvent::OwnSectorDefence;
-    if (isDefence)
+    // After the troops have returned home, they defend the player's base together with the troops there.
+    const bool returnsHome = event == SpecialAbilityEvent::OwnSectorDefence;
+    if (returnsHome)
         _troopsAtTarget = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserAll, {});
     else if (settings.OrderId == TroopsOrderId::Reinforcement && settings.TargetId)
         _troopsAtTarget = TroopsFilterHelper::GetFilteredTroops(user, TroopsFilterCategories::ThisUserInOtherSector,
                                                                 {.TargetId = settings.TargetId});
-    AdditionalAbilitiesDescription.SetLocalizedValue(isDefence
+    AdditionalAbilitiesDescription.SetLocalizedValue(returnsHome
                                                          ? "forms-troopsSending-futureUnits-includeOwn"
                                                          : "forms-troopsSending-futureUnits-includeReinforcements");
     AreAdditionalTroopsAvailable.Set(!_troopsAtTarget.IsNullOrEmpty());

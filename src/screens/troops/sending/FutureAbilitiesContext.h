@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// A special ability that troops of the future have in a battle, with its probability.
+/// A special ability of troops from the future city, for example a surprise attack. It becomes active in a battle only
+/// with a certain probability.
 class FutureUnitAbilityContext : public SimpleContext {
     VANTREL_OBJECT(FutureUnitAbilityContext)
 public:
@@ -15,6 +16,7 @@ public:
         SpecialAbilityTypeId AbilityType{};
         /// In the report of a battle, says whether the ability was active. Null before a battle.
         std::optional<bool> AbilityActive = {};
+        /// False if the ability doesn't work in this kind of battle.
         bool AbilityAvailable = false;
         double Value = 0;
         double Probability = 0;
@@ -25,12 +27,14 @@ public:
 
     void Set(const Params& params);
     static String GetFormattedAbilityValue(SpecialAbilityTypeId type, double value);
-    /// Returns the abilities of the given troops. The key of `troops` is the type id.
+    /// Returns the special abilities that the given troops have in this kind of battle. `troops` contains the number of
+    /// troops by their type id.
     static List<Params> GetSpecialAbilitiesParams(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
                                                   SpecialAbilityEvent event);
 };
 
-/// The abilities of the troops in a march. The player can include troops that are already at the target.
+/// The special abilities of the troops that the player is about to send. The player can include the abilities of other
+/// troops that are already at the target.
 class FutureAbilitiesContext : public SimpleContext {
     VANTREL_OBJECT(FutureAbilitiesContext)
 public:

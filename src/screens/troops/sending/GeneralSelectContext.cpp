@@ -25,15 +25,16 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     IsSelected.Set(params && params->GeneralId);
     General->Set(user, IsSelected ? user.Generals().Get(*params->GeneralId) : nullptr);
     if (!params) return;
-    // The general of an ally isn't among the player's generals, so look for this general in the marches.
+    // If the player sends an ally's troops home, the selected general belongs to the ally. So look for this general in
+    // the ally's marches.
     if (IsSelected && params->UnitList)
         for (const auto& general : GeneralsHelper::GetGeneralsOf(user, params->UnitList))
             if (general->Id == *params->GeneralId) General->ShowLooks(user, *general);
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
     const bool leavesBase = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId;
-    // The number of generals at a target is limited. A new joint attack contains no generals yet, so this limit doesn't
-    // matter for it.
+    // The player can send only a limited number of generals to one target. A new joint attack contains no generals yet,
+    // so this limit doesn't matter for it.
     const bool createsJointAttack = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
     const bool isTargetFull =
         leavesBase && !createsJointAttack && GeneralsHelper::IsMaxGeneralsOnTarget(user, settings);
@@ -42,7 +43,8 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
         DisableMessage.SetLocalizedValue(
             "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation",
             GeneralsHelper::GetMaxGeneralsOnTarget(settings));
-    // The order `Reinforcement` calls the player's troops home if they are at another place.
+    // `Reinforcement` can mean two things: the player sends troops to an ally, or calls back troops that are already
+    // there. If the player calls them back, the text says that the general can return with them.
     const bool isRecall = state.FilterSettings.OrderId == TroopsOrderId::Reinforcement &&
                           state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector;
     UnselectedInfo.SetLocalizedValue(isRecall ? "forms-troopsSending-selectGeneral-recall-label"
@@ -61,9 +63,10 @@ void GeneralSelectContext::OnSelectClick() {
     const bool hasGeneralAtHome =
         !GeneralsHelper::GetAvailableGenerals(user, battleType, settings.OrderId, settings.IsCooperativeAttack)
              .IsNullOrEmpty();
-    // If the player calls troops home, the list contains the generals of these troops instead.
-    const bool isCallingHome = !_params->UnitList.IsNullOrEmpty() || GeneralsHelper::IsRecall(*_params->State);
-    if (!hasGeneralAtHome && !isCallingHome) return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
+    // If troops return home, the list contains the generals who are with these troops. So the player doesn't need a
+    // general at home.
+    const bool returnsHome = !_params->UnitList.IsNullOrEmpty() || GeneralsHelper::IsRecall(*_params->State);
+    if (!hasGeneralAtHome && !returnsHome) return GeneralsHelper::OpenNoFittingGeneralAlert(user, settings);
     AppViewModel::Forms()->Open(
         FormType::SendGeneralSelectForm,
         New<SendGeneralSelectState>(_params->State, _params->UnitList, _params->OnSelectGeneralsCallback));

@@ -19,7 +19,8 @@ public:
     struct Params {
         Ref<TroopsSendingState> State;
         std::optional<int64_t> GeneralId;
-        /// Marches that are called home together with their generals. Can be null.
+        /// Marches of allies whose troops the player sends home. The player can then only select generals from these
+        /// marches. Null if the player doesn't send allies home.
         List<Ref<Unit>> UnitList;
         Action<std::optional<int64_t>> OnSelectGeneralsCallback;
     };

@@ -26,8 +26,8 @@ void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-/// Lets the player choose the resource that the troops rob first. This is possible only while an effect is active. At
-/// first, the choice from the last robbery is selected.
+/// While the effect `PriotirisedRobberyResource` is active, lets the player choose which resource the troops take first
+/// in a robbery. The choice from the last robbery is selected in advance.
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
     const bool wasAvailable = IsAvaliable;
     IsAvaliable.Set(_isRobbery &&

@@ -6,7 +6,8 @@ namespace vantrel {
 
 enum class ResourceTypeId : int32_t;
 
-/// Lets the player select the resource that a robbery takes first. This requires an active effect.
+/// Lets the player select which resource the troops take first in a robbery. This is only possible while the effect
+/// `PriotirisedRobberyResource` is active.
 class PriorityResourcesContext : public RefreshableContext {
     VANTREL_OBJECT(PriorityResourcesContext)
 public:

@@ -23,7 +23,7 @@ VANTREL_TYPE(TroopsSendingBonusContext, RefreshableContext, nullptr,
     FIELD(EffectState), FIELD(HasActiveEffect), FIELD(EffectIcon), FIELD(BonusPower), FIELD(BonusTime),
     FIELD(MiningBonus), FIELD(ShowDynamicMineBonuses), METHOD(OnBonusClick))
 
-/// Returns the bonus of an active effect, or 0 if the effect is null.
+/// Returns the bonus of an active effect in percent, or 0 if the effect is null.
 static int32_t PowerOf(const Ref<EffectItem>& effect) {
     return effect ? static_cast<int32_t>(effect->ActiveState->Power.value_or(0)) : 0;
 }
@@ -74,8 +74,9 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
         constexpr bool UnlessThisSource = false;
         return user.Effect().GetActiveEffectForCurrentUser(type, source, AnyItem, UnlessThisSource);
     };
-    // At most two effects strengthen the troops: one from an item, and one from the daily rewards. Items for attack,
-    // for defence and for both can't be active at the same time.
+    // Two effects can strengthen the troops at the same time: one from an item, and one from the daily rewards. Some
+    // items are only for attack or only for defence, and others are for both. An item for both can't be active together
+    // with the others, so look for it only if they aren't active.
     _itemBonus = findActive(isAttack ? EffectTypeId::UserAttackPowerBonus : EffectTypeId::UserDefensePowerBonus,
                             EffectSource::BlackMarketItem);
     if (!_itemBonus)

@@ -19,8 +19,8 @@ VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
-/// Shows the dynamic mine to which the troops go, or from which they return. Shows how much is left in the mine. Shows
-/// how much was mined only if the player's own troops return.
+/// Shows how much is left in the dynamic mine to which the troops go, or from which they return. If the player's own
+/// troops return from the mine, also shows how much they have mined.
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;
@@ -34,13 +34,15 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     DynamicMineInfoText.Set(isAttack ? Localized("forms-troopsSending-dynamicMine-sendingAttack") : String(""));
     IsOccupied.Set(note && note->OccupantUserId && *note->OccupantUserId != user.Id());
     if (!note || !note->IsDynamicMine()) return;
-    // The player's troops in the mine will take a part of the resources, so subtract this part.
+    // If the player's troops are already in the mine, subtract the amount that they will take. Only the rest is left
+    // for other troops.
     const bool isHeldByPlayer = note->OccupantUserId == user.Id() && location;
     const double takenAmount = isHeldByPlayer ? user.Locations().GetDynamicMineMaxCollectedCapacity(*location) : 0;
     TotalCapacity.Set(static_cast<int32_t>(*note->MineInfo->Resources - takenAmount));
 }
 
-/// Shows which part of the mine's resources the troops that stay in the mine can carry, from 0 to 1.
+/// The player can call home a part of the troops in a mine. The others, `troops`, stay there. Shows how much they can
+/// carry, compared with the resources in the mine.
 void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto& location = _mine->LocationRef.Get(user);
     if (!location || !location->IsDinamicMine()) return;

@@ -10,14 +10,16 @@ class TroopsSendingDynamicMineContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsSendingDynamicMineContext)
 public:
     BoolProperty ShowProgress, IsDynamicMine, IsOccupied;
-    /// The number of additional dynamic mines that the player can use at the same time.
+    /// How many dynamic mines the player can still occupy, including this one.
     IntProperty HarvestersCount;
     StringProperty DynamicMineInfoText;
-    /// The amount of resources that is left in the mine.
+    /// The amount of resources that is left in the mine. If the player's troops are already there, this doesn't include
+    /// the amount that they will take.
     IntProperty TotalCapacity;
     IntProperty CollectedCount;
-    // Parts of the mine's resources, from 0 to 1. `FullProgress` is already mined. `SelectedProgress` can be carried by
-    // the troops that stay in the mine.
+    // Two progress bars, from 0 to 1. 1 stands for all resources in the mine. `FullProgress` shows how much the troops
+    // have already mined. `SelectedProgress` is for a player who calls home only a part of the troops. It shows how
+    // much the others can carry.
     FloatProperty FullProgress, SelectedProgress;
 
     void Set(const UserReadGuard& user, const Ref<DynamicMineInfo>& mine, TroopsOrderId order,

@@ -42,8 +42,8 @@ SendingRules::SendingRules(const UserReadGuard& user, TroopsSendingState& state)
       _state(state),
       _isBunker(Helper::IsBunkerFunctionality(state.FilterSettings.OrderId, state.Filter.CategoryFilter)) {}
 
-/// Returns the alliance of a player, of an alliance city, or of the troops that hold another location. Returns null if
-/// there is no alliance, or if the target's data isn't loaded.
+/// Returns the alliance to which a player or a location belongs. Returns null if there is no alliance, or if the
+/// target's data isn't loaded.
 static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
     if (const auto player = AppModel::UserNotes()[targetId]) return player->AllianceId;
     const auto location = AppModel::LocationNotes().GetByTargetId(targetId);
@@ -51,8 +51,8 @@ static std::optional<int64_t> FindAllianceOf(int64_t targetId) {
     return location->CityInfo ? location->CityInfo->AllianceId : location->OccupantAllianceId;
 }
 
-/// Returns true if the player sends missiles to a target of the player's own alliance. Only hidden missiles are allowed
-/// in this case.
+/// Returns true if the player sends missiles to a target of the player's own alliance. Only hidden missiles can hit
+/// allies, so the player can't select others.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
@@ -60,8 +60,8 @@ bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     return allianceId && allianceId == _user.Alliance().UserAllianceId();
 }
 
-/// Keeps only future troops if the target is a future location. Removes future troops if the target is another raid
-/// location or if the troops reinforce a dynamic mine.
+/// Removes the troops that can't go to the target. Only troops from the future city can fight at a future location.
+/// They can't fight at other raid locations, and they can't reinforce a dynamic mine.
 void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const {
     const auto& settings = _state.FilterSettings;
     const auto raid =
@@ -85,13 +85,15 @@ std::optional<int64_t> SendingRules::GetBattleTarget() const {
     return attack ? std::optional(attack->TargetSectorId) : std::nullopt;
 }
 
-/// Returns the bonuses that make the selected troops stronger. Troops in outposts have no such bonuses.
+/// Returns the bonuses that make the selected troops stronger, for example the bonus of their general. Returns no
+/// bonuses if the troops go to an outpost, because troops in outposts don't get any.
 TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
-    if (settings.ExternalSlotId) return {};
+    const bool isOutpost = settings.ExternalSlotId.has_value();
+    if (isOutpost) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // When troops return, the target is the base that they leave. Allied troops that leave the player's base don't
-    // fight, so their generals give no bonus.
+    // For the order `Return`, `TargetId` is the base that the troops leave. Allied troops that leave the player's base
+    // don't fight, so their generals give no bonus.
     const bool leavesPlayersBase = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
     const auto generals = !leavesPlayersBase && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
@@ -105,15 +107,16 @@ Limit SendingRules::GetConsumptionLimit() const {
                                      : CooperativeAttacksHelper::GetConsumptionLimit(_user, _state.FilterSettings);
 }
 
-/// Returns the type of battle that the selected troops may fight. Each special ability works only in some types.
+/// Returns the type of battle that the selected troops may fight. Each special ability works only in some types, so the
+/// screen shows the abilities for this type.
 SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     using enum SpecialAbilityEvent;
     const auto& settings = _state.FilterSettings;
     const auto order = settings.OrderId;
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;
     if (_isBunker) return Bunker;
-    // After troops have returned home, they defend the player's base, so return this type of battle. The player's
-    // troops at another place also return home if the order is `Reinforcement`.
+    // Troops that return home will defend the player's base. `Reinforcement` usually sends troops away, but it calls
+    // them back if they are already at another place.
     const bool returnsHome = order == TroopsOrderId::Return ||
                              (isReinforcement && _state.Filter.CategoryFilter == ThisUserInOtherSector);
     if (returnsHome) return OwnSectorDefence;
@@ -130,15 +133,16 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
         return isAttack ? TowerOccupation : TowerReinforcement;
     if (location && location->IsCity() && (isAttack || isReinforcement))
         return isAttack ? AllianceCityAttack : AllianceCityReinforcement;
-    // All other locations count as mines. For orders without a battle for a mine, return `SectorRaid`.
+    // All other attacks are attacks on mines. For the remaining orders, for example reconnaissance, return `SectorRaid`
+    // as the default.
     if (order == TroopsOrderId::Attack) return DynamicMineAttack;
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
 
 /// Returns true if a general may lead these troops:
 /// - The player must have completed the tutorial about generals.
-/// - The game must have generals for the target, unless the troops return.
-/// - Missiles, troops for the bunker or an outpost, and allied troops never have a general.
+/// - At least one type of general must be able to fight at the target, unless the troops return.
+/// - Missiles, allied troops, and troops that go to an outpost or the bunker never have a general.
 bool SendingRules::MayHaveGeneral() const {
     static constexpr int32_t GeneralsTutorialId = 350000;
     const auto& settings = _state.FilterSettings;
@@ -153,7 +157,7 @@ bool SendingRules::MayHaveGeneral() const {
     }
     if (_isBunker || order == TroopsOrderId::MissileStrike || category == AllyUnit) return false;
 
-    // If the troops return from another place, they can have a general only if there is one at this place.
+    // Troops that return from another place can only bring a general who is already there.
     const bool isReturn = order == TroopsOrderId::Return;
     const bool leavesOtherPlace =
         category == ThisUserInOtherSector && (order == TroopsOrderId::Reinforcement || isReturn);
@@ -204,8 +208,7 @@ bool SendingRules::RefuseIfUpkeepTooHigh() const {
         ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
-    // Also check the limit for the player's own troops. It includes the troops that the player has already sent to this
-    // attack.
+    // Each member also has a limit of their own. The troops that the player has already sent to this attack count too.
     return GetConsumptionLimit().IsExceededBy(upkeep) && refuse(TechnologyTypeId::TechIdPvpArmySize);
 }
 

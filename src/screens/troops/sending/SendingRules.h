@@ -18,7 +18,7 @@ class SendingRules {
 public:
     SendingRules(const UserReadGuard& user, TroopsSendingState& state);
 
-    /// Returns true if missiles are aimed at the player's own alliance, because only hidden missiles can hit allies.
+    /// Returns true if the player sends missiles to an ally. Only hidden missiles can hit allies.
     bool IsOnlyHiddenMissilesAllowed() const;
     /// Removes troops that can't fight at the target. Only troops of the future city can fight at future raid
     /// locations. They can't fight at other raid locations, and they can't reinforce dynamic mines.
@@ -27,7 +27,7 @@ public:
     /// Returns the type of battle in which the troops will fight. Special abilities depend on it.
     SpecialAbilityEvent GetAbilityEvent() const;
     TroopsPower GetPower() const;
-    /// Returns the limit for the upkeep of the troops.
+    /// Returns the highest upkeep that the selected troops can have. Troops that return home have no limit.
     Limit GetConsumptionLimit() const;
     /// Returns true if the upkeep of the troops is too high. In this case, also informs the player.
     bool RefuseIfUpkeepTooHigh() const;

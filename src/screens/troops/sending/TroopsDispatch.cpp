@@ -31,8 +31,8 @@ bool TroopsDispatch::MixesMissiles(const Ref<vantrel::TroopsPayload>& payload) {
     return types.Any(&TroopsTypeIdExtensions::IsMissileUnit) && types.Any(&TroopsTypeIdExtensions::IsHiddenMissileUnit);
 }
 
-/// Returns true if a general would fight without any troops. Troops that the player has already sent to the same joint
-/// attack count too.
+/// Returns true if a general would fight without any troops. If the general joins a joint attack, the troops that the
+/// player has already sent to this attack count too. `bunkerTroops` is null if the player has selected none.
 static bool IsGeneralAlone(const TroopsFilterSettings& settings, const TroopsPayload& payload,
                            const Ref<Troops>& bunkerTroops) {
     const bool willFight = payload.Order != TroopsOrderId::Return && payload.Order != TroopsOrderId::Bunker;
@@ -47,10 +47,10 @@ static bool IsGeneralAlone(const TroopsFilterSettings& settings, const TroopsPay
 
 /// Warns the player about each disadvantage of this march, one question after the other. Calls `send` after the player
 /// has confirmed all of them. These are the disadvantages:
-/// - The player may lose a shield.
-/// - The target may have a shield.
-/// - Ordinary missiles may warn the target of the hidden ones.
-/// - A general may fight alone.
+/// - The player loses a shield by attacking or scouting others.
+/// - The target is protected by a shield.
+/// - Ordinary missiles reveal the hidden missiles in the same strike.
+/// - A general fights without troops.
 void TroopsDispatch::Confirm(Action<> send) const {
     const auto settings = Settings;
     const auto payload = TroopsPayload;
@@ -59,7 +59,9 @@ void TroopsDispatch::Confirm(Action<> send) const {
     const auto ownShield = ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent());
     const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation;
     const bool isRecon = order == TroopsOrderId::Intelligence;
-    // The questions about shields are asked when a joint attack is created, but not when a member joins it.
+    // Troops that join a joint attack first go to the member who has started it, so `TargetId` is this member and not
+    // the enemy. Don't ask about shields then. `ConfirmJointAttack` has already asked the member who started the
+    // attack.
     const bool joinsAttack = settings.CooperativeAttackId.has_value();
     const bool isToOtherPlayer = settings.TargetId != AppModel::UserId() && !settings.ExternalSlotId;
     const auto hasTargetShield = [=](EffectTypeId shield) {
@@ -113,8 +115,8 @@ Ref<UnitSendCmd> TroopsDispatch::SendToInitiator() const {
     return SendAs(TroopsOrderId::Reinforcement, MapObjectTypeId::UserOrLocation);
 }
 
-/// Creates the command that sends the troops. The server gets the position that the player has seen, because the target
-/// may have moved since.
+/// Creates the command that sends the troops. The command contains the position where the player has seen the target.
+/// If the target has moved since then, the server refuses to send the troops.
 Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId targetType) const {
     const auto input = New<UnitSendInput>();
     input->OwnerUserId = *Settings.OwnerId;

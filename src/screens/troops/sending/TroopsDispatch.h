@@ -12,7 +12,7 @@ class UnitSendCmd;
 /// questions.
 class TroopsDispatch : public Object {
 public:
-    /// `chosen` must contain a payload and the complete settings.
+    /// `chosen` must contain `SelectedSectorTroopsPayload`, and the ids of the troops' owner and of the target.
     explicit TroopsDispatch(const TroopsSendingState& chosen);
 
     const TroopsFilterSettings Settings;
@@ -20,7 +20,8 @@ public:
     /// The selected troops from the bunker, or null.
     const Ref<Troops> BunkerTroops;
 
-    /// Returns true if the selection contains hidden and ordinary missiles. The ordinary ones would warn the target.
+    /// Returns true if the selection contains both hidden and ordinary missiles. The ordinary missiles would reveal the
+    /// hidden ones to the target.
     static bool MixesMissiles(const Ref<vantrel::TroopsPayload>& payload);
 
     /// Asks the player to confirm all risks of this march, and then calls `send`.

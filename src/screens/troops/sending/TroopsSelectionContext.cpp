@@ -115,7 +115,8 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
 
     const auto previousPayload = state.SelectedSectorTroopsPayload;
     const auto previousBunkerTroops = state.SelectedBunkerTroops;
-    // At first, the troops in the bunker can be selected too, unless the order is about the bunker itself.
+    // When the screen opens, also allow troops from the bunker, unless the player moves troops into the bunker or out
+    // of it.
     if (isFirstCall)
         IsBunkerIncluded.Set(params.AllBunkerTroops &&
                              !Helper::IsBunkerFunctionality(settings.OrderId, state.Filter.CategoryFilter));
@@ -127,7 +128,8 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
                      RestoreSelection(params.AllSectorTroops, previousPayload ? previousPayload->Troops : nullptr),
                      RestoreSelection(params.AllBunkerTroops, previousBunkerTroops));
     UnselectAll(user);
-    // `IgnoreConsumptionLimit` is true for the bunker. The player selects these troops without help.
+    // `IgnoreConsumptionLimit` is true if the troops move into the bunker or out of it. Don't select them
+    // automatically.
     if (params.RequireAutoSelection && !params.IgnoreConsumptionLimit) SelectOptimal(user);
 }
 
@@ -149,8 +151,9 @@ void TroopsSelectionContext::SetLimits(const UserReadGuard& user) {
         _limits.Capacity = Limit(static_cast<double>(Features()->Unit->MaximumMissileStrikeCapacity));
 }
 
-/// Creates a selection without troops, but with the generals that were selected before, and with the order that the
-/// troops will get. For the player's own troops outside the base, the order is always `Return`.
+/// Creates a selection without troops. It contains the order that the troops will get, and keeps the generals from the
+/// previous selection. If the player's own troops aren't at home, the player can only call them back, so their order is
+/// `Return`.
 void TroopsSelectionContext::CreatePayload() {
     const auto& state = *_params.State;
     const auto category = state.Filter.CategoryFilter;
@@ -243,7 +246,8 @@ void TroopsSelectionContext::ExplainLimit(const UserReadGuard& user) const {
 }
 
 /// Adds the strongest suitable troops to the selection until a limit is reached. If a limit allows none of them,
-/// informs the player. The current selection must be within the limits.
+/// informs the player. This function never removes troops, so the caller must first clear a selection that exceeds a
+/// limit.
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
@@ -253,16 +257,17 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
         if (Total(GetSuitable(unselected)) > 0) ExplainLimit(user);
         return;
     }
-    // Take as many troops as possible from the base, and only the rest from the bunker. For types that need no troops
-    // from the bunker, set the sliders there to 0.
+    // Take as many troops as possible from the base, and only the rest from the bunker.
     const auto selection = Helper::AddTwoDictionaries(Selected(), added);
     auto [inBase, inBunker] = Helper::MergeDictionary(selection, _params.AllSectorTroops);
+    // `inBunker` contains only types of which the base has too few troops. Add all other types in the bunker with the
+    // number 0, so that their sliders move to 0.
     if (_params.AllBunkerTroops) inBunker = Helper::AddTwoDictionaries(NoneOf(_params.AllBunkerTroops), inBunker);
     Apply(user, inBase, inBunker);
 }
 
-/// Selects these numbers of troops in the base and in the bunker. Types that aren't mentioned keep their selection.
-/// Then calls `OnManualSelection`, which moves the sliders.
+/// Changes the selection to the given numbers of troops in the base and in the bunker, and moves the sliders. If a type
+/// is missing in `inBase` or `inBunker`, its number doesn't change there.
 void TroopsSelectionContext::Apply(const UserReadGuard& user, const Counts& inBase, const Counts& inBunker) {
     constexpr bool IsBunker = true;
     _selection->Troops = Helper::UpdateSelectedTroops(_selection->Troops, inBase);
@@ -276,7 +281,7 @@ void TroopsSelectionContext::UnselectAll(const UserReadGuard& user) {
     Apply(user, NoneOf(_params.AllSectorTroops), NoneOf(_params.AllBunkerTroops));
 }
 
-/// Called when the player moves a slider. If the player selects troops in the bunker, includes the bunker in the march.
+/// Called when the player moves a slider. If the slider selects troops in the bunker, also sets `IsBunkerIncluded`.
 void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker) {
     (isBunker ? _bunkerSelection : _selection->Troops)->CountByType.Set(typeId, count);
     if (isBunker && count > 0) IsBunkerIncluded.Set(true);
@@ -285,6 +290,7 @@ void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t 
 
 /// Updates the totals and the buttons after the selection has changed.
 void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
+    // The selection contains the number 0 for types that aren't selected. The constructor of `Troops` leaves them out.
     const auto copyWithoutZeros = [](const Troops& troops) { return New<Troops>(troops); };
     const auto payload = _selection->ShallowCopy();
     payload->Troops = copyWithoutZeros(*_selection->Troops);
@@ -304,8 +310,8 @@ void TroopsSelectionContext::OnSelectClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return UnselectAll(user);
     if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
-    // Start again with an empty selection if the player has selected too many troops, or if the selection is full but
-    // contains unsuitable troops.
+    // `SelectOptimal` only adds troops. So first clear the selection if it exceeds a limit, or if unsuitable troops
+    // take the place of suitable ones.
     if (IsOverLimit() || (HasUnsuitable() && IsFull())) UnselectAll(user);
     SelectOptimal(user);
 }

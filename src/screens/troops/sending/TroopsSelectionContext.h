@@ -26,16 +26,18 @@ public:
         bool RequireAutoSelection = false;
         /// The kinds of troops that the automatic selection may take.
         List<TroopsKindId> SelectionOrder;
-        /// Moves the sliders after a button has changed the selection. The last argument is true for the troops in the
-        /// bunker.
+        /// Moves the sliders to the given numbers of troops, after a button has changed the selection. The last
+        /// argument is true for the sliders of the troops in the bunker.
         Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
-        /// Called after the selection has changed. The last argument is its upkeep in money per hour.
+        /// Called after the selection has changed. The arguments contain the selected troops in the base, those in the
+        /// bunker, and the upkeep of both in money per hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
     };
 
     /// A `SelectionState`. It is `Selected` if no more suitable troops can be selected, and `Locked` if there are no
     /// troops.
     IntProperty SelectionStateId;
+    /// True if the button for the strongest possible army may also select troops in the bunker.
     BoolProperty IsBunkerIncluded;
     BoolProperty IsAllSectorSelected, IsAllBunkerSelected;
 
@@ -81,7 +83,7 @@ private:
     /// The type id of the technology that raises the limit for the upkeep. The message about this limit offers to
     /// research the technology.
     int32_t _limitTechnology = 0;
-    /// The selected troops in the base, with the order for all selected troops.
+    /// The selected troops in the base, and the order and the general for the whole march.
     Ref<TroopsPayload> _selection;
     /// The selected troops in the bunker.
     Ref<Troops> _bunkerSelection;

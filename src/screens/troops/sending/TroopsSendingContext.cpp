@@ -103,7 +103,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (!settings.TargetId || !settings.OwnerId) return Log.Error("TroopsSendingContext: Required data missing");
 
     const auto order = settings.OrderId;
-    const bool leavesBase = Helper::GetDirectionType(Category());
+    const bool leavesBase = Helper::GetDirectionType(Category());  // otherwise the troops can only return
     ShowHeader(user);
     BattlesParameters->Set(GetMarch());
     Bonus->Set(leavesBase ? order : TroopsOrderId::Return, GetMarch().TargetId);
@@ -165,7 +165,8 @@ void TroopsSendingContext::ShowTexts(const UserReadGuard& user) {
     ShowMineIncome();
 }
 
-/// Shows how much a mine will bring per hour if the troops occupy it. Dynamic mines have another display for this.
+/// Shows how much a mine will bring per hour if the troops occupy it. Shows nothing for a dynamic mine, because
+/// `BattlesParameters` shows how much the troops can take from it.
 void TroopsSendingContext::ShowMineIncome() {
     // The target id of a location is its negative id.
     const auto occupiedLocation = Settings().OrderId == TroopsOrderId::Occupation
@@ -183,7 +184,7 @@ void TroopsSendingContext::ShowMineIncome() {
 void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
         *Settings().TargetId, *Settings().CooperativeAttackId);
-    if (!attack) return MarkAsDirty();
+    if (!attack) return MarkAsDirty();  // then Refresh() closes the screen
     const auto untilDeparture = attack->DepartureTime - user.Normalization().Time();
     CooperativeAttackLeftTime.Set(FormatHelper::GetDateTimeString(untilDeparture, DateFormatModes::Full));
     // `Known` makes the result false if the travel time isn't known.
@@ -261,7 +262,7 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
 }
 
 /// Connects the buttons that select troops with the two lists of troops. For beginners, the strongest possible army is
-/// selected automatically.
+/// selected automatically, except for occupying a dynamic mine.
 void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
                                         const TroopsSelectionContext::Counts& bunkerTroops) {
     const auto order = Settings().OrderId;
@@ -289,13 +290,12 @@ void TroopsSendingContext::SetSelection(const UserReadGuard& user, const TroopsS
                                           const Ref<Troops>& bunkerTroops, double consumption) {
         if (const auto self = weak.Lock()) self->RefreshParameters(user, payload, bunkerTroops, consumption);
     };
-    // If the troops will occupy a dynamic mine, `FormState` isn't `Usual`, and the player selects them without help.
+    const bool occupiesDynamicMine = CurrentState->MineInfo->FormState != TroopsSendingFormStates::Usual;
     Selection->Set(user, {.State = CurrentState,
                           .AllSectorTroops = sectorTroops,
                           .AllBunkerTroops = bunkerTroops,
                           .IgnoreConsumptionLimit = IsBunker(),
-                          .RequireAutoSelection =
-                              isBeginner && CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual,
+                          .RequireAutoSelection = isBeginner && !occupiesDynamicMine,
                           .SelectionOrder = suitableKinds,
                           .OnManualSelection = moveSliders,
                           .OnParametersRefreshRequired = refreshParameters});
@@ -310,8 +310,8 @@ void TroopsSendingContext::ShowMarch(const UserReadGuard& user, const Ref<Troops
     // Troops that join a joint attack first go to the player who has started it, so their order is `Reinforcement`.
     const bool joinsAttack = Settings().CooperativeAttackId.has_value();
     if (joinsAttack) all->Order = TroopsOrderId::Reinforcement;
-    // Troops from the bunker need more time. This doesn't matter for a new joint attack, because it waits for the
-    // allies.
+    // Troops from the bunker need extra time. A new joint attack has to wait for the troops of allies anyway, so leave
+    // the extra time out.
     const bool createsJointAttack = Settings().IsCooperativeAttack && !joinsAttack;
     BattlesParameters->RefreshParameters(
         user, {.Payload = all,
@@ -332,12 +332,13 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     CurrentState->SelectedBunkerTroops = BunkerTroopsVisibility ? bunkerTroops : nullptr;
     const auto all = Helper::GetGeneralSelectedTroopspayload(payload, bunkerTroops);
     IsAnybodyChosen.Set(all->HasGenerals() || !all->Troops->IsEmpty());
-    // First, the strategic troops from the base support other troops. Then the strategic troops from the bunker support
-    // the troops that are still without support.
+    // Each strategic unit makes a limited number of other troops stronger. The units from the base choose these troops
+    // first. The units from the bunker support only those that are left.
     const auto unsupported = SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType);
     BunkerTroopsInfo->ShareSupport(bunkerTroops->CountByType, unsupported);
     ShowMarch(user, all, !bunkerTroops->IsEmpty(), consumption);
-    // Troops that aren't selected stay in the mine. Show how much they can carry.
+    // If the player calls troops back from a dynamic mine, the unselected troops stay there. Show how much they can
+    // carry.
     DynamicMineInfo->SetTroops(user, Helper::SubstractDictionaries(Selection->Pool(), all->Troops->CountByType));
     SetGeneralControl(user);
     ShowForecast(user, all->Troops->CountByType);
@@ -348,8 +349,9 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     RestrictMissiles();
 }
 
-/// Returns which share of the player's whole army has been selected, from 0 to 1, measured by its attack for a raid and
-/// by its defence otherwise. The army includes troops that are on a march, but no missiles.
+/// Returns how strong the selected troops are compared with the player's whole army. For example, 0.5 means half as
+/// strong. For a robbery, this compares their attack, otherwise their defence. The army includes troops that are on a
+/// march, but no missiles.
 double TroopsSendingContext::GetSelectedShare(const UserReadGuard& user,
                                              const Dictionary<int32_t, int64_t>& selected) const {
     auto army = TroopsFilterHelper::MergeDictionaries(
@@ -365,9 +367,9 @@ double TroopsSendingContext::GetSelectedShare(const UserReadGuard& user,
     return strengthOf(selected) / std::max(strengthOf(army), 1.0);
 }
 
-/// Shows which losses the selected troops can expect at a raid location. This is only an estimate, because the server
-/// has compared the enemies with the player's whole army. Shows a forecast for reinforcements, too, because they fight
-/// to defend the location.
+/// Shows which losses the selected troops can expect at a raid location. The client only knows how strong the enemies
+/// are compared with the player's whole army (`RaidLocation::Strength`), so this is an estimate. Reinforcements also
+/// get a forecast, because they fight to defend the location.
 void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
     _isHopeless = false;
     const bool fights =
@@ -379,8 +381,8 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     // `RaidLocation::Strength`.
     constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.38, 0.8, 1.3};
     const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemiesPerArmy);
-    // If no forecast is possible, show the comparison with the whole army. This happens if no troops are selected, for
-    // example for a general alone, or if the strength of the enemies isn't known.
+    // Without selected troops, or if the strength of the enemies isn't known, no forecast is possible. Then show only
+    // how the player's whole army would do.
     if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
     // The strength of the enemies, divided by the strength of the selected troops.
     const double selectedShare = GetSelectedShare(user, selected);
@@ -558,21 +560,23 @@ namespace {
 
 /// The slot of a joint attack that the troops take.
 struct SlotChoice {
-    /// The index of the slot that the player opens by joining. Null means that the troops take a slot that is already
+    /// The index of the closed slot that the player opens by joining. Null if the troops take a slot that is already
     /// open.
     std::optional<int32_t> OpenedIndex;
-    /// True if the player has to buy a slot, because another member has taken the selected one and no other slot is
-    /// open.
+    /// True if the player must first agree to pay for the slot. This happens if other members have taken the selected
+    /// slot and all other open slots.
     bool MustBeBought = false;
 };
 
 }
 
-/// Chooses the slot of a joint attack that the troops take:
+/// Each slot of a joint attack has room for the troops of one member. A closed slot must be opened first, which costs
+/// gold. Chooses the slot for the player's troops:
 /// - If the selected slot is closed, the player opens it by joining.
-/// - If the selected slot is open, the troops take any open slot.
-/// - If another member has taken the selected slot and no other slot is open, the player has to buy the next free one.
-/// Returns null if there is no free slot any more.
+/// - If the selected slot is open, the troops take any open slot that is still free.
+/// - If other members have taken all open slots in the meantime, the player has to buy the next slot.
+/// Returns null if there is no free slot any more. `selectedIndex` can also be `CooperativeAttackRules::AllSlots`. Then
+/// the player opens all slots with an item.
 static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot>>& slots, int32_t selectedIndex) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
     int32_t firstFreeIndex = 0;
@@ -580,7 +584,7 @@ static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot
     if (firstFreeIndex >= std::min(slots.Count(), prices.Count())) return std::nullopt;
 
     const bool isIndexValid = selectedIndex >= 0 && selectedIndex < slots.Count();
-    const auto selectedSlot = isIndexValid ? slots[selectedIndex] : nullptr;
+    const auto selectedSlot = isIndexValid ? slots[selectedIndex] : nullptr;  // null for `AllSlots`
     const bool hasOpenSlot =
         slots.Any([](const Ref<CooperativeAttackSlot>& slot) { return slot->OpenerId && !slot->UserId; });
     if (selectedSlot && selectedSlot->OpenerId && hasOpenSlot) return SlotChoice{};
@@ -588,9 +592,9 @@ static std::optional<SlotChoice> ChooseSlot(const List<Ref<CooperativeAttackSlot
     return SlotChoice{.OpenedIndex = firstFreeIndex, .MustBeBought = true};
 }
 
-/// Joins the joint attack in the slot that the player has selected. If another member has taken this slot meanwhile,
-/// the troops take any other open slot. If no slot is open, offers to buy the next one. Without a selected slot, sends
-/// the troops as reinforcements to the player who has started the attack.
+/// Sends the troops to a joint attack. `ChooseSlot` decides which slot they take. If the player has to buy this slot,
+/// asks first. If the player hasn't selected any slot, sends the troops as reinforcements to the member who has started
+/// the attack.
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     if (!settings.CooperativeAttackSlotIndex) return SendUnit(army->SendToInitiator());

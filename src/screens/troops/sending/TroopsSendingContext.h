@@ -25,7 +25,7 @@ public:
     Child<TroopsContext> SectorTroopsInfo, BunkerTroopsInfo;
     BoolProperty BunkerTroopsVisibility;
     Child<TroopsSelectionContext> Selection;
-    /// `CanSelectAll` is true if a button selects all troops. `ShowTroopsSelection` is true if a button selects the
+    /// `CanSelectAll` shows the button that selects all troops. `ShowTroopsSelection` shows the button that selects the
     /// strongest possible army.
     BoolProperty CanSelectAll, ShowTroopsSelection;
     Child<TroopsBattlePrametersContext> BattlesParameters;
@@ -65,7 +65,8 @@ protected:
     TroopsFilterCategories Category() const { return CurrentState->Filter.CategoryFilter; }
     /// Checks whether the selected troops can be sent. If not, informs the player.
     bool ValidateTroops();
-    /// Sends the command. The selection stays unchanged until the server has answered.
+    /// Executes the command. Clears the selection only after the command has succeeded, so that the player doesn't have
+    /// to select the troops again after an error.
     template <class TCmd>
     void Execute(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk) {
         Do(cmd->Follow(CmdEvent::Finished, {this, &TroopsSendingContext::MarkAsDirty}),

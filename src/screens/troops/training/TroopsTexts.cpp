@@ -32,8 +32,9 @@ static double RoundDownTo(double value, int32_t digits = 1) {
     return MathHelper::RoundToLower(value + CalculationError, digits);
 }
 
-/// Formats a value with its bonus, for example "120 (100 + 20)". The bonuses of other players are unknown, so their
-/// values look like "100 + ??".
+/// Formats a value with its bonus, for example "120 (100 + 20)". `base` is the value without the bonus, and `full` is
+/// the value with it. A bonus can also lower a value, such as the upkeep: "80 (100 - 20)". The bonuses of other players
+/// are unknown, so their values look like "100 + ??".
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
     const double bonus = std::abs(RoundDownTo(full - base, digits));
     base = RoundDownTo(base, digits);
@@ -52,7 +53,7 @@ static String WithUnit(const String& value, const char* unitKey) {
 
 /// Formats the power of a troop type with its bonus. `pure` is the power without bonuses. Missiles and robots have no
 /// bonuses, so their power is known even if they belong to other players. If the bonus is below 1, shows one decimal
-/// place, because the bonus would be 0 otherwise.
+/// place, because a whole number would be 0.
 static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner, int32_t digits = 0) {
     const auto& info = *type.TroopsInfo;
     const bool hasNoBonuses =
@@ -97,7 +98,8 @@ String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectT
     const bool isMissile = static_cast<bool>(type.TroopsInfo->MissileInfo);
     const bool hasKnownBonuses = owner != Owner::Foreign && !isMissile;
     const double full = hasKnownBonuses ? RoundDownTo(GetSpeedWithBonuses(user, type)) : pure;
-    return WithUnit(WithBonus(pure, full, isMissile ? Owner::Own : owner), "forms-unitInfo-speedKmHour");
+    const auto shownOwner = isMissile ? Owner::Own : owner;  // `Foreign` would add "+ ??" to the speed
+    return WithUnit(WithBonus(pure, full, shownOwner), "forms-unitInfo-speedKmHour");
 }
 
 String TroopsTexts::GetShortSpeed(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
@@ -144,8 +146,8 @@ TimeSpan TroopsTexts::GetTrainingTimeWithBonuses(const UserReadGuard& user, cons
     return acceleration ? TimeSpan(ConstructionData::GetConstructionTicks3(time.Ticks(), *acceleration)) : time;
 }
 
-/// Returns the time for training `count` troops of this type. A beginner's first troops are trained faster, but only if
-/// the queue is empty (`isNext` is true).
+/// Returns the time for training `count` troops of this type. For beginners, the first troops of some types need only a
+/// few seconds. This only applies if no other troops are in the queue (`isNext` is true).
 TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext) {
     const auto& construction = *user.ConstructionData();
     const int64_t fastCount = isNext ? std::min(construction.GetFastCount(type), count) : 0;
@@ -156,8 +158,8 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
     return TimeSpan(GetTrainingTimeWithBonuses(user, type).Ticks() * (count - fastCount) + fastTicks);
 }
 
-/// Returns the question whether to train troops whose upkeep is higher than the player's income. If the income is
-/// enough for some of them, the question names their number.
+/// Returns a question for players whose income can't pay the upkeep of `count` new troops. It asks whether to train
+/// them anyway. If the income is enough for some of the troops, the question also says for how many.
 String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
     // A binary search finds the largest number that the income can support.
     int32_t supportedCount = 0, unsupportedCount = count;

@@ -27,7 +27,8 @@ public:
                                   const TroopsPowerParams& params, int32_t digits = 0);
     static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                  const TroopsPowerParams& params, int32_t digits = 0);
-    /// Returns the average defence against all groups of troops.
+    /// Troops defend themselves better against some groups of troops than against others. Returns the average defence
+    /// against all groups.
     static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                     const TroopsPowerParams& params);
     static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against,
@@ -45,11 +46,11 @@ public:
     /// Returns the time for training one unit.
     static TimeSpan GetTrainingTime(const SceneObjectType& type);
     static TimeSpan GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type);
-    /// Returns the time for training an order. `isNext` is true if the queue is empty. Only then, a beginner's first
-    /// troops are trained faster.
+    /// Returns the time for training `count` troops. Set `isNext` to true if no other troops are in the queue. Then a
+    /// beginner's first troops need only a few seconds.
     static TimeSpan GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext);
-    /// Returns the question whether to train troops whose upkeep is higher than the player's income. The question names
-    /// the number of troops for which the income is enough.
+    /// Returns a question for players whose income can't pay the upkeep of `count` new troops. It asks whether to train
+    /// them anyway.
     static String GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count);
     static String GetTrainingTimeString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
 };

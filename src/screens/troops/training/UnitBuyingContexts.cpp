@@ -92,7 +92,7 @@ void UnitInfoBaseContext::StartTrainingUnits() {
 }
 
 /// Trains or buys troops, after the player has confirmed a high upkeep and the price. If the player lacks resources,
-/// first offers packs of them, and then repeats these steps.
+/// first offers packs of resources. After the player has bought them, calls this function again.
 void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t count) {
     CheckConsumption(*type, count, [self = Ref(this), type, count] {
         const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
@@ -105,7 +105,8 @@ void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t 
 
 static TimeSpan Times(TimeSpan each, int32_t count) { return TimeSpan(each.Ticks() * count); }
 
-/// Returns the number of the additional queue, which trains future troops. Returns null for other troops.
+/// Troops of the future city are trained in an additional queue. Returns the index of this queue, or null for troops
+/// that use the normal queues.
 static std::optional<int32_t> AdditionalQueueOf(const SceneObjectType& type) {
     constexpr int32_t FutureQueue = 1;
     return type.TroopsInfo->IsFutureTroop() ? std::optional(FutureQueue) : std::nullopt;

@@ -35,7 +35,8 @@ protected:
     virtual void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {}
     /// Shows the values for the selected number of troops. Called after each change and each second.
     virtual void ShowQuantity(const UserReadGuard& user);
-    /// Returns how many troops are selected when the player opens a type of troops. The limits can reduce this number.
+    /// Returns how many troops the slider selects when the player opens a type of troops. If the slider's range doesn't
+    /// contain this number, the slider selects the nearest one.
     virtual int32_t GetDefaultQuantity(const UserReadGuard& user) const { return 1; }
 
     void Subscribe(const UserReadGuard& user) override;
@@ -57,7 +58,7 @@ class UnitInfoDefaultContext : public UnitInfoBaseContext {
     VANTREL_OBJECT(UnitInfoDefaultContext)
 public:
     BoolProperty TrainingTimeLimitExceeded, QueueSizeLimitExceeded;
-    /// The training time that the queue still has room for. "" if there is no time limit.
+    /// How much training time the player can still add to the queue. "" if there is no time limit.
     StringProperty QueueTrainingTime;
     /// The time for training the selected number of troops.
     StringProperty FullTrainingTime;
@@ -83,8 +84,8 @@ protected:
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
     /// Returns how many troops the player can pay for.
     int32_t GetAffordable(const UserReadGuard& user) const;
-    /// Returns the number from the player's last order, or less if the player can't pay for so many. Doesn't suggest
-    /// more, because an order can't be refunded.
+    /// Returns how many troops of this type the player ordered last time, or less if the player can't pay for so many.
+    /// Returns 1 for the first order. A higher number could lead to orders by mistake, and these can't be cancelled.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     /// When the command `order` starts, opens the tab that shows the new order.
     virtual void Follow(BuyCmd& order) const;

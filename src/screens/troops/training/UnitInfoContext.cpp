@@ -35,7 +35,8 @@ VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
     FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
 
-/// Returns the last technology that these troops require, or 0. A button opens the technology tree at this technology.
+/// Returns a technology that these troops require, or 0 if they require none. If there are several, returns the last
+/// one in the configuration. A button opens the technology tree at this technology.
 static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
     if (!type.SaleableInfo || !type.SaleableInfo->RequiredObjects) return 0;
     const auto technology = type.SaleableInfo->RequiredObjects.LastOrDefault([](const auto& required) {
@@ -73,10 +74,11 @@ void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const Scen
                                 Format("{0}/{1}", _technology->Level(), _technology->MaxLevel()));
     else
         Level.Set("");
-    // One button opens the technology that improves these troops. The other one opens the technology tree at the
-    // technology that the troops require.
+    // This button opens the technology that improves these troops. Show it only if the player can raise this
+    // technology.
     ShowOpenTechButton.Set(_technology && _technology->Level() < _technology->MaxLevel() &&
                            HasRequiredTechnologies(user, *type));
+    // This button opens the technology tree at a technology that these troops require.
     UpgradeButtonVisible.Set(isOwn && _requiredTechnologyId > 0);
 
     const auto& all = StaticData::Current()->FutureUnitsAbilities();

@@ -19,10 +19,10 @@ public:
     StringProperty TroopType, UnitPurpose, FullDescription;
     /// The current and the highest level of the technology that improves these troops, for example "3/10".
     StringProperty Level;
-    /// True if a button opens the technology that improves these troops. The button is hidden if the player can't raise
-    /// this technology now.
+    /// Shows the button that opens the technology that improves these troops. The button is hidden if the player can't
+    /// raise this technology now.
     BoolProperty ShowOpenTechButton;
-    /// True if a button opens the technology tree at the technology that these troops require.
+    /// Shows the button that opens the technology tree at a technology that these troops require.
     BoolProperty UpgradeButtonVisible;
     Child<ContextList<UnitParameterContext>> AbilitiesDescriptions;
 

@@ -51,13 +51,15 @@ static bool IsRobot(const TroopsTypeInfo& info) {
 void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& unit,
                                 std::optional<int32_t> defencePoints) {
     Parameters->Set(GetParameters(user, unit, defencePoints));
-    // Robots have no bonuses. For all other troops, at least the bonus for the capacity is unknown.
+    // The bonuses of other players are unknown, and the texts show "??" for them. Robots have no bonuses, so all their
+    // values are known.
     HasUnknownBonuses.Set(unit.OwnerType == TroopsOwnerType::Foreign && !IsRobot(*unit.UnitType->TroopsInfo));
     FutureAbilities->Set(GetFutureAbilities(user, unit));
     ShowStrategy(*unit.UnitType);
 }
 
-/// Returns the defence points of the building that provides this robot.
+/// A robot is a building that fights like a type of troops. Returns the defence points of the first level of this
+/// building that fights as `robotTypeId`, or null if there is none.
 static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
     const auto data = StaticData::Current();
     const auto buildings = data->TroopsTypeIdToBuildingTypeIds().GetValueOrDefault(robotTypeId);
@@ -78,8 +80,9 @@ constexpr double Power = 2000, Defence = 1000, Speed = 300, Capacity = 1800, Upk
 /// The number of decimal places of attack, defence and reconnaissance.
 constexpr int32_t PowerDigits = 1;
 
-/// Returns the lowest and the highest value of strategic troops of this `kind`, because their value grows with the
-/// number of troops that they support. Returns `text` for all other troops.
+/// Returns the text for the attack, defence or reconnaissance (`kind`) of a troop type. This is usually `text`. But
+/// strategic units also raise one of these values for other troops. Their text for this value is a range that ends with
+/// the largest bonus, for example "57 to 77".
 String WithSupport(const TroopsTypeInfo& info, TroopsKindId kind, double value, double maxBonus, const String& text) {
     const bool growsWithSupport = info.SupportParameters && info.KindId == kind;
     return growsWithSupport ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value),
@@ -87,7 +90,7 @@ String WithSupport(const TroopsTypeInfo& info, TroopsKindId kind, double value, 
                             : text;
 }
 
-/// Adds the attack of a troop type. Troops that can't attack have a value for reconnaissance instead.
+/// Adds the attack of a troop type. If the troops can't attack, adds their power for reconnaissance instead.
 void AddAttackOrRecon(const UserReadGuard& user, const UnitInfoState& unit, States& states) {
     const auto& type = *unit.UnitType;
     const auto& info = *type.TroopsInfo;
@@ -112,8 +115,9 @@ void AddAttackOrRecon(const UserReadGuard& user, const UnitInfoState& unit, Stat
                 .Picture = "Stats/Recon"});
 }
 
-/// Adds the defence of a troop type against each group of troops. Future troops defend against groups of future troops.
-/// Robots have the same defence against all groups: `robotPoints`, which is null for other troops.
+/// Adds the defence of a troop type against each group of attackers, such as infantry. For troops of the future city,
+/// these are the groups of future attackers. `robotPoints` is the defence of a robot against all groups, and null for
+/// other troops.
 void AddDefences(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> robotPoints,
                  States& states) {
     using enum TroopsGroupId;
@@ -166,8 +170,8 @@ void AddSupply(const UserReadGuard& user, const UnitInfoState& unit, States& sta
 
 }
 
-/// Lists the values of a troop type, such as attack, defence, speed and upkeep, with a bar for each. Robots stay in the
-/// base and only defend it, so they have no other values.
+/// Lists the values of a troop type, such as attack, defence, speed and upkeep, with a bar for each. Robots only defend
+/// the base, so only their defence is listed.
 States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit,
                                             std::optional<int32_t> defencePoints) {
     const auto& type = *unit.UnitType;
@@ -182,7 +186,8 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
     if (!isMissile) AddDefences(user, unit, std::nullopt, states);
     AddSupply(user, unit, states);
 
-    // Only the player's own regular troops can be trained, so show the training time only for them.
+    // The player can train only regular troops, but no missiles, strategic units, gold troops or mutants. So show the
+    // training time only for the player's own regular troops.
     const bool canBeTrained = unit.Source == UnitSource::Default && unit.OwnerType == TroopsOwnerType::Own &&
                               !isMissile && !info.SupportParameters && TroopsTypeIdExtensions::IsRegular(type.Id);
     if (canBeTrained) {
@@ -222,7 +227,8 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
 
 namespace {
 
-/// Maps a special ability to the field of `TechnologyLevelInfo` that contains its values, and says how to show them.
+/// The values of a special ability depend on the level of a technology. Names the field of `TechnologyLevelInfo` that
+/// contains them, and says how to show them.
 struct AbilityValues {
     SpecialAbilityTypeId Id;
     Dictionary<int32_t, double> TechnologyLevelInfo::*Member;  // null for a surprise attack, see `GetValue`
@@ -247,11 +253,11 @@ constexpr AbilityValues AllAbilityValues[] = {
     {AirDefFreeResurrection, &Level::FreeResurrectionPercentByTroopsTypeId, PercentFormat, 100},
 };
 
-/// Returns the value that a special ability of this troop type has at a level of its technology. Returns 0 if there is
-/// none.
+/// Returns how strong a special ability of this troop type is if its technology has this level. Returns 0 if `level` is
+/// null or gives the troops no such ability.
 double GetValue(const AbilityValues& ability, const Ref<const Level>& level, int32_t troopsTypeId) {
     if (!level) return 0;
-    // For this ability, the value is in an object. For all others, it is a number.
+    // Only the surprise attack has several values at each level. `Coef` is the one to show.
     if (ability.Id == InfantryOffSuddenAttack) {
         const auto& attacks = level->SuddenAttackTimeValuesByTroopsTypeId;
         const auto* attack = attacks ? attacks.Find(troopsTypeId) : nullptr;
@@ -261,8 +267,9 @@ double GetValue(const AbilityValues& ability, const Ref<const Level>& level, int
     return values ? values.GetValueOrDefault(troopsTypeId) * ability.Factor : 0;
 }
 
-/// Describes a special ability: its value without research, the bonus of the player's research, and how far this
-/// research has come. Throws an exception if the client doesn't know the ability.
+/// Returns the row for a special ability of future troops. A technology improves the ability. The value shows the bonus
+/// of the player's research, for example "12 (10 + 2)", and the bar shows the level of the technology. Throws an
+/// exception if the client doesn't know the ability.
 UnitParameterContext::State DescribeAbility(int32_t id, const SceneObject& technology, const UnitInfoState& unit) {
     const auto* ability = std::ranges::find(AllAbilityValues, SpecialAbilityTypeId{id}, &AbilityValues::Id);
     if (ability == std::end(AllAbilityValues)) throw ArgumentException("abilityTypeId");
@@ -278,8 +285,8 @@ UnitParameterContext::State DescribeAbility(int32_t id, const SceneObject& techn
 
 }
 
-/// Lists the special abilities of future troops. Each ability belongs to a technology, whose level determines the
-/// value. Leaves out abilities whose technology the player hasn't researched.
+/// Lists the special abilities of a troop type. Only troops of the future city have any. Each ability belongs to a
+/// technology. If the player hasn't researched it yet, the ability has its default value.
 States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {
     auto states = States::New();
     const auto data = StaticData::Current();
@@ -295,7 +302,8 @@ States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, cons
     return states;
 }
 
-/// Shows which troops a strategic unit supports, how many, and its largest bonus.
+/// A strategic unit makes a limited number of other troops stronger. Shows the types of these troops, their number, and
+/// the largest bonus.
 void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     const auto* support = type.TroopsInfo->SupportParameters.Get();
     ShowStrategist.Set(support);

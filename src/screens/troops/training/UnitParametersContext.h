@@ -31,15 +31,15 @@ public:
     /// True if a value contains "??", which stands for the bonuses of another player. The screen then explains this
     /// sign.
     BoolProperty HasUnknownBonuses;
-    /// The special abilities of troops of the future.
+    /// The special abilities of the troops. Only troops of the future city have any.
     Child<ContextList<UnitParameterContext>> FutureAbilities;
     /// Only for strategic troops. Shows which troops they strengthen, how many, and the largest bonus.
     Child<ContextList<RelatedObjItemContext>> StrategistGroup;
     BoolProperty ShowStrategist;
     StringProperty StrategistUnitsCapacity, StrategistMaxBonus;
 
-    /// Shows the values of a troop type. Only for robots, `defencePoints` is their defence at the current level of
-    /// their building. If it is null, uses the first level at which the building has a robot.
+    /// Shows the values of a troop type. `defencePoints` is for robots in the base: it is their defence at their
+    /// current level. If it is null, a robot is shown with the defence of its first level.
     void Set(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints = {});
 
 private:

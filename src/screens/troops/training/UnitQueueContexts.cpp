@@ -74,13 +74,14 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     Queue->Set(user, factory.GetOrders(_groupId).Where([&](const Ref<TroopsOrder>& order) {
         return order != currentOrder && order != completeOrder && !order->ConstructionInfo->IsInProgress();
     }));
-    // If the player must claim trained troops, a part of an order can be claimed while the rest is still being trained.
-    // Traps can be claimed only when their whole order is complete.
+    // On some servers (`MustClaimTroops`), the player can collect the first troops of an order while the others are
+    // still being trained. Otherwise, and for traps, the whole order must be complete.
     const bool canCollectPart =
         TroopsFactoryWrapperReadOnly::MustClaimTroops() && _groupId != static_cast<int32_t>(TroopsGroupId::Traps);
-    ShowAssigneButton.Set(canCollectPart ? currentOrder->TotalCount != currentOrder->PendingCount
-                                         : completeOrder != nullptr);
-    const bool isTraining = canCollectPart ? currentOrder->PendingCount > 0 : !completeOrder;
+    const int64_t untrainedCount = currentOrder->PendingCount;
+    ShowAssigneButton.Set(canCollectPart ? untrainedCount != currentOrder->TotalCount : completeOrder != nullptr);
+    const bool isTraining = canCollectPart ? untrainedCount > 0 : !completeOrder;
+    // The player can speed up the current order, and also the whole queue if further orders wait.
     First->Set(user, isTraining ? BoostState::For(_currentOrder) : nullptr);
     All->Set(user, Queue->Count() > 0 ? BoostState::ForTroopsQueue(_groupId) : nullptr);
     RefreshOnNormalized(user);
@@ -101,6 +102,8 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
                                 ? 100
                                 : std::clamp(factory.GetOrderTotalProgress(currentOrder).value_or(0), 0, 100);
     StartValue.Set(static_cast<float>(percent) / 100);
+    // `PendingCount` is the number of untrained troops. If the player needn't claim trained troops, the client may only
+    // know the progress of the whole order. So calculate the number of trained troops from the progress then.
     const int64_t trainedCount = TroopsFactoryWrapperReadOnly::MustClaimTroops()
                                      ? currentOrder->TotalCount - currentOrder->PendingCount
                                      : currentOrder->TotalCount * percent / 100;
@@ -110,7 +113,8 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
         FirstUnitsTrainingTime.Set(format(*orderTime, DateFormatModes::Full));
     else
         FirstUnitsTrainingTime.SetLocalizedValue("forms-unitShop-queueTab-done");
-    // The time of the last unit is the time of the order, so don't show it twice.
+    // Also show the remaining time of the next unit. For the last unit, this is the time of the whole order, so don't
+    // show it twice.
     const auto nextUnitTime = currentOrder->ConstructionInfo->LeftTime();
     const bool isLastUnit = currentOrder->PendingCount == 1;
     if (isTraining && nextUnitTime && !isLastUnit)

@@ -26,7 +26,8 @@ private:
     Ref<const SceneObjectType> _type;
 };
 
-/// A training queue. Shows the current order and the waiting orders. The player can speed them up.
+/// A training queue. Shows the current order and the waiting orders, and lets the player speed them up. The current
+/// order is the one in training, or a finished one whose troops the player hasn't collected yet.
 class UnitShopQueueItemContext : public RefreshableContext {
     VANTREL_OBJECT(UnitShopQueueItemContext)
 public:
@@ -39,14 +40,14 @@ public:
     BoolProperty IsActive;
     Child<UnitShopInnerQueueItemContext> FirstItem;
     Child<ContextList<UnitShopInnerQueueItemContext>> Queue;
-    /// The number of trained troops and the size of the first order, for example "(3/20)".
+    /// The number of trained troops in the current order and the size of this order, for example "(3/20)".
     StringProperty FirstUnitsCount;
     StringProperty FirstUnitsTrainingTime, NextUnitTimeLeft, TotalTrainingTime;
-    /// The progress of the first order, from 0 to 1.
+    /// The progress of the current order, from 0 to 1.
     FloatProperty StartValue;
     /// True if the player can collect trained troops.
     BoolProperty ShowAssigneButton;
-    // The progress of the first order and of all orders. The player can speed them up.
+    // The buttons that speed up the current order (`First`) and the whole queue (`All`), with their progress.
     Child<JobContext> First, All;
 
     void Set(const State& state);

@@ -35,8 +35,8 @@ VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Returns the total experience for the rank `level + 1`. If `level` is the last rank, returns the experience for this
-/// rank.
+/// Returns the experience that troops with the rank `level` need for their next rank. The last rank has no next one.
+/// For the last rank, returns the experience that this rank itself required.
 static double GetRequiredExperience(const TroopsTier& tier, int32_t level) {
     const auto next = tier.GetLevelInfo(std::min(level + 1, tier.LevelsCount()));
     return next ? static_cast<double>(next->BattleExperienceRequired) : 0;
@@ -44,8 +44,8 @@ static double GetRequiredExperience(const TroopsTier& tier, int32_t level) {
 
 bool UnitRankInfoProvider::IsRankVisible(TroopsOwnerType owner) const { return owner == TroopsOwnerType::Own; }
 
-/// Returns the current rank of these troops and their experience. At the last rank, the experience is shown as
-/// complete.
+/// Returns the current rank of these troops and their experience. Troops with the last rank can't rise any more, so
+/// their experience is shown as complete.
 UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     const auto& levels = user.TroopsLevels();
     const auto tierId = static_cast<int32_t>(tier.Id);
@@ -60,8 +60,8 @@ UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTi
             .NextLevelExp = GetRequiredExperience(tier, level)};
 }
 
-/// Returns the rank that the troops had in a battle, and their experience after it. `CanLevelUp` is true only if the
-/// troops still have the same rank.
+/// Returns the rank that the troops had in a battle, and their experience after it. If the player has raised the rank
+/// since the battle, this experience is used up. `CanLevelUp` is then false.
 UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     if (!_report) return {.LevelToShow = _levelToShow};
     const double requiredExperience = GetRequiredExperience(tier, _report->Level);
@@ -98,7 +98,8 @@ void UnitRankContext::Subscribe(const UserReadGuard& user) {
     if (HasRanks()) Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
 
-/// Shows the rank and the experience of a troop type, and whether the player can raise the rank.
+/// Shows the rank and the experience of a troop type. Also shows whether the player can raise the rank, or has points
+/// from an earlier rank that aren't used yet (`UnappliedPoints`).
 void UnitRankContext::Refresh(const UserReadGuard& user) {
     HasRank.Set(HasRanks() && _tier && _provider->IsRankVisible(_owner));
     CanOpenUpgradeBuilding.Set(false);

@@ -11,13 +11,16 @@ enum class TroopsOwnerType : int32_t;
 
 struct UnitRank {
     int32_t Level = 1;
-    /// The rank that is shown. In a battle report, it is the rank at the time of the battle.
+    /// The rank that the screen shows. It only differs from `Level` in battle reports that add up the troops of several
+    /// players. They show the highest rank of these players.
     int32_t LevelToShow = 1;
-    /// True if all requirements for the next rank except experience are fulfilled.
+    /// True if the troops can rise to the next rank now.
     bool CanLevelUp = false;
+    /// Each new rank brings points for improving the troops. This is the number of points that the player hasn't used
+    /// yet.
     int32_t UnappliedPoints = 0;
     double CurrentExp = 0, NextLevelExp = 0;
-    /// The experience from one battle.
+    /// The experience that the troops gained in a battle, or 0 if the rank isn't from a battle report.
     double IncrementExp = 0;
 };
 
@@ -41,7 +44,8 @@ private:
     const bool _showBattleExp;
 };
 
-/// Provides a fixed rank without experience. If the rank is 0, it isn't shown.
+/// Provides a fixed rank without experience, for example for the troops of an ally. Rank 0 means that the troops belong
+/// to several players with different ranks, so no rank is shown.
 class SimpleUnitRankInfoProvider : public Implements<Object, IRankInfoProvider> {
 public:
     explicit SimpleUnitRankInfoProvider(int32_t rank) : _rank(rank) {}
@@ -55,7 +59,7 @@ private:
     const int32_t _rank;
 };
 
-/// Provides the rank and the experience after a battle.
+/// Provides the rank that troops had in a battle, and their experience after it.
 class BattleResultUnitRankInfoProvider : public Implements<Object, IRankInfoProvider> {
 public:
     /// If `report` is null, provides only the rank `levelToShow`.
@@ -70,12 +74,12 @@ private:
     const int32_t _levelToShow;
 };
 
-/// The rank of a troop type. The player can raise it.
+/// Shows the rank of a troop type and its experience. A button opens the building where the player raises the rank.
 class UnitRankContext : public RefreshableContext {
     VANTREL_OBJECT(UnitRankContext)
 public:
     BoolProperty HasRank, IsMaxLevel, CanLevelUp, HasBattleExp;
-    /// True if the player can raise the rank or distribute points from the last upgrade.
+    /// True if the player can raise the rank, or still has points for improving the troops.
     BoolProperty CanOpenUpgradeBuilding;
     IntProperty Rank, UnappliedPoints;
     LongProperty CurrentExp, NextLevelExp, IncrementExp;

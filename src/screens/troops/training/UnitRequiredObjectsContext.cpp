@@ -40,8 +40,8 @@ void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const 
         CheckObjects(user, type);
 }
 
-/// Shows the buildings and technologies that this troop type requires and the player lacks. If none are missing, also
-/// checks the player's level for special forces.
+/// Shows the buildings and technologies that this troop type requires and the player lacks. Special forces also require
+/// a player level. It is checked last, and is only shown if nothing else is missing.
 void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const Ref<const SceneObjectType>& type) {
     const auto object = user.Buying().GetBuyingObject(type);
     const auto missingObjects = object ? object->Buyable().MissingObjects : nullptr;
@@ -60,8 +60,9 @@ void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const R
     CheckLevel(user, sale ? sale->RequiredUserLevel.value_or(0) : 0);
 }
 
-/// Checks the player's level and today's number of purchases for troops from the black market. Strategic troops have
-/// their own required level and their own daily limit. Missiles only have their own required level.
+/// Checks whether the player can buy these troops on the black market. This requires a player level, and there is a
+/// limit of purchases for each day. Strategic units have their own level and their own limit. Missiles have their own
+/// level, but share the limit with ordinary troops.
 void UnitRequiredObjectsContext::CheckBlackMarket(const UserReadGuard& user, const SceneObjectType& type) {
     const auto data = StaticData::Current()->BlackMarketData;
     const bool isStrategy = type.TroopsInfo->IsStrategy();

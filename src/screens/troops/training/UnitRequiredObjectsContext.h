@@ -7,7 +7,8 @@ namespace vantrel {
 
 enum class UnitSource : int32_t;
 
-/// Says whether the player can get troops of a type.
+/// Says whether the player can get troops of a type. `SomeMissing`: not yet, because a requirement is missing.
+/// `NonBuyUnits`: the screen only describes the troops, for example those of another player.
 VANTREL_ENUM(UnitInfoFormMode, int32_t, CanBuy = 0, SomeMissing = 1, DayPurchaseLimitReached = 2, NonBuyUnits = 3)
 
 /// The requirements that the player must still fulfil to get troops of a type.
@@ -16,8 +17,8 @@ class UnitRequiredObjectsContext : public SimpleContext {
 public:
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     BoolProperty ShowRequired;
-    /// Despite its name, this is a message that the player can't buy more of these troops today, or "". If the player's
-    /// level is too low, `RequiredItems` shows this.
+    /// Despite its name, this isn't a level. It is the message that the player can't buy more of these troops today, or
+    /// "".
     StringProperty Level;
 
     /// Checks the requirements. Troops from the black market require no buildings and technologies.

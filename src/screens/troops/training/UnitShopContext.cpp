@@ -77,13 +77,15 @@ static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObje
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
-/// Returns the largest number of troops that the player can select. If the queue for these troops has a limit, returns
-/// this limit, and doesn't subtract the troops that are already in the queue.
+/// Returns the largest number of troops that the player can select. If the training queue has a limit, returns this
+/// limit, even if the queue is already full. The player can still buy the troops for gold then, because these troops
+/// need no training.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     const auto queueLimit = GetQueue(user, type).CountLimit;
     if (queueLimit > 0) return static_cast<int32_t>(queueLimit);
-    // The player can also buy troops with gold. Allow at most 100 of them, so that the slider stays usable.
+    // Without a limit, the number depends on what the player can pay for: training with resources, or immediate
+    // delivery with gold. Count at most 100 troops for gold, so that the slider stays usable.
     constexpr int32_t MaxForGold = 100;
     const auto priceOfOne = GetInstantPrice(user, type, 1);
     const int32_t affordableForGold =
@@ -116,8 +118,9 @@ void UnitBuyingContext::OnSelectMaxForQueue() {
     Quantity->SetValue(Quantity->Value() == AvailableCount ? Quantity->MinQuantity : AvailableCount);
 }
 
-/// Shows for how many troops the player has enough resources and the queue has room. Also shows the price for getting
-/// the selected troops at once for gold. If there is a discount, shows the full price, too.
+/// Shows how many troops the player can train now. This depends on the player's resources and on the free room in the
+/// queue. Also shows the price for getting the selected troops at once for gold. If there is a discount, shows the full
+/// price, too.
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user, *CurrentUnitType());
@@ -140,7 +143,8 @@ static int32_t CountPurchasesLeftToday(const UserReadGuard& user) {
            user.BlackMarket().TroopsPurchasesCount();
 }
 
-/// Buys the selected troops for gold, without training time. There is a limit of purchases for each day.
+/// Buys the selected troops for gold, without training time. The number of such purchases per day is limited. If the
+/// player's income is too low for the upkeep of the new troops, asks for a confirmation first.
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (CountPurchasesLeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
@@ -155,7 +159,8 @@ void UnitBuyingContext::OnInstantBuy() {
 
 int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; }
 
-/// Shows another troop type. If the type stays the same, keeps the player's selection.
+/// Sets the troop type of this row. The list also calls this at each refresh. The row must stay selected then, so
+/// nothing else changes if the type is the same.
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
     const bool isSameType = _type == state.Type;
@@ -194,8 +199,8 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Shows the kind, the power and the speed of the troop type, rounded down. Attack, defence and reconnaissance are ""
-/// if these troops aren't meant for this purpose.
+/// Shows the kind of the troops, their power and their speed. The numbers are rounded down. Scouts have a value for
+/// reconnaissance instead of an attack. Values that the troops don't have are "".
 void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     constexpr int32_t FirstLevel = 1;
     constexpr bool IncludeBonuses = true, IsDynamicMine = false, IsExternalSlot = false;
@@ -204,7 +209,7 @@ void UnitShopItemContext::ShowValues(const UserReadGuard& user) {
     const bool isRecon = info.KindId == TroopsKindId::Recon;
     const bool canAttack = !isRecon && battle.Attack > 0;
     const bool canDefend = battle.GetAverageDefence() > 0;
-    // The bonuses of active generals count only for defence and reconnaissance, not for the attack.
+    // A general in the base makes its defenders and the scouts stronger, but not troops that attack.
     const TroopsPowerParams generals{.BonusType = TroopsBonusType::ActiveGeneralsBonus};
     const auto& troops = user.Troops();
     Kind.Set(static_cast<int32_t>(info.KindId));
@@ -244,8 +249,8 @@ void UnitShopItemContext::OnOpenCallback() {
                                 New<UnitInfoState>(_type, UnitSource::Default, TroopsOwnerType::Own));
 }
 
-/// Returns the groups of troops on a tab: an ordinary one, a second one such as `Infantry2`, and one of the future if
-/// the server has the future city.
+/// Returns the groups of troops on a tab. The tab for infantry, for example, has `Infantry` and `Infantry2`. If the
+/// server has the city of the future, the tab also has `FutureInfantry`.
 static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     using enum TroopsGroupId;
     const auto groups = [](TroopsGroupId usual, TroopsGroupId second, TroopsGroupId future) {
@@ -260,8 +265,9 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     }
 }
 
-/// Returns the troop types that this tab sells. These are all types of its groups except strategic troops. Types that
-/// the player can train now come first. Among them, types that cost less future plasma and fewer biochips come first.
+/// Returns the troop types that this tab sells, which are all types of its groups except strategic units. Types that
+/// the player can train now come first, and locked types last. Both parts are sorted by the price in future plasma, and
+/// then by the price in biochips.
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
@@ -278,7 +284,8 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     });
 }
 
-/// Returns a training queue for each group of troops. Scouts have a queue of their own (`Infantry2`).
+/// Returns the training queues. Each main group of troops has one. Scouts have their own queue (`Infantry2`), and all
+/// troops of the future share one (`FutureUnits1`).
 static List<UnitShopQueueItemContext::State> TrainingQueues() {
     using enum TroopsGroupId;
     List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
@@ -295,8 +302,8 @@ void UnitShopTabContext::Initialize(const UserReadGuard&) {
     Queues->Set(TrainingQueues().Where([&](const auto& queue) { return groups.Contains(queue.GroupId); }));
 }
 
-/// Lists the troop types. If a quest asks for one of them, marks this type and scrolls to it. This happens only once
-/// for each quest, so that the list doesn't scroll back later.
+/// Lists the troop types. If the player comes from a quest that asks for one of them, marks this type and scrolls to
+/// it. Then clears the hint from the quest (`typeIdForQuest`), so that the next refresh doesn't scroll back.
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     Collection->Set(GetTroops(user).Select([this](const Type& type) {
         return UnitShopItemContext::State{type, _onSelect};
@@ -372,7 +379,7 @@ void UnitShopContext::ShowLimit(const UserReadGuard& user) {
     AvailableAmount.SetLocalizedValue(
         "forms-blackMarket-troops-availableAfter",
         FormatHelper::GetDateTimeString(tomorrow - user.Normalization().Time(), DateFormatModes::Full));
-    Subscriber.EnableOnNormalized(user);
+    Subscriber.EnableOnNormalized(user);  // updates the remaining time each second
 }
 
 /// Selects a troop type in the tab that sells it, and shows its price. 0 clears the selection.

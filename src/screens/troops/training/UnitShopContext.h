@@ -20,10 +20,11 @@ public:
     LongProperty CleanInstantBuyPrice;
     /// The discount of a running event in percent, or 0.
     IntProperty SalePercent;
-    /// The number of troops that the player can train now.
+    /// The number of troops that the player can train now, with the available resources and the free room in the queue.
     IntProperty AvailableCount;
 
-    /// Selects the largest possible number of troops. If it is already selected, selects the smallest one.
+    /// Selects as many troops as the player can train now (`AvailableCount`). If this number is already selected,
+    /// selects the smallest one.
     void OnSelectMaxForQueue();
     void OnInstantBuy();
 

@@ -30,8 +30,8 @@ Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() const {
         [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
 }
 
-/// Moves the camera to the slot or the object that the tutorial explains, and then points to it. Waits some frames
-/// first, until the scene is ready.
+/// Waits for `SkipFrames` frames. Then moves the camera to a building slot, or to `TargetObject` if there is no
+/// suitable slot. When the camera has arrived, the assistant points at the target.
 Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     for (int32_t i = 0; i < SkipFrames; ++i) co_yield nullptr;
     const auto view = FindView();
@@ -39,7 +39,7 @@ Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     if (!SectorView || !target) co_return;
     const Action<> arrived = [this, done, target] {
         done();
-        // `done` may have ended the step. In this case, don't point at its target.
+        // Some steps only show a place and end here. Others wait for the player to tap the target, so point at it.
         if (ActiveStepIndex() >= 0) WizardPopup::SetTarget(target);
     };
     if (view)
@@ -63,8 +63,8 @@ void WizardScrollRectSimpleHelper::RunImplementation(const Action<>&) {
     if (ScrollRect) ScrollRect->SetNormalizedPosition({ScrollRect->NormalizedPosition().x, PercentOfScroll});
 }
 
-/// Scrolls a list so that the element that the tutorial explains is at the top. Does nothing if the whole list is
-/// visible.
+/// Scrolls a list until the element that the tutorial explains is at the top of the visible part. Does nothing if the
+/// whole list is visible.
 void WizardScrollRectAdvancedHelper::RunImplementation(const Action<>&) {
     const auto rect = Rects && ActiveStepIndex() < Rects.Count() ? Rects[ActiveStepIndex()] : nullptr;
     if (!ScrollRect || !rect) return;

@@ -15,17 +15,18 @@ class UUISectorBuildingView;
 class VantrelSectorView;
 class VirtualLayoutOnCameraBinding;
 
-/// Moves the camera to a slot or an object in the player's base. The assistant then points at it.
+/// Moves the camera to a building slot or another object in the player's base. The assistant then points at it.
 class WizardStepSectorMoveClient : public WizardStepClient {
     VANTREL_OBJECT(WizardStepSectorMoveClient)
     Link<VantrelSectorView> SectorView;
-    /// The camera moves to the first of these slots that is empty. If the list has only one slot, the camera moves
-    /// there even if the slot is occupied. If no slot is found, the camera moves to `TargetObject`.
+    /// Building slots. The camera moves to the first empty one, so that the player can build there. If the list has
+    /// only one slot, the camera moves there even if the slot has a building. If no slot is found, the camera moves to
+    /// `TargetObject`.
     List<Link<UUISectorBuildingView>> Targets;
     Link<SceneNode> TargetObject;
     bool TweenZoom = false;
     float TargetZoomValue = 1;
-    /// The number of frames to wait after the step has started.
+    /// The number of frames between the start of the step and the start of the camera's movement.
     int32_t SkipFrames = 1;
 
 protected:
@@ -70,8 +71,8 @@ protected:
     void RunImplementation(const Action<>&) override;
 };
 
-/// Scrolls a long list to the item whose index the context provides. Does nothing if `Steps` doesn't contain this
-/// index.
+/// Scrolls a long list to an item. The index of the item is the bound value. Despite its name, `Steps` contains the
+/// allowed indexes. Other indexes are ignored.
 class WizardVirtualLayoutScrollHelperBinding : public NumericBinding {
     VANTREL_OBJECT(WizardVirtualLayoutScrollHelperBinding)
     List<int32_t> Steps;
@@ -81,8 +82,8 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Cancels the tutorial during one of the steps in `RunOnSteps` if the player has scrolled further than `Threshold` in
-/// total.
+/// Cancels the tutorial if the player scrolls a lot during one of the steps in `RunOnSteps`. "A lot" means that the sum
+/// of all values that `OnScrolled` gets is more than `Threshold`.
 class WizardScrollHelper : public Component {
     VANTREL_OBJECT(WizardScrollHelper)
     Link<ScrollView> ScrollRect;

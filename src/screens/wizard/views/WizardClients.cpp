@@ -120,7 +120,8 @@ void WizardPopupActiveElement::HandleWrongStep() {
 void WizardPopupActiveElement::AddPointer(const Link<SceneNode>& target) {
     _instance = PointerTemplate->Clone(target);
     const auto children = _instance->Children();
-    // The first child is always visible. The others are arrows in different directions.
+    // The first child is always visible. The others are arrows in different directions, and `Arrow` is the index of the
+    // one to show. If `Arrow` is 0, all stay as they are in the template.
     const bool showsOneArrow = Arrow > 0 && Arrow < children.Count();
     for (int32_t i = 1; showsOneArrow && i < children.Count(); ++i) children[i]->SetActive(i == Arrow);
     _instance->SetLayerOfAll(Node()->Layer());
@@ -144,9 +145,8 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
     if (!event.dragging && (!OnlyOnClick || IsWizardAtStep(RunOnSteps))) DoAction();
 }
 
-/// Does what the tutorial step requires, such as opening or closing a screen. If there is an `ExternalCallback`, first
-/// runs it and completes the step. The element of `Actions` for the step contains a code, and for some codes the type
-/// of the screen or popup.
+/// Runs the action that `Actions` contains for the current step, for example opens a screen. If there is an
+/// `ExternalCallback`, first runs its command and completes the step. The action is then the one of the new step.
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
     // If the assistant points at this node, do nothing, because `WizardPopupActiveElement` handles the tap.

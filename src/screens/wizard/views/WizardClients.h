@@ -23,7 +23,7 @@ class Animator;
 class OnClickBinding;
 
 /// Base class of components that depend on the current tutorial step. `WizardChanged` is called when the step changes
-/// and when the node is enabled. This also works if the `WizardManager` starts later.
+/// and when the node is enabled. The node can be enabled before the `WizardManager` exists.
 class WizardClient : public Component {
     VANTREL_OBJECT(WizardClient)
 protected:
@@ -133,7 +133,8 @@ class WizardPopupActiveElement : public Implements<WizardStepClient, IHandlesPoi
     bool DenyClick = false;
     /// A marker that is added to the target during the step.
     Link<SceneNode> PointerTemplate;
-    /// Only the marker's first child and the child with this index are shown. 0 shows all children.
+    /// The marker's children are arrows in different directions, except the first one. Only the arrow with this index
+    /// is shown. If 0, the arrows stay as they are in the template.
     int32_t Arrow = 0;
     Ref<RectOffset> Paddings = New<RectOffset>();
 
@@ -165,7 +166,7 @@ class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPoi
         List<int32_t> Actions;
     };
     List<Ref<ActionDescription>> Actions;
-    /// If set, a tap first runs the command of this binding, and then completes the step.
+    /// If set, the component first runs the command of this binding and completes the step, and then does its action.
     Link<OnClickBinding> ExternalCallback;
     bool OnlyOnClick = false;
     /// If true, this component ignores taps while the assistant points at its node, because `WizardPopupActiveElement`

@@ -99,8 +99,8 @@ std::optional<int32_t> GetNumber(const Form& form, std::initializer_list<const c
     return number ? std::optional(number->Value()) : std::nullopt;
 }
 
-/// Returns true if the player's level is too low for this screen's building. The hospital's screen is also locked while
-/// the player has no hospital.
+/// Returns true if the player's level is too low for the building that this screen belongs to. The hospital's screen
+/// belongs to two buildings: it is locked if the player can't build the main hospital yet, or has no ordinary hospital.
 bool IsLocked(FormType form) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto isLocked = [&](int32_t typeId) {
@@ -120,12 +120,11 @@ bool IsLocked(FormType form) {
     }
 }
 
-/// Shows an explanation in the assistant's popup. The player closes the popup with its button.
+/// Shows an explanation in the assistant's popup. During a tutorial, shows it in a message box instead, because the
+/// tutorial is using the assistant's popup.
 void Explain(const String& text) {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
-    // The assistant's popup belongs to the running tutorial, so use a message box instead. The tutorial then continues
-    // where it was.
     if (manager->HasActiveWizard()) return AppViewModel::Dialogs()->OpenMessageBox(text);
     const auto state = New<WizardStepUIState>();
     state->Text = text;

@@ -35,7 +35,8 @@ void SimpleWizardFormHelper::WhenDestroyed() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
-/// Reacts to the opening of a tab after `StartDelay`. Does nothing if the player has opened another tab meanwhile.
+/// Called when the player opens a tab. Calls `ProcessTab` after `StartDelay`, unless the player has opened another tab
+/// meanwhile.
 void SimpleWizardFormHelper::SelectedIndexChanged() {
     const int32_t change = ++_changes;
     if (StartDelay <= 0.001f) return ProcessTab();
@@ -53,14 +54,15 @@ void SimpleWizardFormHelper::ProcessTab() {
     if (RunWizardOnSwitchTab) RunTargetStep(/*evenFinished=*/false);
 }
 
-/// Starts the tutorial for the open tab. Doesn't start a completed tutorial if `evenFinished` is false. Starts nothing
-/// while a step in `CancelStartWizards` is active on this tab.
+/// Starts the tutorial for the open tab. If `evenFinished` is false, starts it only if the player hasn't completed it.
 void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
     const auto& manager = WizardManager::Instance();
     if (!manager) return;
     const int32_t tab = TabManager ? TabManager->SelectedIndex() : 0;
     const int32_t current = manager->ActiveWizardStepId();
-    if (CancelStartWizards.Any([=](const auto& each) { return each->Tab == tab && each->RunStep == current; })) return;
+    const bool isAlreadyExplained =
+        CancelStartWizards.Any([=](const auto& each) { return each->Tab == tab && each->RunStep == current; });
+    if (isAlreadyExplained) return;
     const auto start = Wizards.FirstOrDefault([=](const auto& each) { return each->Tab == tab; });
     if (!start) return;
     const auto tutorial = WizardManager::ConvertFromSimpleId(start->RunStep);
@@ -83,8 +85,9 @@ void WizardTabClient::OnDisabled() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
-/// Called when the player opens another tab. When the player leaves `TargetTab`, `CancelWizard` cancels the tutorial,
-/// and the other actions hide its popup. When the player comes back, `ShowOnlyForCurrentTab` shows the popup again.
+/// Called when the player opens another tab. If this isn't `TargetTab`, cancels the tutorial or hides the assistant,
+/// depending on `Action`. If the player has come back to `TargetTab`, `ShowOnlyForCurrentTab` shows the assistant
+/// again.
 void WizardTabClient::HandleTab() const {
     // `SwitchTab` only selects a tab when the step starts. After that, the player may change the tab freely.
     if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
@@ -155,7 +158,7 @@ Routine WizardModeBinding::StartLater(int32_t mode) {
     co_yield New<WaitForFrameEnd>();
     const auto& manager = WizardManager::Instance();
     for (int32_t i = 0; manager && Wizards && i < Wizards.Count(); ++i) {
-        const int32_t bitOfWizard = 2 << i;  // bit 1 for the first tutorial
+        const int32_t bitOfWizard = 2 << i;  // 2, 4, 8 and so on, because the number 1 requests no tutorial
         if (!(mode & bitOfWizard) || !manager->TryForceWizardStart(Wizards[i])) continue;
         // The first step of some tutorials only waits until the player opens this screen. This has already happened, so
         // complete the step.

@@ -22,7 +22,8 @@ class SimpleWizardFormHelper : public Implements<Component, IHandlesPointerClick
     };
     Link<BaseTabManager> TabManager;
     List<Ref<WizardTab>> Wizards = List<Ref<WizardTab>>::New();
-    /// While one of these steps is active and its tab is open, the question mark starts no tutorial.
+    /// Steps that already explain their tab. While such a step is active and its tab is open, the question mark does
+    /// nothing.
     List<Ref<WizardTab>> CancelStartWizards = List<Ref<WizardTab>>::New();
     bool RunWizardOnSwitchTab = false;
     /// The step to start on all tabs. Used only if `RunOnAnyTab` is true.

@@ -31,8 +31,9 @@ VANTREL_TYPE(WizardPopup, Popup, "Assets.Mobile.Views.Base.Popups.WizardPopup",
     FIELD(WayBack), FIELD(TargetHint), FIELD(TopTooltipPointer), FIELD(BottomTooltipPointer), FIELD(NextButton),
     FIELD(CloseButton), FIELD(Blocker), FIELD(Animator))
 
-/// If a screen covers the element that the tutorial explains for longer than `CoverDelay`, the popup points at the
-/// screen's close button. The text about the way back is then visible for `WayBackSeconds`.
+/// If a screen covers the element that the tutorial explains, the player must close the screen first. So after
+/// `CoverDelay` seconds, the popup points at the screen's close button. For `WayBackSeconds`, a text also explains
+/// this.
 static constexpr float CoverDelay = 0.5f, WayBackSeconds = 4;
 /// Distance between the tooltip and its target, as a fraction of the screen's height.
 static constexpr float TooltipMargin = 0.03f;
@@ -61,7 +62,7 @@ void WizardPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     _step = state.Cast<WizardStepUIState>();
     _place = {};
-    _untilSearch = 0;
+    _untilSearch = 0;  // the next frame finds a new place for the tooltip
     for (const auto& part : BlockerParts) {
         part->Node()->SetActive(_step->ShowLockedZone || _step->ShowPointingShade);
         const auto image = part->Node()->Get<Image>();
@@ -102,7 +103,8 @@ static const Camera* CameraShowing(const SceneNode& node) {
     return nullptr;
 }
 
-/// Returns the open screen if it covers the target or replaces it. Otherwise returns null.
+/// Returns the open screen if the player can't see the target because of it. This is so if the screen is drawn above
+/// the target, or if the target is inactive. Otherwise returns null.
 static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form) return nullptr;
@@ -111,15 +113,15 @@ static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;
 }
 
-/// Returns true if another popup covers the middle of the target to which the tutorial points. `ignored` is the
-/// tutorial's own popup.
+/// Returns true if a popup covers the middle of the target to which the tutorial points. The tutorial's own popup
+/// (`ignored`) and a popup that contains the target don't count.
 static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& ignored) {
     const auto* camera = CameraShowing(target);
     if (!camera) return false;
     auto middle = target.Transform()->Position();
     if (const auto* rectangle = RectTransform::Of(&target)) {
         const auto corners = rectangle->WorldCorners();
-        middle = (corners[0] + corners[2]) * 0.5f;
+        middle = (corners[0] + corners[2]) * 0.5f;  // between two opposite corners
     }
     const auto at = camera->WorldToScreen(middle);
     const auto hit = Pointers::HitAt({at.x, at.y}, ignored).node;
@@ -133,17 +135,20 @@ void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
     const auto coveringScreen = _step->ShowPointer ? GetCover(Target()) : nullptr;
-    // Point at the close button only after a moment, because a screen that has just opened may still show the target.
+    // A screen that has just opened may contain the next target, but not show it yet. So wait for a moment before you
+    // point at the screen's close button. Until then, point at nothing.
     _coveredSeconds = coveringScreen ? _coveredSeconds + TimeCore::UnscaledDeltaTime() : 0;
     const auto closeButton = _coveredSeconds >= CoverDelay ? coveringScreen->FindChild("Header/Close") : nullptr;
     const auto& target = coveringScreen ? closeButton : Target();
     const bool isPointing = TryPlacePointer(target, *canvas) && !IsUnderPopup(*target, Node());
     ShowHint(target, static_cast<bool>(coveringScreen), isPointing);
 
-    if (!isPointing) InternalPointer->SetLocalPosition({});  // the tooltip is placed relative to the pointer
+    // The tooltip is placed relative to the pointer. Without a target, this is the middle of the screen.
+    if (!isPointing) InternalPointer->SetLocalPosition({});
     InternalPointer->Node()->SetActive(isPointing);
     const auto& rect = InternalPointer->Rect();
     const auto at = InternalPointer->LocalPosition();
+    // The blockers cover everything except the target. Without a target, they cover nothing.
     PlaceBlockers(*canvas, isPointing ? Rect{at.x + rect.x, at.y + rect.y, rect.width, rect.height} : canvas->Rect());
     if (!Tooltip->Node()->IsActive()) return;
     FitTooltip();
@@ -155,7 +160,7 @@ void WizardPopup::EachFrameLate() {
 
 /// Selects one of three texts for the tooltip. If a screen covers the target, the tooltip explains how to return to it.
 /// Otherwise the tooltip shows the target's own hint, or the text of the step if the target has none. Hides the tooltip
-/// if it would have nothing to point at.
+/// if the step has a pointer (`ShowPointer`), but the target isn't visible.
 void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool isPointing) const {
     // If the assistant's figure is visible (`ShowGirl`), it speaks the text, and there is no tooltip.
     const bool hasHint = !_step->ShowGirl && !String::IsNullOrEmpty(_step->Text);
@@ -172,7 +177,7 @@ void WizardPopup::ShowHint(const Link<SceneNode>& target, bool isCovered, bool i
 }
 
 /// Moves the pointer to the target and gives it the size of the target. Returns false if the target isn't visible. The
-/// target can be in the scene or on a screen, which other cameras show.
+/// target can have another camera than this popup, so its corners are first converted to pixels of the screen.
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
     const auto* camera = CameraShowing(*target);
@@ -195,8 +200,12 @@ bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTrans
     return true;
 }
 
-/// Places four rectangles around `hole`, which is the area of the target, without gaps and overlaps. They block taps
-/// outside this area.
+/// Covers the screen outside `hole`, which is the area of the target. Depending on the step, this blocks taps there or
+/// darkens the screen. Uses four rectangles (Left, Top, Right, Bottom) without gaps and overlaps:
+///
+///     LTT
+///     L R
+///     BBR
 void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) const {
     if (BlockerParts.Count() != 4) return;
     const auto canvasMin = canvas.Rect().Min(), canvasMax = canvas.Rect().Max();
@@ -223,8 +232,8 @@ struct Content {
 };
 }
 
-/// Returns true if the popup covers what this canvas shows. The canvases of the 3D scene behind the screens don't
-/// count.
+/// Returns true if the canvas belongs to a screen that is drawn below the popup. Returns false for the canvases inside
+/// the 3D scene.
 static bool IsBelowPopup(const Canvas& root, const Camera& popupCamera) {
     const auto* camera = root.WorldCamera().Get();
     return root.Mode() == CanvasMode::ScreenCamera && camera && camera->Depth < popupCamera.Depth;
@@ -287,9 +296,9 @@ void WizardPopup::FitTooltip() const {
     }
 }
 
-/// The tooltip is placed where it hides the least. `part` is the area of its box or of its arrow. Returns the cost of
-/// the texts and buttons that this area would hide. Hiding a text always costs the same, because the player can't read
-/// the rest. Hiding a part of a button costs less than hiding all of it.
+/// Returns how much it would disturb the player if the tooltip's box or arrow hid the texts and buttons in the area
+/// `part`. The tooltip is placed where this cost is low. A text costs the same even if only a piece of it is hidden,
+/// because the player can't read the rest. A button costs less if only a piece of it is hidden.
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& part) {
     static constexpr float CostOfHidingText = 200, CostOfHidingButton = 400;
     float cost = 0;
@@ -321,8 +330,9 @@ static bool IsSideAllowed(const WizardStepUIState& step, bool isBelow) {
     return side == AnySide || isBelow == (side == Below);
 }
 
-/// Finds a place for the tooltip above or below the target. The best place is near the target and hides as little as
-/// possible. The tooltip can be further left or right if its arrow still reaches the target.
+/// Tries many places for the tooltip above and below the target, and selects the one with the lowest cost. A place
+/// costs more if it is far from the target, or if the tooltip hides texts and buttons there. The tooltip can also be
+/// further left or right if its arrow still reaches the target.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     static constexpr float Step = 20, Edge = 20, FromMiddle = 0.18f, CostOfShift = 0.1f, CostOfMoving = 5;
     const auto content = FindContent(*Node(), canvas);
@@ -348,8 +358,9 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
         if (!isCurrent) cost += CostOfMoving;
         if (cost < lowestCost) cost += GetCostOfHiding(content, tooltip) + GetCostOfHiding(content, arrow);
         if (cost >= lowestCost) return;
-        // If there is a button between the tooltip and the target, place the arrow next to the target. Otherwise the
-        // arrow would seem to point at this button. The line to the arrow can hide something too.
+        // Usually the arrow touches the tooltip. But if there is a button between the tooltip and the target, the arrow
+        // would seem to point at this button. So place the arrow next to the target (`isApart`). A line connects it
+        // with the tooltip, and this line can hide something too.
         const bool isApart = halfTarget > 0 && HasButtonInGap(content, arrowX, gapBottom, distance, Node());
         if (isApart) cost += GetCostOfHiding(content, {arrowX, gapBottom, 1, distance});
         if (cost >= lowestCost) return;
@@ -391,8 +402,8 @@ void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
     PlaceTooltipPointer(_place.isBelow ? TopTooltipPointer : BottomTooltipPointer, at.x);
 }
 
-/// Places the tooltip over the screen's title, to the left of the close button. Below the title it would hide the
-/// screen that the player has just opened. Leaves room for a question mark between the tooltip and the close button.
+/// Places the tooltip over the screen's title, because it would hide the screen's content below the title. The tooltip
+/// points at the close button from the left. Between them, there is room for the screen's question mark.
 void WizardPopup::PlaceTooltipInHeader() const {
     const auto closeButton = InternalPointer->LocalPosition();
     Tooltip->SetPivot({1, 0.5f});
@@ -407,23 +418,24 @@ float WizardPopup::ArrowReach() const {
     return (Tooltip->Width() - TopTooltipPointer->Width()) / 2 - Corner;
 }
 
-/// Returns the horizontal centre of the tooltip: `wanted` if the tooltip's arrow can reach the target from there.
-/// Otherwise the tooltip moves towards the target, whose centre is `target`.
+/// Returns the horizontal centre of the tooltip. This is `wanted`, or the nearest position from which the tooltip's
+/// arrow can reach the target. `target` is the target's horizontal centre.
 float WizardPopup::TooltipMiddle(float target, float wanted) const {
     const float targetWidth = InternalPointer->Node()->IsActiveSelf() ? InternalPointer->Width() : 0;
     const float reach = ArrowReach() + std::max(targetWidth - TopTooltipPointer->Width(), 0.0f) / 2;
     return std::clamp(wanted, target - reach, target + reach);
 }
 
-/// Returns the horizontal position of the tooltip's arrow. It is as near to the centre of the target as the tooltip
-/// allows, whose own centre is `middle`.
+/// Returns the horizontal position of the tooltip's arrow. The arrow is as near to the centre of the target as
+/// possible, but can't leave the tooltip. `target` and `middle` are the horizontal centres of the target and the
+/// tooltip.
 float WizardPopup::ArrowPosition(float target, float middle) const {
     return std::clamp(target, middle - ArrowReach(), middle + ArrowReach());
 }
 
-/// Places the tooltip's arrow so that it points at the target, whose horizontal centre is `target`. Usually the arrow
-/// touches the tooltip. If there is a button between the tooltip and the target, the arrow would seem to point at that
-/// button. In this case, the arrow is moved next to the target, and a line connects it with the tooltip.
+/// Moves the tooltip left or right to its place, and lets its arrow point at the target. `target` is the horizontal
+/// centre of the target. Usually the arrow touches the tooltip. If there is a button between the tooltip and the target
+/// (`isApart`), the arrow is next to the target instead, and a line connects it with the tooltip.
 void WizardPopup::PlaceTooltipPointer(const Link<RectTransform>& pointer, float target) const {
     static constexpr float Frame = 8;
     const float middle = TooltipMiddle(target, _place.middle);

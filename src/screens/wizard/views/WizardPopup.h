@@ -45,7 +45,8 @@ class WizardPopup : public Popup {
     /// Sets the element that the popup points at. The element stays set until the popup closes. You can call this
     /// before the popup opens.
     static void SetTarget(const Link<SceneNode>& target);
-    /// Returns the latest target. If it is hidden and the previous target is still visible, returns the previous one.
+    /// Returns the latest target. If it is hidden but the previous target is visible, returns the previous one. This
+    /// happens if the player has undone a choice and must choose again.
     static const Link<SceneNode>& Target();
 
     /// Handles the back key. If the assistant blocks the screen, the key does the same as the visible button. Returns
@@ -75,7 +76,8 @@ private:
         bool isBelow = false;
         float distance = 0;
         float middle = 0;  // the horizontal centre of the tooltip
-        /// True if there is a button between the tooltip and the target.
+        /// True if there is a button between the tooltip and the target. The tooltip's arrow is then next to the
+        /// target, because it would otherwise seem to point at this button.
         bool isApart = false;
     };
     Ref<const WizardStepUIState> _step;

@@ -86,10 +86,11 @@ void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     if (event.dragging || !IsEnabled() || !pair) return;
     const auto manager = WizardManager::Instance();
     if (manager && manager->TryForceWizardStart(pair->WizardId)) return;
+    // The tutorial can't start, so the button runs its own command from now on.
     Items.Remove(pair);
-    ApplyNewValue(_prototype);  // enables the button's own command again
-    // The tutorial can't start, so run the button's own command. If `AllowTransfer` is true, `OnClickBinding` has
-    // already run it.
+    ApplyNewValue(_prototype);  // enables `OnClickBinding` again
+    // `OnClickBinding` was disabled during this tap, unless `AllowTransfer` is true. So run the command for this tap
+    // too.
     const auto button = Node()->Get<OnClickBinding>();
     if (button && !pair->AllowTransfer) button->OnClick();
 }

@@ -35,8 +35,9 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// Add this to the button of the next quest, after its `OnClickBinding`. If there is a tutorial for the quest, a tap
-/// starts the tutorial. If the tutorial can't start any more, the button runs its normal command.
+/// Belongs to the button of the recommended quest. If there is a tutorial for this quest, a tap starts the tutorial
+/// instead of the button's own command. If the tutorial can't start, the tap runs the button's own command after all.
+/// In the template, the button's `OnClickBinding` must come first, because otherwise the command could run twice.
 class RecommendedQuestsHelperBinding : public Implements<NumericBinding, IHandlesPointerClick> {
     VANTREL_OBJECT(RecommendedQuestsHelperBinding)
     class WizardQuestPair : public Object {
