@@ -156,6 +156,7 @@ class Game:
     def start_session(self) -> str:
         """Starts a new session, which ends the former one."""
         self.state.Session = secrets.token_hex(16)
+        self.state.SessionStart = self.clock.now()
         self.save_soon()
         return self.state.Session
 

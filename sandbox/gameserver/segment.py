@@ -53,8 +53,8 @@ class Segment:
             # Each sign-in starts a new session. So a request with an old session comes from a device on which the
             # player played before signing in on another one. The client shows the address and the time in this message.
             if command.needs_session and headers.text("signin-session") != self._game.session:
-                raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE,
-                              to_json({"i": "127.0.0.1", "d": self._game.clock.now()}))
+                start = self._game.state.SessionStart or self._game.clock.now()
+                raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE, to_json({"i": "127.0.0.1", "d": start}))
             # A request without a session belongs to a sign-in. Nobody was playing before it, so the time since the last
             # request counts as an absence.
             bring_up_to_date(self._game, is_away=not command.needs_session)

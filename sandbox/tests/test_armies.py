@@ -2025,9 +2025,17 @@ class ArmiesTest(SignedInTestCase):
             "ContributeFortificationResources",
             {"TowerId": 2006, "FortificationTypeId": 0, "Resources": offer, "StartUpgrade": 1})["Value"]
         self.assertEqual((taken["Money"], taken["Uranium"], taken["Titanite"]), (5000, 5000, 5000))
-        self.advance("1h")
-        tower = self.client.call("GetOwnLocations", {"LocationIds": [2006]})["l"][0]["g"]["td"]
-        self.assertEqual(tower["f"]["t"][0]["l"], 1)
+
+        def fortification() -> dict[str, Any]:
+            return self.client.call("GetOwnLocations", {"LocationIds": [2006]})["l"][0]["g"]["td"]["f"]["t"][0]
+
+        # In the last seconds, the player can finish the upgrade for nothing.
+        running = fortification()
+        self.advance(f"{(running['f'] - running['s']) // 1000 - 4}s")
+        self.assertEqual(fortification()["l"], 0)
+        self.client.act("ContributeFortificationResources",
+                        {"TowerId": 2006, "FortificationTypeId": 0, "Resources": resources(), "StartUpgrade": 0})
+        self.assertEqual(fortification()["l"], 1)
 
 
     def test_the_alliance_has_a_city(self) -> None:

@@ -85,10 +85,14 @@ class ServerTest(ServerTestCase):
 
     def test_a_new_session_ends_the_old_one(self) -> None:
         self.client.sign_in()
+        self.server.control("POST", "clock", {"Rate": 0})
         Client(self.server).sign_in()
+        start = self.server.control("GET", "clock")["Milliseconds"]
+        self.server.control("POST", "clock", {"Advance": "1h"})
         with self.assertRaises(Fault) as raised:
             self.client.refresh()
         self.assertEqual(raised.exception.code, -100)
+        self.assertIn(f'"d":{start}', str(raised.exception))
 
     def test_a_refused_clock_setting_changes_nothing(self) -> None:
         before = self.server.control("GET", "clock")

@@ -163,10 +163,17 @@ def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
 
 
 def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
-    """Returns true if the alliance has defeated enough cities. `required` has their number for each lowest level."""
-    done = game.alliance.AllianceData.AllianceCityData.EnemyDowngrades
-    return all(sum(count for level, count in done.items() if level >= least) >= wanted
-               for least, wanted in required.items())
+    """Returns true if the alliance has defeated enough cities. `required` has their number for each lowest level. The
+    victories over cities of one level count only for the highest of these levels that is still missing, as in the
+    client."""
+    missing = dict(required)
+    for level, count in game.alliance.AllianceData.AllianceCityData.EnemyDowngrades.items():
+        highest = max((least for least in missing if least <= level), default=None)
+        if highest is not None:
+            missing[highest] -= count
+            if missing[highest] < 1:
+                del missing[highest]
+    return not missing
 
 
 def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:

@@ -18,7 +18,7 @@ from ..records.player import ConstructionObjInfo, GemObjInfo, SceneObject
 from .registry import action
 
 KEY_FOR_SLOT = 800  # the item that opens another slot for gems
-MOST_SLOTS = 6  # the number of slots for gems
+MOST_SLOTS = 3  # the number of slots for gems
 MOST_LEVELS = 100  # used if the level of the lab has no limit for gems
 
 

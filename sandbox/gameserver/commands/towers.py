@@ -137,6 +137,12 @@ def accepted_resources(upgraded: LocationTowerData | TowerFortification, price: 
     return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(upgraded.Resources))]
 
 
+def is_offer_for_finishing(offered: list[float], finish: int | None) -> bool:
+    """Returns true if the player offers gold for the next level. In the last seconds of an upgrade, it costs nothing. So
+    an empty offer during an upgrade is also one for finishing it."""
+    return offered[GOLD] > 0 or (finish is not None and not any(offered))
+
+
 def collect_resources(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
     upgraded.Resources = resources_of(add_amounts(amounts(upgraded.Resources), taken))
     add_to_contribution_history(game, upgraded, taken)
@@ -163,7 +169,7 @@ def finishing_price(game: Game, upgraded: LocationTowerData | TowerFortification
     """Returns the price in gold to finish an upgrade now. It falls every minute during the upgrade. Before that, the
     missing resources also cost gold."""
     if finish is not None:
-        return in_gold(max(round_half_up((finish - game.clock.now()) / MINUTE_MS * GOLD_PER_MINUTE), 1.0))
+        return in_gold(max(round_half_up((finish - game.clock.now()) / MINUTE_MS * GOLD_PER_MINUTE), 0.0))
     missing = sum(amounts(price)) - sum(amounts(upgraded.Resources))
     return in_gold(round_half_up(seconds // 60 * GOLD_PER_MINUTE + max(missing, 0.0) * GOLD_PER_MATERIAL))
 
@@ -213,7 +219,7 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
     check_offer(offered)
     if tower.Level > len(rules.UpgradePrice):
         raise Refusal(INVALID_OFFER, "The tower is as high as it gets")
-    if offered[GOLD] > 0:
+    if is_offer_for_finishing(offered, tower.UpgradeFinishTime):
         return buy_tower_level(game, note, tower, offered[GOLD])
     if tower.UpgradeFinishTime is not None:  # The tower takes resources again after this upgrade.
         count_towards_daily_limit(game)
@@ -263,11 +269,12 @@ def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFo
     player has paid, or no resources if the offer is too low. Each offer counts towards the daily limit."""
     price = finishing_price(game, fortification, fortification.FinishUpgradeTime, next_level.ConstructionSeconds,
                             next_level.Price)
-    paid = price if offered_gold >= price[GOLD] else no_resources()
+    is_enough = offered_gold >= price[GOLD]
+    paid = price if is_enough else no_resources()
     charge_player(game, paid)
     count_towards_daily_limit(game)
     add_if_new(tower, fortification)
-    if paid[GOLD] > 0:
+    if is_enough:
         add_to_contribution_history(game, fortification, paid)
         finish_fortification(fortification)
     return resources_of(paid)
@@ -283,7 +290,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     fortification, next_level = next_fortification(game, tower, sent.FortificationTypeId)
     offered = amounts(sent.Resources)
     check_offer(offered)
-    if offered[GOLD] > 0:
+    if is_offer_for_finishing(offered, fortification.FinishUpgradeTime):
         return finish_for_gold(game, tower, fortification, next_level, offered[GOLD])
     price = price_without_gold(next_level.Price)
     is_running = fortification.FinishUpgradeTime is not None
@@ -460,6 +467,7 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
         # returns none.
         game.state.SentHome[str(note.Id)] = game.now
         note.Revision += 1
+        game.save_soon()
         return
     if own_unit is None or slot is None or slot.UserId is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")

@@ -53,6 +53,7 @@ class GameState(SavedRecord):
     LaterTimes = Kept("laterTimes", list)
 
     Session = String("session")
+    SessionStart = Date("sessionStart")  # None if an older version has started the session
     Key = String("key")  # the account's key, by which the device finds the game; older versions saved none
     Mail = Part("mail", "GlobalAuthCredentials")
     Facebook = Part("facebook", "FacebookCredentials")
