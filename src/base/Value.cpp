@@ -206,7 +206,9 @@ void Value::Convert(const TypeInfo& type, void* to) const {
         // The two descriptions can differ although the collections are stored in the same way: `List<Ref<T>>` and
         // `List<Ref<const T>>` have one each. So compare the types of the elements.
         if (_type->element != type.element || _type->key != type.key) ThrowInvalidCast();
-        return CopyTo(*_traits, to, _data);
+        // A `CachedList` begins with its `List`, so it can be copied to a `List`, but not the other way round.
+        if (_traits->size < type.traits->size) ThrowInvalidCast();
+        return CopyTo(*type.traits, to, _data);
     }
     if (type.kind == TypeKind::Enum && _type->kind == TypeKind::String)
         return WriteWhole(type, to, type.enumTable().Parse(reinterpret_cast<const String*>(_data)->View()));

@@ -48,7 +48,7 @@ std::string ReadFile(const String& path) {
     if (fstat(file.Number, &status) == 0) data.reserve(static_cast<size_t>(status.st_size) + 1);
     for (;;) {
         const size_t before = data.size();
-        data.resize(std::max(data.capacity(), before + 4096));
+        data.resize(data.capacity() > before ? data.capacity() : before + 4096);
         const ssize_t count = read(file.Number, data.data() + before, data.size() - before);
         if (count < 0 && errno != EINTR) ThrowFileError("read", path);
         data.resize(before + static_cast<size_t>(std::max<ssize_t>(count, 0)));

@@ -3,6 +3,7 @@
 #include "base/Clone.h"
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "base/Value.h"
 #include "json/JsonMain.h"
 
 namespace vantrel {
@@ -47,6 +48,13 @@ TEST(CachedList, FindsByKeyAndKeepsTheOrder) {
     EXPECT_EQ(gems.RemoveAll([&](const auto& gem) { return asked.push_back(gem->Id), true; }), 2);
     EXPECT_EQ(asked, (std::vector<int64_t>{7, 6}));
     EXPECT_EQ(gems.Count(), 0);
+}
+
+TEST(CachedList, CanBeCopiedToAList) {
+    const Value gems = Value::Of(Gems{New<Gem>(5), New<Gem>(7)});
+    EXPECT_EQ(gems.To<List<Ref<Gem>>>().Last()->Id, 7);
+    const auto list = Value::Of(List<Ref<Gem>>{New<Gem>(5)});
+    EXPECT_THROW(list.To<Gems>(), InvalidCastException);
 }
 
 TEST(CachedList, ListAndIndexAgreeAfterErrors) {

@@ -94,6 +94,23 @@ TEST_F(SceneTest, AnAdditiveOneJoinsInALaterFrameAndCanBeClosed) {
     EXPECT_FALSE(Scenes::UnloadAsync("Part"));
 }
 
+TEST_F(SceneTest, LoadingEndsEvenIfTheSceneCantBeMade) {
+    const Using<HeldThreads> usingThreads(threads);
+    folder->files["Wide0.yaml"] = "{}";
+    for (int i = 1; i <= 5; ++i) {
+        std::string parts;
+        for (int part = 0; part < 8; ++part) parts += "{from: Wide" + std::to_string(i - 1) + "}, ";
+        folder->files[("Wide" + std::to_string(i) + ".yaml").c_str()] = "children: [" + parts + "]";
+    }
+    for (int part = 0; part < 8; ++part) folder->files["Scenes/Huge.yaml"] += "- from: Wide5\n";
+    const auto load = Scenes::LoadAsync("Huge");
+    threads->RunAll();
+    Frame();
+    EXPECT_TRUE(load->IsDone());
+    EXPECT_FALSE(load->Scene());
+    EXPECT_FALSE(errors.empty());
+}
+
 /// A zip archive with Scenes/Island.yaml, Offer.yaml ("Guest: {Label: O}") and Notes/Help.txt.
 std::string MakeBundle(const String& folder) {
     const std::string at(folder.View());

@@ -174,7 +174,7 @@ children:
 
 TEST_F(TemplateTest, OneIsMadeOfAnotherAndChangesIt) {
     Load("Base", R"(
-Shop: {Count: 5, Share: 1, Next: Inner}
+Shop: {Count: 5, Share: 1, IsOpen: true, Next: Inner}
 children:
   - name: Inner
     Shop: {Count: 6}
@@ -183,7 +183,7 @@ children:
 children:
   - from: Base
     name: Left
-    Shop: {Count: 50}
+    Shop: {Count: 50, IsOpen: null}
     children:
       - name: Inner
         Shop: {Count: 60}
@@ -193,6 +193,8 @@ children:
     const auto left = made->FindChild("Left");
     EXPECT_EQ(left->Get<Shop>()->Count, 50);
     EXPECT_EQ(left->Get<Shop>()->Share, 1);
+    EXPECT_EQ(left->Get<Shop>()->IsOpen, std::nullopt);
+    EXPECT_EQ(made->FindChild("Base")->Get<Shop>()->IsOpen, true);
     EXPECT_EQ(left->Get<Shop>()->Next, left->FindChild("Inner")->Get<Shop>());
     EXPECT_EQ(left->Get<Shop>()->Next->Count, 60);
     EXPECT_EQ(left->ChildCount(), 2);

@@ -40,8 +40,9 @@ void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const
     const float length = Length();
     if (Marks.IsNullOrEmpty() || length <= 0 || to <= from) return;
     // During a long frame, a short clip can pass its marks very often. Call only those of the last two repetitions.
-    const float lastRepetition = IsLooped ? std::floor(to) : 0;
-    const float firstRepetition = IsLooped ? std::max(std::floor(from), lastRepetition - 1) : 0;
+    const float lastRepetition = IsLooped ? std::ceil(to) - 1 : 0;
+    // If the last frame has ended exactly at the end of a repetition, the marks at this end are still to be called.
+    const float firstRepetition = IsLooped ? std::max({std::ceil(from) - 1, lastRepetition - 1, 0.0f}) : 0;
     for (float repetition = firstRepetition; repetition <= lastRepetition; ++repetition) {
         for (const auto& mark : List(Marks)) {
             const float time = repetition + mark->At / length;

@@ -487,7 +487,7 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     if (isInKept)
         surface.keptCount =
             previousIndex >= keptCount ? index : keptCount + surface.items.size() - surface.previousItems.size();
-    if (!hasSameCount && CanHideLaterItems(surface, surface.keptCount)) surface.keptCount = 0;
+    if (CanHideLaterItems(surface, surface.keptCount)) surface.keptCount = 0;
     if (firstUnstable == 0) return;
     // A kept picture is useless if one of its own items causes large changes.
     if (firstUnstable < surface.keptCount) surface.keptCount = 0;

@@ -270,12 +270,11 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
         if (canvas->Mode() == CanvasMode::ScreenOverlay) {
             // An overlay doesn't use its camera.
             candidate.camera = nullptr;
-        } else {
-            if (!candidate.camera) candidate.camera = Camera::Main();
-            // A canvas in the world is invisible without a camera, so skip it.
-            if (!candidate.camera && canvas->Mode() == CanvasMode::World) continue;
-            if (candidate.camera) candidate.depth = candidate.camera->Depth;
+        } else if (canvas->Mode() == CanvasMode::World && !candidate.camera) {
+            candidate.camera = Camera::Main();
+            if (!candidate.camera) continue;  // a canvas in the world is invisible without a camera
         }
+        if (candidate.camera) candidate.depth = candidate.camera->Depth;
         candidates.push_back(candidate);
     }
     std::ranges::stable_sort(candidates, {}, &Candidate::depth);

@@ -205,7 +205,7 @@ int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
     const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;
     const float spacing = axis == HorizontalAxis ? _spacing.x : _spacing.y;
     // Cells without a size always fit.
-    if (cell + spacing <= 0) return INT32_MAX;
+    if (cell + spacing <= 0) return std::max(static_cast<int32_t>(Children.size()), 1);
     // Add a little. Otherwise rounding errors could give a rectangle for n cells only n - 1 of them.
     const float count = (size - static_cast<float>(PaddingOn(axis)) + spacing + 0.001f) / (cell + spacing);
     return std::max(1, static_cast<int32_t>(std::min(count, 1e6f)));

@@ -428,7 +428,11 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
     // Links and assets are written as paths. `type.refer` is null for all types except `Link`.
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
-    if (type.kind == TypeKind::Optional) return text.IsNull() || ReadValue(text, *type.element, type.emplace(to));
+    if (type.kind == TypeKind::Optional) {
+        if (!text.IsNull()) return ReadValue(text, *type.element, type.emplace(to));
+        std::memset(to, 0, type.traits->size);  // an optional without a value consists of zero bytes
+        return true;
+    }
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
     if (type.kind == TypeKind::Dictionary) return ReadDictionary(text, type, to);
     if (IsReference(type)) return ReadRecord(text, type, to);

@@ -93,7 +93,11 @@ Ref<SceneLoad> Scenes::LoadAsync(const String& name, SceneMode mode) {
     // `Read` runs on the other thread. Then `FrameQueue` calls the inner function on the main thread.
     System::Threads().Run([=] {
         FrameQueue::Add([=, read = Read(*store, name)] {
-            load->_scene = Make(*store, read, name, mode);
+            try {
+                load->_scene = Make(*store, read, name, mode);
+            } catch (...) {
+                Log.Error(Format("Opening scene {0}", name), ExceptionRef::Current());
+            }
             load->Finish();
         });
     });

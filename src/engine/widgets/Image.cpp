@@ -50,8 +50,9 @@ constexpr float MostTiles = 128;
 /// Shows another sprite. Null means that the image is a plain rectangle.
 void Image::SetSprite(const Link<vantrel::Sprite>& sprite) {
     if (sprite == _sprite) return;
-    // A sprite of the same size usually needs the same space, so the layout isn't computed again.
-    const bool isSameSize = sprite && _sprite && sprite->Size() == _sprite->Size();
+    // The layout depends only on these values of the sprite.
+    const bool isSameSize = sprite && _sprite && sprite->Size() == _sprite->Size() &&
+                            sprite->Border == _sprite->Border && sprite->PixelsPerUnit == _sprite->PixelsPerUnit;
     _sprite = sprite;
     SetVerticesDirty();
     SetMaterialDirty();
@@ -133,7 +134,7 @@ void Image::FillMesh(UiMesh& mesh) {
 /// Draws a sprite with borders in nine parts. Its corners keep their size, and the other parts are stretched.
 void Image::FillSliced(UiMesh& mesh) const {
     const auto& sprite = *ShownSprite();
-    const auto rect = PixelAdjustedRect();
+    const auto rect = _type == ImageType::Filled ? DrawnRect() : PixelAdjustedRect();
     const auto outer = sprite.OuterUv(), inner = sprite.InnerUv();
     auto border = sprite.Border;  // x is the left one, y the lower one, z the right one and w the upper one
     const float pixels = PixelsPerUnit();

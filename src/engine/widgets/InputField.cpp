@@ -74,11 +74,13 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
     const bool isAllowedControl = Lines != InputLines::Single && (added == '\n' || added == '\t');
     if ((added < ' ' && !isAllowedControl) || added == DeleteCharacter) return 0;
     const auto isAllowed = [&] {
+        const bool isAtStart = place == 0, hasMinus = Has(text, '-');
         switch (Content) {
-        case InputContent::Integer: return IsDigit(added) || (added == '-' && place == 0 && !Has(text, '-'));
+        case InputContent::Integer:
         case InputContent::Decimal:
-            return IsDigit(added) || (added == '-' && place == 0 && !Has(text, '-')) ||
-                   (added == '.' && !Has(text, '.'));
+            if (isAtStart && hasMinus) return false;  // nothing can stand before the minus
+            return IsDigit(added) || (added == '-' && isAtStart) ||
+                   (added == '.' && Content == InputContent::Decimal && !Has(text, '.'));
         case InputContent::Pin: return IsDigit(added);
         case InputContent::Alphanumeric: return IsDigit(added) || IsLatin(added);
         case InputContent::Name:
@@ -154,12 +156,15 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
 
 /// Replaces the selected text, or inserts text at the cursor.
 void InputField::Insert(const String& added) {
-    if (_anchor != _caret) Erase(Backwards);
-    auto text = _text;
+    const int32_t from = std::min(_anchor, _caret), to = std::max(_anchor, _caret);
+    const auto before = _text.View();
+    const String remaining = String::Concat({before.substr(0, static_cast<size_t>(Utf16::ToBytes(before, from))),
+                                             before.substr(static_cast<size_t>(Utf16::ToBytes(before, to)))});
+    auto text = remaining;
     // The text can come from the clipboard. For a single typed character, `isPasted` makes no difference.
     constexpr bool isPasted = true;
-    const int32_t place = InsertInto(text, _caret, added, isPasted);
-    if (text == _text) return;
+    const int32_t place = InsertInto(text, from, added, isPasted);
+    if (text == remaining) return;  // no character is allowed, so keep the selected text
     // Move the cursor before `Change`, because `Change` shows the text around the cursor.
     _anchor = _caret = place;
     Change(text);
@@ -261,15 +266,15 @@ void InputField::HandleKeys() {
     if (Input::WentDown(InputKey::Delete)) Erase(Forwards);
     // The left and right keys move the cursor by a whole character, even if it consists of two UTF-16 units.
     const auto text = _text.View();
-    const auto byteIndex = Utf16::ToBytes(text, _caret);
-    if (Input::WentDown(InputKey::Left) && byteIndex > 0) {
+    if (Input::WentDown(InputKey::Left) && _caret > 0) {
         // The byte before the cursor belongs to the previous character.
-        const int32_t to = Utf16::FromBytes(text, byteIndex - 1);
+        const int32_t to = Utf16::FromBytes(text, Utf16::ToBytes(text, _caret) - 1);
         SelectRange(to, to);
     }
     if (Input::WentDown(InputKey::Right) && _caret < Length()) {
         // In UTF-8, characters with two UTF-16 units begin with a byte from 0xF0 on.
-        const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(byteIndex)]) >= 0xF0 ? 2 : 1);
+        const auto firstByte = static_cast<unsigned char>(text[static_cast<size_t>(Utf16::ToBytes(text, _caret))]);
+        const int32_t to = _caret + (firstByte >= 0xF0 ? 2 : 1);
         SelectRange(to, to);
     }
     for (const auto& [key, lineStep] : {std::pair(InputKey::Up, -1), std::pair(InputKey::Down, 1)})

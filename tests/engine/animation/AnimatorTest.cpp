@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "engine/EngineFixture.h"
 #include "engine/TextFolder.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/widgets/Button.h"
@@ -114,6 +115,18 @@ TEST_F(AnimatorTest, GoesThroughItsStatesWithValuesAndMarks) {
     Frame();
     EXPECT_EQ(State(), "Shut");
     EXPECT_FALSE(animator->GetBool("Knock"));
+}
+
+TEST_F(AnimatorTest, CallsAMarkAtTheEndInEachRepetition) {
+    const auto clip = New<AnimationClip>();
+    clip->IsLooped = true;
+    clip->Marks.Add(New<AnimationMark>());
+    clip->Marks[0]->At = 1;
+    clip->Marks[0]->Call = "Hear";
+    clip->Marks[0]->With = "5";
+    const float times[] = {0, 0.5f, 1, 1.5f, 2.5f, 3, 4, 4.5f};
+    for (size_t i = 1; i < std::size(times); ++i) clip->CallMarks(*node, times[i - 1], times[i]);
+    EXPECT_EQ(node->Get<Ears>()->heard, "5 5 5 5 ");
 }
 
 TEST_F(AnimatorTest, PlaysWhatItIsTold) {

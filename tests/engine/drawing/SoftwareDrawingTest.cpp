@@ -379,6 +379,30 @@ TEST_F(SoftwareDrawingTest, KeepsWhatLiesBelowTheRain) {
     }
 }
 
+TEST_F(SoftwareDrawingTest, HidesWhatLiesBehindABoxThatHasReplacedSomethingElse) {
+    AddCamera({0, 0, -10}, 0, {0, 0, 1, 1})->OrthographicSize = 1.5f;  // A unit has 100 pixels.
+    std::vector<Link<SpriteRenderer>> ground;
+    for (int i = 0; i < 3; ++i) {
+        ground.push_back(AddSprite({0, 0, 3}, {0, 1, 0, 0.5f}));
+        ground.back()->Node()->Transform()->SetLocalScale({4, 3, 1});
+    }
+    const auto rain = AddSprite({0, 0, 2}, {0, 0, 1, 1});
+    rain->Node()->Transform()->SetLocalScale({4, 3, 1});
+    rain->SortingOrder = 1;
+    for (int step = 0; step < 12; ++step) {
+        rain->Color.r = static_cast<float>(step % 2) / 2;
+        if (step == 8) {
+            ground[0]->Node()->DestroyNow();
+            AddBox({0, 0, 0}, {1, 0, 0, 1});
+        }
+        Frame();
+        const auto anew = New<SoftwareDrawing>();
+        anew->DrawFrame();
+        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+    }
+    EXPECT_EQ(At(200, 150), Red);
+}
+
 TEST_F(SoftwareDrawingTest, FadesFromTheOldPictureToTheNextOnes) {
     const auto below = AddWidget("Below", {0, 0, 400, 300}), popup = AddWidget("Popup", {100, 100, 200, 100});
     below->SetColor({0, 0, 1, 1});

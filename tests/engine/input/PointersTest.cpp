@@ -209,6 +209,16 @@ TEST_F(PointersTest, CamerasCropAndOrder) {
     EXPECT_EQ(HitAt({200, 200}), "Overlay");
 }
 
+TEST_F(PointersTest, HitAScreenWithoutACameraWhereItIsDrawn) {
+    const auto camera = SceneNode::Create("Main")->Add<Camera>();
+    camera->Node()->SetTag("MainCamera");
+    camera->Viewport = {0.5f, 0.5f, 0.5f, 0.5f};
+    ASSERT_EQ(Camera::Main(), camera);
+    AddWidget("Button", {0, 0, 50, 50});
+    canvas->SetMode(CanvasMode::ScreenCamera);
+    EXPECT_EQ(HitAt({20, 20}), "Button");
+}
+
 TEST_F(PointersTest, SurviveWhatReceiversDo) {
     const auto button = AddWidget("Button", {0, 0, 100, 100});
     const auto tappable = button->Node()->Add<Tappable>();

@@ -143,6 +143,15 @@ TEST_F(LayoutTest, FillsAGrid) {
     grid->SetConstraintCount(3);
     Frame();
     EXPECT_EQ(places(), (Places{{0, 0}, {0, 25}, {0, 50}, {40, 0}}));
+
+    // Cells without a width all fit into the first row.
+    grid->SetCellSize({0, 20});
+    grid->SetSpacing({0, 5});
+    grid->SetStartAxis(0);
+    grid->SetStartCorner(GridCorner::LowerLeft);
+    grid->SetConstraint(GridConstraint::Flexible);
+    Frame();
+    EXPECT_EQ(places(), (Places{{0, 0}, {0, 0}, {0, 0}, {0, 0}}));
 }
 
 class CountingGroup : public VerticalLayoutGroup {

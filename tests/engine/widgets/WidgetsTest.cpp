@@ -7,6 +7,7 @@
 #include "engine/device/Clipboard.h"
 #include "engine/input/Pointers.h"
 #include "engine/layout/Layout.h"
+#include "engine/layout/LayoutGroup.h"
 #include "engine/widgets/Button.h"
 #include "engine/widgets/InputField.h"
 #include "engine/widgets/ScrollView.h"
@@ -375,6 +376,29 @@ TEST_F(InputFieldTest, RefusesCharacters) {
     EXPECT_EQ(field->Text(), "az\xF0\x9F\x98\x80");
 }
 
+TEST_F(InputFieldTest, KeepsTheSelectedNumberUntilAnotherIsTyped) {
+    field->Content = InputContent::Integer;
+    field->SetText("-12");
+    Tap({10, 10});  // This selects the whole number.
+    told.clear();
+    Type("a");
+    EXPECT_EQ(field->Text(), "-12");
+    Type("-3");
+    EXPECT_EQ(field->Text(), "-3");
+    EXPECT_EQ(told, "-3|");
+    PressKey(InputKey::Home);
+    Type("5");
+    EXPECT_EQ(field->Text(), "-3") << "No digit can stand before the minus";
+}
+
+TEST_F(InputFieldTest, GoesBackAndForthInOneFrame) {
+    Tap({10, 10});
+    Type("a\xF0\x9F\x98\x80");
+    Input::ReportKey(InputKey::Left, true);
+    PressKey(InputKey::Right);
+    EXPECT_EQ(field->Caret(), 3);
+}
+
 TEST_F(InputFieldTest, ShowsTheTextAroundTheCursor) {
     field->Content = InputContent::Password;
     Tap({10, 10});
@@ -521,9 +545,28 @@ TEST_F(WidgetsTest, ImagesFillTheirRectangles) {
     image->SetFillOrigin(0);
     EXPECT_EQ(bounds(), (Rect{0, 0, 25, 100}));
     EXPECT_EQ(image->Mesh().Vertices[2].position, (Vector3{5, 5})) << "The corners must keep their size";
+    image->SetKeepsAspect(true);
+    EXPECT_EQ(bounds(), (Rect{0, 0, 25, 50}));
+    image->SetKeepsAspect(false);
     image->SetFillMethod(FillMethod::Radial360);
     image->SetFillsClockwise(true);
     EXPECT_EQ(bounds(), (Rect{0, 0, 50, 50})) << "The filled quarter is at the bottom left";
+}
+
+TEST_F(WidgetsTest, ASpriteWithOtherBordersChangesTheLayout) {
+    const auto row = AddRect("Row", screen, {200, 50});
+    const auto group = row->Node()->Add<HorizontalLayoutGroup>();
+    group->SetExpandsWidth(false);
+    const auto image = AddRect("Image", row)->Node()->Add<Image>();
+    image->SetType(ImageType::Sliced);
+    const auto texture = New<Texture>(40, 20);
+    for (const float border : {5.0f, 10.0f}) {
+        const auto sprite = Sprite::Of(texture);
+        sprite->Border = {border, 0, border, 0};
+        image->SetSprite(sprite);
+        Frame();
+        EXPECT_EQ(image->Rectangle().Width(), 2 * border);
+    }
 }
 
 TEST_F(WidgetsTest, TextsHaveShadowsAndSizes) {
