@@ -3,6 +3,7 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "core/AppModel.h"
+#include "model/config/BuildingTypeId.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/EffectInfo.h"
@@ -26,6 +27,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/quests/UserQuestData.h"
+#include "model/sector/SectorWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/forms/VipStates.h"
@@ -376,6 +378,20 @@ TEST(RewardScreensTest, ThePlayerFindsHisWayToEverything) {
     AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
     player.Await("FutureCityRequirementsPopup/Box/Requirements/1");
     player.TakePicture("FutureCity");
+}
+
+TEST(RewardScreensTest, RaidsWaitUntilTheBaseIsOnTheMap) {
+    ScreenPlayer player;
+    player.Enter();
+    {   // The player has raids, but no radar.
+        auto user = AppModel::EditUser();
+        user.Sector().RemoveSceneObject(user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar));
+        user.RawGameData()->MapPos = nullptr;
+    }
+    AppViewModel::Forms()->Open(FormType::FeaturesAgregatorForm);
+    player.TapCaption("mainScene-radar");
+    player.Await("AlertPopup");
+    EXPECT_TRUE(player.Tells("AlertPopup", "Your base isn't on the world map yet."));
 }
 
 TEST(RewardScreensTest, AGiftWaitsAmongTheEvents) {

@@ -1,4 +1,5 @@
 #include "base/Exception.h"
+#include "model/market/UserVipData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -24,6 +25,8 @@ protected:
                    "PrizesForLevel":{"2":{"Resources":{"GoldMoney":2}},"3":{"Resources":{"GoldMoney":3}}},
                    "TechnologyLearnedPoints":7,"TechnologyWithDrawingsLearnedPoints":8,"TechnologyUpgradePoints":9,
                    "BuildingFunctionalPoints":10,"BuildingFunctionalUpgradePoints":11},
+               "VipData":{"VipLevels":[{"Level":1,"PointsToGet":10},{"Level":2,"PointsToGet":20}]},
+               "BlackMarketData":{"Items":[]},
                "SceneObjectTypes":[
                    {"Id":200,"BuildingInfo":{"GroupId":0},"SaleableInfo":{"LevelInfos":[{},{},{}]}},
                    {"Id":201,"BuildingInfo":{"GroupId":0,"NotApplyBonusForBuilding":true},
@@ -80,6 +83,18 @@ TEST_F(ExperienceTest, LevelsComeWithTheirPrizesAndGoWithThem) {
     EXPECT_EQ(experience.GetNeededExperience(), 0);
     experience.RemovePoints(*most, false);
     EXPECT_EQ(account.Level, 1);
+}
+
+TEST_F(ExperienceTest, TheVipLevelsOfALevelUpGoWithIt) {
+    Start();
+    auto user = AppModel::EditUser();
+    const auto vip = user.RawGameData()->VipData = New<UserVipData>();
+    vip->VipPoints = 20;
+    const auto undo = user.Experience().AddPoints(200, true);
+    EXPECT_EQ(vip->VipLevel, 2);
+    user.Experience().RemovePoints(*undo, true);
+    EXPECT_EQ(vip->VipLevel, 0);
+    EXPECT_EQ(vip->VipPoints, 20);
 }
 
 TEST_F(ExperienceTest, ABonusCountsInWholePointsAndGoesWithThem) {

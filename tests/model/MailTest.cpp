@@ -135,6 +135,12 @@ TEST_F(MailTest, WhatTheServerHasNotHeardOfOutlivesARefresh) {
     EXPECT_EQ(messages.Repository().GetMessage(1), held);
     EXPECT_EQ(messages.PurgeReadMessages().Count(), 2);
     EXPECT_EQ(messages.PurgeRemovedMessages().Count(), 1);
+
+    // The next state contains no mail.
+    messages.RemoveMessage(1);
+    user.RawGameData()->MessageData->Messages = nullptr;
+    messages.ApplyDeletedMessages();
+    EXPECT_EQ(messages.PurgeRemovedMessages().Count(), 1);
 }
 
 TEST_F(MailTest, TheServersStoreIsCountedByTheServer) {

@@ -5,6 +5,7 @@
 #include "model/config/StaticData.h"
 #include "model/economy/DrawingPart.h"
 #include "model/economy/ExternalSlotResult.h"
+#include "model/economy/SpecialAbilityBattleInfo.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationNote.h"
 #include "model/map/LocationNoteManager.h"
@@ -15,11 +16,13 @@
 #include "model/messages/MessageTypeId.h"
 #include "model/messages/MessageWrapper.h"
 #include "model/player/UserEditGuard.h"
+#include "model/quests/QuestIds.h"
 #include "model/sector/BattleResult.h"
 #include "screens/controls/Drafts.h"
 #include "screens/mail/AdvisersReportsHelper.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/mail/ReportTabs.h"
+#include "screens/quests/QuestsUtils.h"
 #include "services/text/LocalizerWrapper.h"
 #include "support/PlayerFixture.h"
 #include "support/TestFolder.h"
@@ -101,6 +104,28 @@ TEST_F(MailTest, TheListGoesOnceToTheReportThatTheTutorialIsAbout) {
     list->ScrollIndex.Set(0);  // The player scrolls to the newest reports.
     list->Show();
     EXPECT_EQ(list->ScrollIndex, 0);
+}
+
+TEST_F(MailTest, TheTutorialDoesntPointToTheReportOfAMonster) {
+    struct War : WarMailContext {
+        void Show() { Refresh(AppModel::ReadUser()); }
+    };
+    auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
+    quest = FluentQuestId::OpenReportWithSpecialAbilities;
+    constexpr int64_t Nobody = 0;
+    const auto add = [](bool hasAbilities) {
+        const auto message = Battle(AppModel::UserId(), Nobody, Nobody, TroopsOrderId::Attack, true);
+        if (hasAbilities) message->Body->BattleResult->OwnSpecialAbilities = {New<SpecialAbilityBattleInfo>()};
+        AppModel::EditUser().Messages().AddMessage(message);
+    };
+    const auto list = New<War>();
+    add(/*hasAbilities=*/false);
+    list->Show();
+    EXPECT_EQ(quest, FluentQuestId::OpenReportWithSpecialAbilities);
+    add(/*hasAbilities=*/true);
+    list->Show();
+    EXPECT_EQ(quest, 0);
+    QuestsUtils::ResetProperties();
 }
 
 TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {

@@ -127,7 +127,17 @@ void VipWrapper::UndoAddPoints(const VipUndoState& state, int32_t points) {
     if (IsAllowed()) UndoApplyPoints(state);
 }
 
-Ref<VipUndoState> VipWrapper::OnUserLevelUp() { return IsAllowed() ? ApplyPoints() : nullptr; }
+Ref<VipUndoState> VipWrapper::OnUserLevelUp() {
+    if (!IsAllowed()) return nullptr;
+    const int32_t oldLevel = Data().VipLevel;
+    const auto undoState = ApplyPoints();
+    // The player keeps the points if the level-up is undone, so UndoApplyPoints() wouldn't lower the VIP level.
+    undoState->UndoSteps.Add([oldLevel](UserEditGuard& user) {
+        auto& level = user.Vip().Data().VipLevel;
+        level = std::min(level, oldLevel);
+    });
+    return undoState;
+}
 
 /// Raises the VIP level as far as the player's points allow. Returns how many levels the player has gained.
 static int32_t RaiseLevel(UserVipData& data) {

@@ -142,7 +142,8 @@ void UserMessagesRepository::OnAdd(const Ref<Message>& message, bool) {
 }
 
 void UserMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>>& removed) {
-    MessageData().Messages.RemoveAll([&](const auto& message) { return removed.ContainsKey(IdOf(message)); });
+    if (auto& messages = MessageData().Messages)
+        messages.RemoveAll([&](const auto& message) { return removed.ContainsKey(IdOf(message)); });
 }
 
 // Messages that the server stores separately

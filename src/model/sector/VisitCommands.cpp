@@ -103,20 +103,13 @@ void VisitUserCmd::Execute() {
         return End(/*isOk=*/true);
     }
     Notifier.OnRequestStart();
-    const Ref held(this);
-    // The inner command calls these callbacks at once, on the thread on which it is running. End() then calls the
-    // callbacks of this command on the right thread.
-    New<ShowVisitedUserCmd>(Dto)
-        ->SwitchNotifierToSyncMode()
-        ->IfOk([held] {
-            CompleteVisitQuests(held->Dto);
-            held->End(/*isOk=*/true);
-        })
-        ->IfError([held](const Ref<GetUserGameDataCmd>& cmd) {
-            held->FaultDto = cmd->Response()->FaultDto;
-            held->End(/*isOk=*/false);
-        })
-        ->Execute();
+    const Ref<GetUserGameDataCmd> visit = New<ShowVisitedUserCmd>(Dto);
+    visit->SwitchNotifierToSyncMode();
+    StartPart(visit, [held = Ref(this)](const auto&, const auto& fault) {
+        if (!fault) CompleteVisitQuests(held->Dto);
+        held->FaultDto = fault;
+        held->Finish();
+    });
 }
 
 UserProfileVisitCmd::UserProfileVisitCmd(int64_t userId, int32_t segmentId) : GameCmd("VisitUserProfile", userId) {

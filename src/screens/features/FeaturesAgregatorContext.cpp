@@ -69,6 +69,14 @@ static int32_t GetRequiredLevel(FeatureTypes type) {
     return type == FeatureTypes::Generals ? GetUserLevelForBuilding(GetBuilding(type)) : 0;
 }
 
+/// Returns true if the player must build something before they can use the feature.
+static bool LacksBuilding(const UserReadGuard& user, FeatureTypes type) {
+    const auto building = GetBuilding(type);
+    // Raids require the radar. But if the player already has raids, the player can use them without the radar.
+    const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
+    return building && !hasRaids && !user.Sector().GetBuildingByType(building, /*minLevel=*/0);
+}
+
 static bool NeedsMap(FeatureTypes type) { return type == FeatureTypes::Raids || type == FeatureTypes::TemporaryEvents; }
 
 static bool HasEvents(const UserReadGuard& user) {
@@ -80,15 +88,10 @@ static bool HasEvents(const UserReadGuard& user) {
 void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     FeatureTypeId.Set(static_cast<int32_t>(type));
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
-    const auto building = GetBuilding(type);
     const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
-    // The list of raid locations requires a radar. But if there is a raid location on the map, the button also works
-    // without a radar: it then moves the map to this location.
-    const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, /*isFuture=*/false) > 0;
-    const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, /*minLevel=*/0);
     const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
     const bool lacksEvents = type == FeatureTypes::TemporaryEvents && !HasEvents(user);
-    IsDisabled.Set(isLevelTooLow || lacksBuilding || lacksMap || lacksEvents);
+    IsDisabled.Set(isLevelTooLow || LacksBuilding(user, type) || lacksMap || lacksEvents);
     ShowNews(user, type);
 }
 
@@ -137,7 +140,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
     std::optional<int32_t> freeSlot;
     {   // Unlock the player's state before a message opens.
         const auto user = AppModel::ReadUserOrUseCurrent();
-        isBuilt = !building || user.Sector().GetBuildingByType(building, /*minLevel=*/0);
+        isBuilt = !LacksBuilding(user, type);
         requiredLevel = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
         isLowLevel = user.Experience().Level() < requiredLevel;
         freeSlot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);

@@ -125,6 +125,12 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
     // There is nothing to suggest if the player calls troops back, because no general is sent to a target.
     if (IsRecalling() || order == TroopsOrderId::Return) return std::nullopt;
+    // If the type of the target is unknown, the list also contains generals who have no task there. GetUsageType()
+    // would throw for them.
+    const bool isTargetKnown = isMonster || GeneralsHelper::GetGeneralBattleType(
+                                                user, CurrentState->Sending->FilterSettings) !=
+                                                TargetObjectTypeId::Undefined;
+    if (!isTargetKnown) return std::nullopt;
     enum Position { Attacking, Defensive, Other };
     const auto attackingFirst = offered.OrderBy([](const auto& general) {
         if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;

@@ -147,9 +147,10 @@ static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;
         if (!isAboutAbilities) return body.TypeId == MessageTypeId::TroopsSentBack;
-        // The quest shows the report of an invented battle, whose defender has the id 0.
+        // The battle that shows the special abilities is part of the tutorial. Its defender has the id 0. Monsters have
+        // this id too.
         return body.TypeId == MessageTypeId::BattleResult && body.BattleResult &&
-               body.BattleResult->DefenderUserId == 0;
+               body.BattleResult->DefenderUserId == 0 && !body.BattleResult->OwnSpecialAbilities.IsNullOrEmpty();
     });
     constexpr int32_t AlreadyFound = 0;  // neither a quest nor `NoQuest`
     if (report) tappedQuest = AlreadyFound;

@@ -13,6 +13,7 @@
 #include "model/economy/ShopWrapper.h"
 #include "model/heroes/HospitalCommands.h"
 #include "model/heroes/ResurrectionWrapper.h"
+#include "model/heroes/UserResurrectionData.h"
 #include "model/map/TroopsPowerParams.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/BlackMarketTroopsType.h"
@@ -251,8 +252,17 @@ static void BuyLosses(int32_t typeId, int32_t count) {
                                       }});
 }
 
-/// Returns an offer for each type of troops that the player has lost and can get back for gold. The player can do this
-/// only for a limited time. All offers show the time when the first of these losses expire.
+/// Returns when the player's first losses of this type expire.
+static std::optional<DateTime> GetExpirationOfLosses(const UserReadGuard& user, int32_t typeId) {
+    const auto first = user.Resurrection()
+                           .GetResurrectionKitsByType(LossesType::Paid)
+                           .Where([=](const auto& kit) { return kit->Losses->CountByType.ContainsKey(typeId); })
+                           .FindMin(&ResurrectionKit::ExpirationDate);
+    return first ? std::optional(first->ExpirationDate) : std::nullopt;
+}
+
+/// Returns offers for the troops that the player has lost and can get back for gold. Each type is a separate offer,
+/// which shows when the first losses of this type expire.
 List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);
@@ -278,7 +288,7 @@ List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
                     .PriceOf = [id = typeId](int32_t wantedCount) { return GetPriceOfLosses(id, wantedCount); },
                     .Purchases = count,
                     .MaxQuantity = static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max())),
-                    .Until = user.Resurrection().GetMinExripationTime(LossesType::Paid, SceneLayer::All),
+                    .Until = GetExpirationOfLosses(user, typeId),
                     .Buy = [id = typeId](int32_t wantedCount) { BuyLosses(id, wantedCount); }});
     }
     return offers;

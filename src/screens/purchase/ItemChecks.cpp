@@ -305,8 +305,8 @@ static Objection CheckProduction(const UserReadGuard& user, const BlackMarketIte
                  {&Resources::Money, BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost},
                  {&Resources::FuturePlasma, BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost}};
     const auto period = TimeSpan::FromSeconds(item.ResourcesBoostData->DurationSeconds);
-    // An item doesn't replace the effects of the dragon, so they aren't included.
-    constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = true;
+    // An item doesn't replace the effects of the dragon and of skins, so they aren't included.
+    constexpr bool IncludeDragonEffects = false, IncludeSkinEffects = false;
     const auto running = user.Effect().GetAllActiveEffects(IncludeDragonEffects, IncludeSkinEffects);
     auto replaced = List<Ref<EffectItem>>::New();
     for (const auto& [resource, boost, effectType] : Kinds) {

@@ -20,7 +20,9 @@ void UUIText::SetText(const String& text) {
 }
 
 void UUIText::SetMaxChars(int32_t characters) {
-    if (std::exchange(_maxChars, characters) != characters) SetText(StoredText());
+    if (std::exchange(_maxChars, characters) == characters) return;
+    SetVerticesDirty();
+    SetLayoutDirty();
 }
 
 /// Returns the text to draw. If `Ellipsis` is true and the text doesn't fit the rectangle, returns its beginning

@@ -125,6 +125,10 @@ TEST_F(TextsTest, LongOnesEndWithDots) {
             ->Get<UUIText>();
     EXPECT_LT(line->Layout().Characters().size(), 20u);
     EXPECT_GT(line->Layout().Characters().size(), 5u);
+    line->SetMaxChars(6);
+    line->SetText("Everything");
+    line->SetMaxChars(8);
+    EXPECT_EQ(line->GetText(), "Everyt...");
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 

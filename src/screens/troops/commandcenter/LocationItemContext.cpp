@@ -68,6 +68,7 @@ static String TimeText(std::optional<TimeSpan> remaining) {
 
 void LocationProgressContext::Set(const UserRef<Location>& location) {
     _location = location;
+    _note = nullptr;
     MarkAsDirtyAndResubscribe();
 }
 
@@ -148,14 +149,14 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 
-    // Troops start to mine `delayHours` after their arrival. The time until an unoccupied mine closes is calculated
-    // with the same number of hours.
-    const double delayHours = Features()->DynamicMines->GetMiningDelayHours();
+    // Troops start to mine `GetMiningDelayHours()` after their arrival. An unoccupied mine closes after another time.
+    const auto& rules = *Features()->DynamicMines;
     const auto& occupiedSince = mine.GameData->OccupationStartTime;
-    const auto untilMining = occupiedSince ? occupiedSince->AddHours(delayHours) - now : TimeSpan();
+    const auto untilMining = occupiedSince ? occupiedSince->AddHours(rules.GetMiningDelayHours()) - now : TimeSpan();
     MiningStart.Set(untilMining > TimeSpan() ? TimeText(untilMining) : String(""));
     const auto& freeSince = mine.GameData->MineData->DynamicMineData->FreeFrom;
-    StopTime.Set(TimeText(freeSince ? std::optional(freeSince->AddHours(delayHours) - now) : std::nullopt));
+    const double timeoutHours = rules.GetFreeMineInactivityTimeoutHours();
+    StopTime.Set(TimeText(freeSince ? std::optional(freeSince->AddHours(timeoutHours) - now) : std::nullopt));
 }
 
 /// Returns true if `otherId` is a member of the player's alliance.

@@ -311,7 +311,7 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     if (mines.Count() > 0 || IsLoading)
         EmptyText.Set("");
     else
-        EmptyText.SetLocalizedValue(isAnyFound ? "forms-radar-nothingSuits" : "forms-radar-nothingFound");
+        EmptyText.SetLocalizedValue(isAnyFound ? "forms-radar-nothingSuits" : "forms-embassyForm-nothingFound");
 }
 
 }

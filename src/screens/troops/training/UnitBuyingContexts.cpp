@@ -212,13 +212,15 @@ static int32_t BuildingOf(TroopsGroupId group) {
 /// the player to upgrade the building that trains these troops, unless it has its highest level.
 void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {
     Queue queue;
-    TimeSpan timeForOne;
+    TimeSpan timeForOne, trainingTime;
     String buildingName;
     bool hasMaxLevel = false;
     {  // release the player's state before a question opens
         const auto user = AppModel::ReadUserOrUseCurrent();
         queue = GetQueue(user, *type);
         timeForOne = TroopsTexts::GetTrainingTimeWithBonuses(user, *type);
+        const bool isNext = queue.Count == 0;
+        trainingTime = TroopsTexts::GetOrderTime(user, *type, count, isNext);
         const int32_t buildingId = BuildingOf(type->TroopsInfo->GroupId);
         const auto building = user.Sector().GetBuildingByType(buildingId);
         hasMaxLevel = building && building->Level() == building->MaxLevel();
@@ -226,13 +228,15 @@ void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, in
             buildingName = LocalizedText::TextOf(buildingType->Name);
     }
 
-    const bool isTooLong =
-        queue.TimeLimit > TimeSpan() && Times(timeForOne, count) + queue.Time > queue.TimeLimit;
+    const bool isTooLong = queue.TimeLimit > TimeSpan() && trainingTime + queue.Time > queue.TimeLimit;
     if (isTooLong) {
         const auto format = [](TimeSpan time) {
             return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
         };
-        const auto fittingCount = queue.FreeFor(timeForOne);
+        // A beginner's first troops are trained faster, so the queue has room for more troops.
+        auto fasterQueue = queue;
+        fasterQueue.TimeLimit += Times(timeForOne, count) - trainingTime;
+        const auto fittingCount = fasterQueue.FreeFor(timeForOne);
         if (hasMaxLevel)
             return OfferPart(type, fittingCount,
                              Localized("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count,
