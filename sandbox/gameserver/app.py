@@ -41,15 +41,15 @@ class Door:
         self._secret = secret
 
     def admits(self, request: Request) -> bool:
-        """Returns true if the server may answer a request. Requests that a script of a web page sends from a browser
-        are refused. If the server has a secret, the path of the request must start with it. The secret is then removed
-        from the path. Marks requests that pass these checks as trusted. If there are too many connections, the server
-        closes one that has sent no trusted request."""
+        """Returns true if the server may answer a request. Refuses requests that a script on a web page sends. If the
+        server has a secret, the path of the request must start with it, so that no other user of this machine can play.
+        Removes the secret from the path. A request that passes these checks is trusted. If there are too many
+        connections, the server closes one that hasn't sent a trusted request."""
         if is_from_page(request):
             return False
         if self._secret is not None:
-            # Browsers don't know the secret, but they may open the server's own pages (/page/). Such a request mustn't
-            # have a body, and it isn't trusted.
+            # A browser doesn't know the secret, but it may load the server's own pages (/page/). Such a request mustn't
+            # have a body. It isn't trusted, because every user of this machine can send it.
             if request.method == "GET" and request.path.startswith("/page/"):
                 return not request.has_body
             given_secret, _, path = request.path[1:].partition("/")
@@ -199,7 +199,7 @@ class App:
             entry.refuse(rule["Code"], rule["Message"])
             return Response(fault(rule["Code"], rule["Message"]))
         response = self._process(request, service, step, entry)
-        # A "lie" is an answer with wrong content and a valid signature.
+        # To test the client, a test can ask for a "lie": an answer with wrong content and a valid signature.
         if rule["Lie"] is not None and request.method == "POST" and response.body:
             headers = request.headers
             signature_seed = entry.method + headers.text("signin-userid") + headers.text("signin-authkey")
@@ -313,8 +313,8 @@ def main(arguments: list[str], folder: str) -> int:
     print_word(str(server.port))
     if damage:
         print_word(damage)
-    # Saves the game before the player can change it. Each later save keeps the save before it as a copy, so there is a
-    # copy as soon as the player has done something.
+    # Each save keeps the previous save as a backup. So save the game now: then there is a backup as soon as the game is
+    # saved again.
     app.game.save()
     app.game.save_in_background()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()

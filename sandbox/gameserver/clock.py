@@ -38,13 +38,14 @@ class SaveTime(NamedTuple):
 
 
 def record_time(state: GameState, time: int) -> None:
-    """Stores the time of this save, on the machine's clock and in the game. When the game continues, time_after_pause()
-    computes from it how much time has passed. Somebody can set the machine's clock back, by mistake or to correct it.
-    Earlier saves then seem to be in the future. `LaterTimes` keeps their times, because they are needed if the clock is
-    set forward again."""
+    """Stores the time of this save, both on the machine's clock and in the game. When the game continues,
+    time_after_pause() uses the two times to compute how much time has passed. If somebody sets the machine's clock
+    back, earlier saves seem to be in the future. `LaterTimes` keeps the times of these saves, because they are needed
+    if the clock is set forward again."""
     last_machine_time = state.MachineTime
     machine_now = machine_time(last_machine_time)
-    # Forgets the times that are no longer in the future, because this save is newer.
+    # Of all saves that aren't in the future, time_after_pause() uses only the latest one. This is now the new save, so
+    # forget the others.
     later_times = [saved for saved in map(SaveTime._make, state.LaterTimes) if saved.on_machine > machine_now]
     if last_machine_time is not None and last_machine_time > machine_now:
         later_times.append(SaveTime(last_machine_time, state.Time))
@@ -54,13 +55,13 @@ def record_time(state: GameState, time: int) -> None:
 
 
 def time_after_pause(state: GameState, clock: Clock) -> int:
-    """Returns the time at which a saved game continues. While the server was off, as much time has passed in the game
-    as on the machine's clock. The time of the game never goes back. If the player seems to have been away for years,
-    the machine's clock must have been wrong, now or at the last save. Then the game continues as if the player had been
-    away for some weeks."""
+    """Returns the time at which a saved game continues. Time has also passed in the game while the server was off: as
+    much as on the machine's clock, times the speed of the game (`clock.rate`). The time of the game never goes back. If
+    the player seems to have been away for years, the machine's clock is wrong now, or it was wrong at the last save.
+    Then the game continues as if the player had been away for some weeks."""
     now = machine_time(state.MachineTime)
-    # Counts the pause from the latest save that isn't in the future. Saves seem to be in the future if the machine's
-    # clock was set back after them.
+    # The pause began with the latest save. But if the machine's clock was set back after a save, this save seems to be
+    # in the future, and the length of the pause can't be computed from it. So use the latest of the other saves.
     saves = [SaveTime(state.MachineTime or now, state.Time), *map(SaveTime._make, state.LaterTimes)]
     last_save = max((saved for saved in saves if EARLIEST <= saved.on_machine <= now),
                     default=SaveTime(now, state.Time))
@@ -68,10 +69,10 @@ def time_after_pause(state: GameState, clock: Clock) -> int:
     if away > MOST_AWAY:
         away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
     game_time = max(state.Time, last_save.in_game + int(away * clock.rate))
-    # The game can now be behind the machine's clock, for example if this clock was set forward while the server was
-    # running. Then the game continues at the machine's time. There are two exceptions. If the command line has set the
-    # speed or the time of the game, the two clocks needn't agree. If the game is behind by years, the machine's clock
-    # is probably wrong.
+    # Usually the game has the same time as the machine. It is behind if, for example, the machine's clock was set
+    # forward while the server was running. Then the game continues at the machine's time, with two exceptions. If the
+    # command line has set the speed or the time of the game, the game may differ from the machine. If the game is
+    # behind by years, the machine's clock is probably wrong.
     is_behind = clock.rate == 1 and clock.given is None and game_time < now < game_time + MOST_AWAY
     return now if is_behind else game_time
 

@@ -15,10 +15,11 @@ from .records.enums import BlackMarketItemId, ObjectTypeId
 from .records.quests import Quest, QuestCategoryId, QuestCompletion, QuestState
 from .world import World
 
-# Each field of a QuestCompletion is for one kind of condition. The server can complete only quests with these kinds.
+# The kinds of quest conditions that the server can check. Each name is a field of QuestCompletion. For example, a
+# condition with the field "ByTroops" asks the player to train troops.
 CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuarantiedReward", "Tournament"}
-# Most quests open only after another quest. The server opens quests of these categories by itself, so unopened_quests()
-# doesn't report them.
+# unopened_quests() reports quests that the content opens nowhere, for example after another quest. It leaves out these
+# categories, because the server's code opens their quests.
 OPENED_BY_SERVER = (
     QuestCategoryId.Achievement, QuestCategoryId.Daily, QuestCategoryId.Gift, QuestCategoryId.VipSupport)
 REWARDS = [name for name in Quest.fields if "Bonuses" in name]  # the fields with rewards
@@ -73,8 +74,8 @@ def find_kinds(world: World) -> dict[str, Kind]:
 
 def wrong_ids(value: Any, kinds: dict[str, Kind], keys: Keys = ()) -> Iterator[Mistake]:
     """Yields a mistake for each id of a thing that doesn't exist, and for each list in which an id occurs twice.
-    `kinds` says for each key what its ids stand for, such as quests or troops. `keys` is the path of the value in the
-    content."""
+    `kinds` is the table from find_kinds(). For example, it says that a member "QuestId" contains the id of a quest.
+    `keys` is the path of the value in the content."""
     if isinstance(value, list):
         ids = [member["Id"] for member in value if isinstance(member, dict) and "Id" in member]
         if len(set(ids)) < len(ids):
@@ -82,7 +83,7 @@ def wrong_ids(value: Any, kinds: dict[str, Kind], keys: Keys = ()) -> Iterator[M
             yield keys, f"The Id {repeated} is twice in this list."
     members = value.items() if isinstance(value, dict) else enumerate(value)
     for key, member in members:
-        # A key can lead into a nested object, such as "Wanted.SotId". Its last name says what the ids stand for.
+        # A key can be a path into a nested object, such as "Wanted.SotId". `kinds` has only its last name, "SotId".
         kind = kinds.get(key.rpartition(".")[2]) if isinstance(key, str) else None
         if kind:
             for thing_id in ids_in(member):
@@ -145,8 +146,8 @@ def repeated_quests(content: WorldFile) -> Iterator[Mistake]:
     checked: set[int] = set()
     for quest_id in [*started, *(quest_id for quest_id, _ in content.NextQuests.items())]:
         chain: list[int] = []
-        # Follow the chain of quests that begins with this one. `checked` has the quests of this chain and of earlier
-        # ones. Stop at a checked quest: each quest has only one follower, so the rest of the chain is already checked.
+        # Go from this quest to the one that follows it, and so on. Stop at a quest that was checked before, in this
+        # chain or an earlier one. Each quest has only one follower, so all quests after it were checked then, too.
         while quest_id not in checked and (next_state := content.NextQuests.get(quest_id)):
             checked.add(quest_id)
             chain.append(quest_id)

@@ -67,7 +67,8 @@ def find_place(content: Any, keys: Keys) -> str | None:
             content = content[key]
             place += f".{key}"
         else:
-            # `content` is a table with a list for each member, see rows_of_columns(). So it has no object for a row.
+            # Tables are written as one list for each column, see rows_of_columns(). `key` is the number of a row. A row
+            # isn't an object in the file, so the remaining keys are only added to the text.
             place += f"[{key}]"
             content = None
     return place.removeprefix(".")

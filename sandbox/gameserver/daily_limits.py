@@ -40,8 +40,9 @@ def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]
 
 
 def reset_former_limits(game: Game) -> None:
-    """Resets old counters in a game that an older server has saved. That server didn't reset a counter at midnight. It
-    stored the counter's date, and ignored the counter on later days."""
+    """Resets counters of earlier days in a game that an older version of the server has saved. That version didn't
+    reset all counters at midnight. For some, it stored the day to which the counter belongs, and ignored the counter on
+    later days."""
     today = game.now // DAY_MS * DAY_MS
     help_data = game.data.AllianceData.AllianceHelpData
     if help_data is not None:

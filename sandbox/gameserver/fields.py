@@ -83,8 +83,8 @@ class Field:
                             f"where {type(self).__name__} is due")
 
     def parse(self, value: Any, now: int) -> Any:
-        """Converts a value from the readable form to the wire form. Relative dates such as "now+6h" count from
-        `now`."""
+        """Converts a value from the readable form of the world file to the wire form, which is the JSON for the client.
+        For example, a date such as "now+6h" becomes a number of milliseconds. `now` is the present time."""
         # A field without a type can hold anything, even an object with dates in it. So with_dates() searches the whole
         # value.
         if type(self) is Field:
@@ -416,9 +416,9 @@ class Record(metaclass=RecordType):
     values."""
 
     __slots__ = ("data",)
-    # The names of number fields that the client sends even if they are 0. If one is missing, the record is refused.
+    # Records of this type are refused if one of these fields is missing. `always` has the names of numbers, which the
+    # client sends even if they are 0. `needed` has the names of all other required fields.
     always: tuple[str, ...] = ()
-    # The names of other required fields. If one is missing, the record is refused.
     needed: tuple[str, ...] = ()
     fields: dict[str, Field] = {}
     by_wire: dict[str, Field] = {}
@@ -477,8 +477,9 @@ class Record(metaclass=RecordType):
 
     @classmethod
     def parse(cls, readable: Any, now: int) -> Any:
-        """Creates a record from its readable form. Raises ContentError with all mistakes if the form doesn't fit this
-        type."""
+        """Creates a record from its readable form, which has full names such as "Level" instead of "l". Raises
+        ContentError with all mistakes if `readable` has unknown, wrong or missing members. `now` is the present time,
+        from which relative dates such as "now+6h" count."""
         if not isinstance(readable, dict):
             raise wrong_value(readable, "an object")
 
@@ -496,7 +497,8 @@ class Record(metaclass=RecordType):
         return record
 
     def describe(self) -> dict:
-        """Returns the readable form of the record. Members that its type doesn't have keep their short names."""
+        """Returns the readable form of the record, with full names such as "Level" instead of "l". If the type of the
+        record doesn't define a member, the member keeps its short name."""
         readable = {}
         for name, value in self.data.items():
             field = self.by_wire.get(name)

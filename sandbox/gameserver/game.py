@@ -186,14 +186,15 @@ class Game:
         return (time, happen.__code__) in self.failed
 
     def all_from(self, source: Callable[[Game], Iterable[Thing]]) -> list[Thing]:
-        """Returns everything that a function yields for this game, such as events. If the function throws an exception,
-        returns what it has yielded before. The exception is reported only once."""
+        """Returns everything that the function `source` yields for this game, such as events. If `source` throws an
+        exception, returns what it has yielded before. The server calls `source` again and again, but reports only its
+        first exception."""
         things: list[Thing] = []
         try:
             things.extend(source(self))
         except Exception as error:
-            # `failed` has pairs: (time of an event, function that has thrown an exception). `source` isn't an event, so
-            # its pair has the time 0.
+            # report_failure() stores which functions have failed, with the time of the event. `source` isn't an event
+            # and has no time, so use 0.
             if not self.has_failed(0, source):
                 self.report_failure(0, source, error)
         return things

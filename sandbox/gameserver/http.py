@@ -71,7 +71,7 @@ class Response:
             compressor = zlib.compressobj(1, zlib.DEFLATED, GZIP_FORMAT)
             body = compressor.compress(body) + compressor.flush()
             headers["Content-Encoding"] = "gzip"
-        if self.spoil_encoding:  # The body isn't valid gzip data then, so the client can't unpack it.
+        if self.spoil_encoding:  # A test checks how the client handles gzip data that it can't unpack.
             headers["Content-Encoding"] = "gzip"
             body = body[:20] + b"spoilt" + body[26:]
         headers["Content-Length"] = str(len(body))
@@ -85,10 +85,12 @@ class HttpServer:
     request is processed, and marks trusted requests."""
 
     def __init__(self, port: int, admits: Callable[[Request], bool], listener: int | None = None) -> None:
-        """Opens the port. `admits` decides whether a request is answered. `listener` is the file descriptor of an open
-        socket, which is used instead of the port."""
+        """Opens the port. `admits` returns true if a request may be answered. It also sets `is_trusted` if the request
+        can come from the player's client, and not only from a web page or another user of this machine. `listener` is
+        the file descriptor of an open socket, which is used instead of the port."""
         self._admits = admits
-        # Open connection -> true if it has sent a trusted request. `admits` marks the trusted requests.
+        # Open connection -> true if the player's client uses it, which has sent a trusted request. If there are too
+        # many connections, the server closes one of the others.
         self._connections: dict[socket.socket, bool] = {}
         self._closed = False
         # This event is set while the server accepts connections. It is cleared while a test makes the server
@@ -185,12 +187,13 @@ class HttpServer:
         """Reads the body of a request, and returns the answer. Requests that the server doesn't admit get an error."""
         is_admitted = self._admits(request)
         if request.is_trusted and connection in self._connections:
-            self._connections[connection] = True  # Trusted connections aren't closed to make room for others.
+            # The player's client uses this connection. If there are too many connections, this one stays open.
+            self._connections[connection] = True
         if not is_admitted:
             for _ in body:  # The client gets the answer only if its whole request is read.
                 pass
             return Response(status=403)
-        # Some clients send the body only after this answer.
+        # Before sending a large body, some clients ask whether the server accepts it. They wait for this answer.
         if request.headers.text("expect").lower() == "100-continue":
             connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
         request.body = b"".join(body)

@@ -26,8 +26,9 @@ class Entry:
 
     def __init__(self, number: int, method: str, request_id: str, retry: int,
                  action: Action) -> None:
-        """Creates the entry of a request. `retry` counts how often the client has repeated it. All repetitions share
-        one action."""
+        """Creates the entry of a request. If the client gets no answer, it sends the request again. Each of these
+        requests has its own entry, but all have the same `action`, which is applied only once. `retry` is 0 for the
+        first request, 1 for the first repetition, and so on."""
         self.number = number
         self.method = method
         self.request_id = request_id
@@ -83,8 +84,8 @@ class Journal:
                 if key:
                     self._actions[key] = action
                     if len(self._actions) > KEPT_ACTIONS:
-                        # Only the latest requests can be repeated. The answer to the oldest one isn't needed any more,
-                        # so its memory is freed.
+                        # Only the latest KEPT_ACTIONS requests can be repeated, so forget the oldest one. Its entry in
+                        # the journal still refers to the action. So delete the answer, which can need much memory.
                         self._actions.pop(next(iter(self._actions))).answer = None
             self._received += 1
             entry = Entry(self._received, method, request_id, retry, action)

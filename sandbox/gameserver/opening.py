@@ -35,9 +35,9 @@ from .sector.economy import add_resources
 from .simulation import bring_up_to_date
 from .world import World
 
-MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
-# Older servers didn't save which quests and items existed in the game at that time. If such a server saved the game,
-# only the following quests and items count as new since then.
+MOST_UNSAVED = 1000  # more changes than the server can lose if it is killed
+# A saved game lists the quests and items that existed when it was saved. All others are new to it. Games that were
+# saved by older servers have no such list. Only these quests and items count as new to them.
 NEW_TO_OLD_GAMES = {"quests": [84, 88, 210], "items": [900]}
 
 
@@ -114,7 +114,8 @@ def replace_state(game: Game, state: GameState) -> None:
     game.state = state
     game.replace_user(state.User)
     game.failed.clear()
-    # If other players acted in the former game, they also act in the new one.
+    # `Neighbours` is None if the server was started with `--alone`, so that the other players do nothing on their own.
+    # Otherwise they also act in the new game.
     if neighbours is not None:
         play(game, neighbours.Seed)
     game.save_soon()
@@ -153,9 +154,12 @@ def add_missing_records(game: Game) -> None:
 def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     """Continues a saved game: adapts it to the present content, and computes what has happened since it was saved."""
     game = Game(world, clock, file, state)
-    # Time has also passed in the game while the server was off. The command line can set a later time.
+    # The time in the game also passes while the server is off. If the command line has set a later time, the game
+    # continues at that time.
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
-    # The client may know later changes than those that were saved. A higher revision makes it load the whole state.
+    # If the server was killed, the client may know changes that weren't saved. Its revision is then higher than the
+    # saved one, and the server would refuse its requests. So raise the revision by more than the number of lost
+    # changes. Then the client gets the whole state.
     game.data.Revision += MOST_UNSAVED
     # An older server may have saved the game. What the saved game lacks is taken from a new game.
     new_game = world.new_game(clock.now())
@@ -220,8 +224,9 @@ def add_buildings_of_others(game: Game, new_game: dict) -> None:
 def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
     """Gives the player the items that every player starts with and that didn't exist when the game was saved."""
     market = game.data.BlackMarketData
-    # If an older server saved the game, `known` is None. Then the only new item is the one that renames the base. If
-    # the base already has another name, the player has used this item, and doesn't get it again.
+    # If an older server saved the game, it isn't known which items existed then. NEW_TO_OLD_GAMES has only one item,
+    # which renames the base. If the base already has another name, the player has used this item, and doesn't get it
+    # again.
     for type_id, box in new_data.BlackMarketData.BoxesItems.items() if new_data.BlackMarketData else ():
         may_have_used = not known and is_renamed(game, new_data)
         has_item = market.BoxesItems.get(type_id) is not None
@@ -230,17 +235,18 @@ def give_new_items(game: Game, new_data: UserGameData, known: dict[str, list[int
 
 
 def open_new_quests(game: Game, new_data: UserGameData, known: dict[str, list[int]] | None) -> None:
-    """Opens the quests that are new in the game since it was saved, if the player would have got them by now. The
-    player would have those that every player starts with, and those that come before a quest which the player has
-    reached. For example, if quest B is new between A and C, and the player has reached C, B opens beside C."""
+    """Opens quests that didn't exist when the game was saved, if the player would have got them by now. These are the
+    new ones of the quests that every player starts with, and new quests that come before a quest which the player has
+    already reached. For example, if quest B is new between A and C, and the player has reached C, B opens beside C."""
     quests = game.data.QuestData
-    # If an older server saved the game, a quest can count as new although the player has done it. may_have_done() finds
-    # such quests.
+    # If an older server saved the game, it isn't known which quests existed then. So a quest can count as new although
+    # the player has already done it. may_have_done() finds such quests.
     for quest in new_data.QuestData.OpenedStates:
         if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, new_data, known):
             open_out_of_turn(game, quest)
     opened_or_done = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
-    # Quests that were opened out of their turn don't show how far the player is, so they are left out.
+    # A quest that was opened out of its turn doesn't prove that the player has reached its place in the story. So these
+    # quests are left out.
     opened_or_done.difference_update(game.state.QuestsOpenedEarly)
     for quest in game.world.following_quests(game.now):
         has_reached_later = not opened_or_done.isdisjoint(game.world.quests_after(quest.QuestId))
@@ -257,8 +263,8 @@ def is_new_since_save(thing_id: int, known: dict[str, list[int]] | None, kind: s
 def may_have_done(game: Game, quest: QuestState, new_data: UserGameData, known: dict[str, list[int]] | None) -> bool:
     """Returns true if the player may have had the reward of a new quest already. This is possible only in older saved
     games, because they don't list the quests that existed then."""
-    # is_met() can't check the condition `ByServer`. Only the quest to name the base has this condition. So the player
-    # has met it if the base has a new name.
+    # The condition `ByServer` asks for a certain action of the player. The only such action in a quest is to rename the
+    # base. is_met() can't check it, so compare the name.
     return not known and any(is_met(game, condition) or condition.ByServer and is_renamed(game, new_data)
                              for condition in quest.Completions)
 

@@ -9,8 +9,8 @@ from glob import escape, glob
 from time import monotonic, sleep, strftime
 from typing import IO
 
-# If another server has locked the file, a new server waits for this many seconds, because the other server may be about
-# to end.
+# Only one server can use a saved game at a time. If another one still uses it, a starting server waits this many
+# seconds, because the other one may be about to end.
 PATIENCE_S = 3
 RETRY_S = 0.05  # the time between two attempts to lock the file
 
@@ -53,7 +53,8 @@ class GameFile:
         self._link = path
         self._path = path = os.path.realpath(path)  # If the path is a link, a save replaces its target, not the link.
         self._next, self._last = beside(path)  # the next save while it is being written, and the former save
-        # The lock is a separate file, because each save replaces the file of the game.
+        # The lock is a separate file. Each save replaces the file of the game, and a lock on the old file would be
+        # lost.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
         end = monotonic() + PATIENCE_S
         while self._lock and not self._try_lock():

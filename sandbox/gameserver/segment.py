@@ -20,9 +20,10 @@ class Segment:
         self._game = game
 
     def answer(self, request: Request, entry: Entry) -> bytes:
-        """Returns the signed answer to a request of the client, or an error. The client repeats a request if it got no
-        answer. A repeated request isn't applied again, but gets the stored answer to the first one. Old and very long
-        answers aren't stored, so their repetitions get an error."""
+        """Returns the signed answer to a request of the client, or an error. If the client gets no answer, it sends the
+        request again. All these requests have the same `action`, so the server knows that it has already applied the
+        first one. It then returns the stored answer. Old and very long answers aren't stored, so the client gets an
+        error instead."""
         action = entry.action
         with action.lock:
             try:
@@ -50,13 +51,14 @@ class Segment:
         text = request.body.decode()
         sent = from_json(text) if text else None
         with self._game.lock:
-            # Each sign-in starts a new session. So a request with an old session comes from a device on which the
-            # player played before signing in on another one. The client shows the address and the time in this message.
+            # Each sign-in starts a new session. An old session means that the player has signed in on another device
+            # since then. The client shows a message with the IP address of that device (`i`) and the time of
+            # its sign-in (`d`).
             if command.needs_session and headers.text("signin-session") != self._game.session:
                 start = self._game.state.SessionStart or self._game.clock.now()
                 raise Refusal(errors.ANOTHER_SESSION_IS_ACTIVE, to_json({"i": "127.0.0.1", "d": start}))
-            # A request without a session belongs to a sign-in. Nobody was playing before it, so the time since the last
-            # request counts as an absence.
+            # A request without a session belongs to a sign-in, so nobody has played since the last request.
+            # bring_up_to_date() can then compute this time faster.
             bring_up_to_date(self._game, is_away=not command.needs_session)
             result = to_json(command.run(self._game, sent))
             entry.action.applied += 1

@@ -21,14 +21,15 @@ from .wire import from_json, to_json
 
 KEPT_LOGS = 100
 
-# The results of a purchase that the client gets.
+# The server tells the client the result of a purchase by one of these codes.
 SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
 INVALID_PRODUCT = 5
-PAYMENT_SYSTEM = 13  # the type of the store that the client simulates
+PAYMENT_SYSTEM = 13  # the type of the app store that the client simulates
 
-# On a machine without a store, the client simulates one. These are the types of its notifications about a subscription.
+# On a machine without an app store, the client simulates one. The app store reports changes of a subscription, and
+# these are the types of its reports.
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 
 NO_FORUM = "This game server runs only for you, so there is no forum."
@@ -121,8 +122,8 @@ class SideServices:
         return PurchaseInfo(OrderId=order_id, PurchaseResult=SENT_TO_GAME_SERVER)
 
     def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:
-        """Starts, changes or cancels a subscription, and returns the result. The store reports the player's
-        subscription again at each start of the client. subscribe() ignores such a report, because the same plan is
+        """Starts, changes or cancels a subscription, and returns the result. The app store also reports an active
+        subscription at each start of the client. This changes nothing, because subscribe() ignores a plan that is
         already active."""
         product_id, transaction = sold_product(purchase)
         plan = next((each for each in self._game.world.subscriptions().values() if each.BundleId == product_id), None)
@@ -134,7 +135,8 @@ class SideServices:
             if purchase.Notification in (CANCEL, REFUND):
                 unsubscribe(self._game, at_once=purchase.Notification == REFUND)
             else:
-                # If the player continues a cancelled subscription, the store reports a change to the same plan.
+                # If the player takes back the cancellation of a subscription, the app store reports a change of plan,
+                # although the plan stays the same.
                 subscribe(self._game, plan, transaction, purchase.ExpirationDate,
                           resumes=purchase.Notification == CHANGE_OF_PLAN)
             self._game.refresh_client()

@@ -53,7 +53,7 @@ BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.Buil
 DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
              DefensiveKind.DefenseObjects, DefensiveKind.Robot)
 
-# The type of effect that opens another slot for the dragon's abilities.
+# The effect type of the special ability that lets the dragon have one more active ability at the same time.
 OPENS_SLOT = 1
 
 # Type of boost -> field that is true if the player wants to renew the boost when it ends.
@@ -62,8 +62,8 @@ RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitani
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
             BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
 
-# While the player is away, up to half an hour of training is one event, because an event for each soldier would take
-# too long to compute.
+# Usually, each trained soldier is an event. After a long absence of the player, thousands of such events would take too
+# long to compute. So one event then finishes all soldiers of an order that are trained within half an hour.
 TOGETHER_MS = 30 * MINUTE_MS
 
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
@@ -121,8 +121,9 @@ def midnight(game: Game) -> Iterator[TimedEvent]:
 def begin_day(game: Game) -> None:
     """Starts a new day: deletes old reports, completes quests, resets the daily limits, and opens the quests of the
     day. On Mondays, the week's rating is announced. The client gets the changes with its next request."""
-    # Some quests end at midnight. This is the last moment at which they can be completed, so they are checked now and
-    # not when the player comes back. `|` runs all three functions, even if the first one returns true.
+    # Some quests end at midnight, so check now if they are completed. When the player comes back, it's too late. Each
+    # function returns true if it has changed something that the client can't compute. `|` calls all three functions,
+    # even if the first one returns true.
     if forget_reports(game) | complete_fulfilled_quests(game) | reset_daily_limits(game):
         game.refresh_client()
     open_for_today(game)
@@ -146,16 +147,16 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.BuildingInfo.Broken = False
     else:
         building.ConstructionInfo.Level = level_of(building) + 1
-        # The base shows a sign at completed buildings. If the player has just finished a building with gold, it needs
-        # no sign.
+        # A sign above the building tells the player that it is completed. Players who have just paid gold to finish it
+        # already know this, so they see no sign.
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
         # Players could demolish a building and build it again to get more experience. So a building of a type that the
         # player has demolished before brings none, and isn't counted in the statistics.
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             add_building_to_statistics(game, building)
             add_experience(game, experience_for(game, building))
-        # The setting "local_storage:" lets buildings keep their production until the player collects it. Only buildings
-        # with a store can do this.
+        # With the setting "local_storage:", some buildings keep a part of their production until the player collects
+        # it. A new building of this kind starts with an empty store.
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -191,9 +192,11 @@ def research(game: Game) -> Iterator[TimedEvent]:
 
 def finish_technology(game: Game, technology: SceneObject, time_before: int, time: int) -> None:
     """Finishes the next level of a technology. It can bring experience, points for quests, a report and bonuses. `time`
-    is the time of this event, which the report shows. `time_before` is the time that the game had reached before this
-    event. As in the client, the new bonuses speed up other work, such as construction, already from `time_before`
-    on."""
+    is the time of this event.
+
+    Bonuses can speed up other work in progress, such as construction. The client computes this as if the bonuses
+    already existed since the previous event, so the server does the same. `time_before` is the time of that previous
+    event."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
@@ -225,8 +228,8 @@ def dragon_abilities(game: Game) -> Iterator[TimedEvent]:
 
 
 def finish_ability(game: Game, ability: Ability) -> None:
-    """Raises the level of one of the dragon's abilities. If it is the ability for more slots, the player can also have
-    one more active ability at the same time, up to a limit."""
+    """Raises the level of one of the dragon's abilities. Only a limited number of abilities can be active at the same
+    time. One special ability (`OPENS_SLOT`) raises this number by one with each level, up to a maximum."""
     stop_work(ability)
     ability.ConstructionInfo.Level += 1
     kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId)
@@ -244,8 +247,8 @@ def training(game: Game) -> Iterator[TimedEvent]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            # The soldier in training is ready at `time`. If the same event also finishes the next `more` soldiers, it
-            # happens when the last of them is ready.
+            # The soldier who is being trained now is ready at `time`. While the player is away, this event can also
+            # finish the next soldiers of the order (`more`). Then it happens when the last of them is ready.
             more, each_ms = troops_finished_together(game, order, game.target - time)
             yield (time + more * each_ms,
                    lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
@@ -262,10 +265,12 @@ def troops_finished_together(game: Game, order: TroopsOrder, remaining_time: int
 
 
 def train_troops(game: Game, order: TroopsOrder, time: int, count: int) -> None:
-    """Finishes the training of `count` troops of an order, or of all its troops if the player has paid gold for that.
-    The training of the next soldier of this order starts. After the last soldier, the next order of the queue starts.
-    If the player has to claim trained troops, the troops stay in their order until then, and the next order doesn't
-    start before."""
+    """Finishes the training of `count` troops of an order. If the player has paid gold to finish the order at once
+    (`FinishAll`), finishes all its troops.
+
+    Usually, trained troops join the army. After the last soldier of an order, the next order of the queue starts. But
+    if the player has to claim trained troops, they stay in their order until then, and the next order has to wait
+    too."""
     must_be_claimed = player_claims_troops(game)
     trained_count = order.PendingCount if order.FinishAll else count
     if must_be_claimed:  # Otherwise end_fast_training() has already done this, when the player ordered the troops.
@@ -297,8 +302,9 @@ def count_fast_troops(game: Game, type_id: int, trained_count: int) -> None:
     construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         fast_count = int(game.setting("first_fast_troops_count:") or 1)
-        # The counter stops at `fast_count`. If `fast_count` was higher before, the counter may already be above it.
-        # Then it stays as it is.
+        # `BuildTrooperFasterCount` counts the soldiers that were trained fast, but not further than `fast_count`. The
+        # setting may have been higher before. If the counter is already above `fast_count`, leave it unchanged, as the
+        # client does.
         old_count = construction.BuildTrooperFasterCount
         construction.BuildTrooperFasterCount = max(min(old_count + trained_count, fast_count), old_count)
         if construction.BuildTrooperFasterCount >= fast_count:
@@ -323,8 +329,9 @@ def start_next_order(game: Game, finished_order: TroopsOrder, time: int) -> Troo
 
 
 def add_troops(game: Game, type_id: int, count: int, is_bought: bool = False) -> None:
-    """Gives the player troops that were trained, or bought without training. Counts them for quests. Quests about
-    ordered troops count bought troops here, and trained troops when they are ordered."""
+    """Gives the player new troops, and counts them for quests. `is_bought` is true if the player has bought them
+    without training. They then also count for quests that ask the player to order troops. Trained troops have already
+    been counted for such quests when they were ordered."""
     if is_bought:
         add_quest_points(game, Periodic.TroopsOrdered, count)
     if is_missile(game, type_id):

@@ -15,8 +15,9 @@ TimedEvent = tuple[int | None, Callable[[Game, int], Any]]
 Source = Callable[[Game], Iterator[TimedEvent]]
 
 # A source is a function that yields timed events. These are the names of all sources whose events can change battles,
-# marches, constructions or resources. The game's time stops at each event, so that all later events see its result. If
-# several events have the same time, the event of the first source happens first.
+# marches, constructions or resources. The server computes such events in the order of their times, so that each event
+# sees the results of the earlier ones. If several events have the same time, the order of their sources in this list
+# decides.
 SOURCE_ORDER = (
     "midnight", "city_works", "rating_weeks", "diplomacy_answers", "resource_conversions", "quest_packs",
     "alliance_helpers", "activity_days", "loaded_units", "external_building_works", "alliance_answers", "vip_end",
@@ -25,8 +26,8 @@ SOURCE_ORDER = (
     "hired_workers", "training", "dragon_abilities", "research", "constructions", "deeds_of_others",
     "joint_attack_departures", "expired_losses", "missions")
 
-# The names of all background sources. Background events that have the same time happen in this order. Only the server
-# computes them, not the client. They happen after all events of SOURCE_ORDER up to the present.
+# The names of all background sources. Only the server computes their events, not the client. They happen after all
+# events of SOURCE_ORDER that are due. If several background events have the same time, the order of this list decides.
 BACKGROUND_ORDER = (
     "tactics_ends", "tournament_begins", "tournament_ends", "probation_end", "joint_attack_lessons",
     "wanted_raid_locations", "outpost_repairs", "city_rebuildings", "first_week_of_events", "weekly_presents",

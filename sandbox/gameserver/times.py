@@ -24,8 +24,8 @@ def span_from_text(text: str) -> int:
     total = 0
     digits = ""
     unit = ""
-    # A unit ends where the next number begins. Only then the loop adds the number before the unit. The "0" behind the
-    # text ends the last unit.
+    # For example, "2h30m" consists of 2 "h" and 30 "m". When the loop reaches the "3", the unit "h" is complete, so the
+    # loop adds 2 hours. The additional "0" at the end completes the last unit.
     for character in text.lstrip("+-") + "0":
         if character.isdigit() and unit:
             total += int(digits) * UNITS_MS[unit]

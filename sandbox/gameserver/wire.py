@@ -27,8 +27,9 @@ def from_json(text: str) -> Any:
     try:
         value = json.loads(text, strict=False, object_pairs_hook=_object, parse_constant=_refuse_constant)
         if HALF_CHARACTER.search(text):
-            # Some characters are written as two escapes. If one of them is missing, encode() raises an error here.
-            # Otherwise this error would only come when the server sends the text to the client.
+            # JSON writes some characters, such as emojis, as two escapes. If the client has sent only one of them,
+            # encode() raises an error here, and the request is refused. Without this check, the error would come later,
+            # when the server sends the text back.
             to_json(value).encode()
         return value
     except ValueError as error:

@@ -40,8 +40,8 @@ def finish_level(work: ConstructionObjInfo) -> None:
 
 
 def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
-    """Raises the level of a skill. If the skill allows more robberies in a day, a player who had the full number can
-    now get another one. set_next_robbery() sets the time for this."""
+    """Raises the level of a skill. Some skills raise the number of robberies that the player can make in a day. The
+    player then gets the additional robbery after some time, which set_next_robbery() sets."""
     former_limit = most_robberies(game)
     finish_level(work)
     if most_robberies(game) > former_limit:
@@ -80,8 +80,8 @@ def item_works(game: Game) -> Iterator[TimedEvent]:
     at the same time, the upgrade happens first."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return
-    # If several events have the same time, next_event() returns the one that is yielded last. So yield the upgrades
-    # after the destructions.
+    # Like in the client, upgrades must happen before destructions that end at the same time. next_event() returns the
+    # last one of several events with the same time, so yield the upgrades last.
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
                    key=lambda item: not item.ConstructionInfo.IsDestruction)
     for item in items:
@@ -168,9 +168,9 @@ def end_effects(game: Game, now: int) -> None:
 
 
 def store_excess_buildings(game: Game) -> None:
-    """Takes buildings off the map if the player has fewer places for them than before, for example because an effect
-    has ended. Begins with the lowest levels. The buildings keep their products, because the player didn't choose
-    this."""
+    """Puts buildings from the map into storage if the player has fewer places for them than before, for example because
+    an effect has ended. Begins with the buildings of the lowest level. Factories lose their finished products if the
+    player puts them into storage, but here they keep them."""
     buildings_on_map = [building for building in all_buildings(game) if building.SlotId is not None]
     excess = len(external_slots(game).Slots) - max_external_slots(game) if buildings_on_map else 0
     lowest_first = sorted(buildings_on_map, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))

@@ -28,8 +28,9 @@ from .wire import Signatures
 DAY_S = 86_400
 LEAGUES = 6  # the number of leagues in tournaments of players
 IN_PROGRESS, COMPLETED = 5, 9  # states of a quest and of its conditions
-# The ids of the quests for the rounds of an alliance war: WAR is for the first round, MORE_ROUNDS are for the others.
-# Each round has its own quest, because the player may not have taken the reward of the previous round yet.
+# An alliance war has several rounds, and each round needs a quest. WAR is the id of the quest for the first round, and
+# MORE_ROUNDS are those for the others. A single quest isn't enough, because the quest of a round stays open until the
+# player takes its reward. The next round may begin before that.
 ROUNDS_OF_WAR = 43, 4301, 4302, 4303, 4304
 WAR, *MORE_ROUNDS = ROUNDS_OF_WAR
 
@@ -178,8 +179,8 @@ class World:
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
         """Returns the state of the quest that opens after this one, or None if there is none. When the player opens the
         city of the future, `quest_id` is None, and the result is the first quest of the tour through this city."""
-        # A war has several rounds, and each round is a quest. All rounds have the state of the first one (WAR), but
-        # their own ids.
+        # Each round of an alliance war has its own quest. The world file describes only the quest of the first round
+        # (WAR). The others have the same state, but their own ids.
         if quest_id in MORE_ROUNDS:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
@@ -188,8 +189,8 @@ class World:
         return opened(next_state, now) if next_state else None
 
     def _next_step_of_tour(self, quest_id: int | None) -> dict[str, Any] | None:
-        """Returns the step of the tour through the city of the future that follows the quest `quest_id`, or None. If
-        `quest_id` is None, returns the first step."""
+        """Returns the state of the quest that follows the quest `quest_id` in the tour through the city of the future,
+        or None if there is none. If `quest_id` is None, returns the first quest of the tour."""
         next_state = None
         former_id = None
         for step in self.settings["FutureCity"]["Tour"]:
@@ -269,7 +270,8 @@ class World:
                 "items": [type_id for type_id, _ in market.BoxesItems.items()] if market else []}
 
     def new_game(self, now: int) -> dict[str, Any]:
-        """Returns the state of a new game in wire form. `now` is the present time, from which relative dates count."""
+        """Returns the state of a new game, in the form in which games are saved. The world file contains relative dates
+        such as "now-2h". `now` is the time from which they count."""
         start = self.settings["Start"]
 
         def records(name: str, record: type[Record]) -> list[dict]:

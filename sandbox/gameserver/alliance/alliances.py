@@ -68,8 +68,8 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 def influence(game: Game) -> dict[int, int]:
     """Returns the influence points of each alliance, which decide its place in the ranking. An alliance gets points for
     the area of its towers, for its achievements and for the level of its city. Its achievements also raise the points
-    for the towers by a percentage. At the end, tactics effects raise or lower the total by a percentage. These are
-    bonuses and penalties that alliances use for themselves and against each other."""
+    for the area by a percentage. Then the active tactics effects change the sum by a percentage. An alliance can use an
+    effect to raise its own influence or to lower the influence of another alliance."""
     points = territory(game)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for alliance in game.alliances:
@@ -105,7 +105,8 @@ def update_figures(game: Game, alliance: Alliance) -> Alliance:
     (`RatingValue`) and its place in the ranking (`RatingLevelPos`). Returns the alliance."""
     update_towers(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
-    # The server knows only for the city of the player's alliance (`game.state.City`) whether an upgrade is in progress.
+    # Only for the city of the player's alliance (`game.state.City`), the server knows when an upgrade ends. For other
+    # alliances, `AllianceCityUpgrading` keeps its value.
     if city_data and alliance.AllianceId == game.alliance.AllianceId:
         city_data.AllianceCityUpgrading = game.state.City.UpgradeFinishTime is not None
     show_achievements(game, alliance)
@@ -132,7 +133,8 @@ def update_towers(game: Game, alliance: Alliance) -> None:
         data.TowerData = AllianceTowerData()
     if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (tower_ids, area):
         data.TowerData.OccupiedTowerIds = tower_ids
-        # The client expects the area with bonuses and the "pure" area without them. This server has no such bonuses.
+        # The "pure" area is the area without bonuses. This server has no bonuses for the area, so both fields have the
+        # same value.
         data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
         data.Revision += 1
 
@@ -236,13 +238,13 @@ def record_activity(game: Game, user_id: int, time: int) -> None:
 
 
 def record_activities(game: Game, now: int) -> None:
-    """Updates when the other members were last active, and the percentage of members who were active today. The other
-    members are simulated: each of them plays once a day, and misses every fifth day."""
+    """Updates when the other members were last active, and the percentage of members who were active today. The server
+    simulates the other members: each of them plays once a day for four days, and then misses a day."""
     alliance = own_alliance(game).AllianceData
     members = alliance.MembershipData.Members
     for member in members:
         if member.UserId != game.user.Id:
-            # A member's id decides at which hour the member plays each day, and which days the member misses.
+            # The member's id decides at which hour the member plays, and which days the member misses.
             usual_hour = member.UserId * 7 % 24
             last_visit = now - (now - usual_hour * HOUR_MS) % DAY_MS  # the last time that it was this hour
             misses_day = (last_visit // DAY_MS + member.UserId) % 5 == 0
@@ -283,8 +285,8 @@ def switch_alliance(game: Game, alliance: Alliance) -> None:
     is_other_alliance = former.data is not alliance.data
     if is_other_alliance:
         exchange_alliance(game, former, alliance)
-    # Other alliances may have taken flags from the city, or lost flags to it, while the player wasn't a member. So
-    # copies the flags from the public data of the city, which are always up to date.
+    # While the player wasn't a member, the city may have won or lost flags. The public data of the city has its present
+    # flags, so copy them from there.
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     update_flag_places(game)
     make_alliance_records(alliance)

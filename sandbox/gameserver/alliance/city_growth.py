@@ -81,10 +81,9 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @background_event_source
 def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
-    """Cities lose levels when the player attacks them. Yields the times at which the cities of other alliances regain
-    these levels. Otherwise all cities would soon be at the lowest possible level, and the player couldn't lower them
-    any further. These are background events: they happen after the server has computed all other events up to the
-    present."""
+    """Yields the times at which the cities of other alliances regain the levels that they have lost in attacks of the
+    player. If they didn't regain them, all cities would soon have the lowest possible level, and attacks couldn't lower
+    it any further."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     former_levels = game.state.FallenCities
     own_city_id = game.alliance.AllianceData.AllianceCityData.AllianceCityId
@@ -93,7 +92,8 @@ def city_rebuildings(game: Game) -> Iterator[TimedEvent]:
     for location in game.locations:
         city = location.CityInfo
         if city and city.Level < former_levels.get(str(location.Id), 0) and location.Id != own_city_id:
-            # After each lost or regained level, the city starts to rebuild the next lost level.
+            # A city regains one level at a time. The work on the next level starts at the latest change of the city's
+            # level, which is either a loss (`LastDowngradeTime`) or a regained level (`Rebuilt`).
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(location.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, location=location: rebuild_city(game, location, now))

@@ -93,9 +93,10 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 
 
 def lose_own_flag(game: Game, random: Random) -> str | None:
-    """Lets another alliance take the flag of the player's alliance. Returns the name of the other alliance. Returns
-    None if the player's troops guard the city of the player's alliance, if the flag isn't in this city, or if no other
-    alliance has a city."""
+    """In a tournament for flags, alliances take the flags from each other's cities. Moves the flag of the player's
+    alliance from its city to the city of another alliance, which is chosen at random. Returns the name of this
+    alliance. Returns None if the flag stays where it is: if troops of the player guard the city, if another alliance
+    already has the flag, or if no other alliance has a city."""
     own_city_location = own_city_note(game)
     other_cities = [city for alliance_id, city in cities_by_alliance(game).items()
                     if alliance_id != game.alliance.AllianceId]
@@ -150,10 +151,10 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
-    """Updates the place and the points of the player's alliance in a tournament for flags. `standing` stores them,
-    together with the id of the alliance. Returns true if something has changed. Only alliances with a city take part.
-    If the player is now in an alliance without a city, or in none, `standing` keeps its alliance, and only this
-    alliance's result is updated."""
+    """Updates the place and the points of an alliance in a tournament for flags. `standing` has the result that the
+    player sees. Usually this is the result of the player's present alliance. But only alliances with a city take part.
+    If the player has left the alliance, or the new alliance has no city, `standing` continues to show the former
+    alliance. Returns true if something has changed."""
     points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:
@@ -166,10 +167,10 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 
 
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """Ends a tournament for flags. Records the final result of the player's alliance in `state`. Each alliance with
-    points wins the right to use some tactics effects. Buffs help the alliance itself, and debuffs harm others. The
-    number of effects depends on the alliance's place. An alliance that still has its own flag in its city wins
-    additional buffs."""
+    """Ends a tournament for flags. Records the final result of the player's alliance in `state`. As a prize, each
+    alliance may use some tactics effects: buffs, which help the alliance itself, and debuffs, which harm others. Their
+    number depends on the alliance's place. An alliance without points wins none. An alliance whose own flag is in its
+    city may use additional buffs."""
     standing, points = state.Completions[0].Tournament, flag_points(game)
     for place, alliance_id in enumerate(alliances_by_points(points)):
         has_kept_flag = has_own_flag(cities_by_alliance(game)[alliance_id])

@@ -14,8 +14,9 @@ HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, Ma
 
 
 def record_help(game: Game, unit: Unit) -> None:
-    """Records that the player has answered requests for help of other members, if this unit brings what they have asked
-    for. A request for resources is answered only when all requested resources have arrived."""
+    """Records that the player has answered a request of another member for help, if this unit brings what the member
+    has asked for. Requested resources can arrive in several caravans. Then only the last caravan counts as the
+    answer."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
         return  # Nobody has asked for help yet, or the player has left this alliance.

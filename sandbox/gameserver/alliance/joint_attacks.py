@@ -27,8 +27,8 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .alliances import Permission, has_permission, own_alliance
 
-# Several members of an alliance send troops to a joint attack. Attacks that the player leads have the first type, and
-# attacks that other members lead have the second type.
+# The client has two types for a joint attack: `UserCooperativeAttack` if the player leads the attack, and
+# `AllianceCooperativeAttack` if another member of the alliance leads it.
 JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
 
 LESSON_MINUTES = 5  # The player has this much time to decide whether to take part.
@@ -354,9 +354,10 @@ def cancel_attacks_on(game: Game, target: int) -> None:
 
 
 def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> None:
-    """A new effect makes all joint attacks stronger that the player has planned. It replaces the bonuses that the
-    attacks have from other items, and the client asks the player before that. If an effect of the same item was already
-    running (`was_active_before`), the client doesn't ask. So attacks with the bonus of another item then keep it."""
+    """The player has used an item whose effect makes all planned joint attacks of the player stronger. An attack can
+    have the bonus of only one item, so the effect replaces the bonus of another item. The client asks the player before
+    that. Exception: if an effect of the same item was already running (`was_active_before`), the client doesn't ask, so
+    the bonus of another item stays."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
         may_replace_bonus = not was_active_before or attack.BuffUsed in (None, item)
@@ -367,9 +368,9 @@ def replace_bonuses(game: Game, effect: EffectItem, was_active_before: bool) -> 
 
 
 def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
-    """Starts the march of a joint attack to its target. The attack keeps the bonus of an item or effect (`BuffUsed`)
-    only if the bonus hasn't expired. Also decides at random which special abilities the troops have on this march.
-    These abilities can make the march faster or hide its beginning from the enemy."""
+    """Starts the march of a joint attack to its target. The leader can use an item that makes the attack stronger
+    (`BuffUsed`). The unit gets this bonus only if it hasn't expired. Also decides at random which special abilities the
+    troops have on this march. These abilities can make the march faster or hide its beginning from the enemy."""
     now = game.now
     target = unit.TargetUserId
     order = unit.TroopsPayload.Order
@@ -388,9 +389,10 @@ def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
 
 
 def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
-    """Starts a joint attack that the player leads. The troops of all members that have arrived march to the target as
-    one unit, which is returned. Late troops don't take part. The player's shield ends, because the player attacks
-    others. If none of the player's own troops wait at the base, the attack is cancelled, and the result is None."""
+    """Starts a joint attack that the player leads. The troops of all members that have arrived at the player's base
+    march to the target as one unit. Returns this unit. Late troops don't take part. The player's shield ends, because
+    the player attacks others. If none of the player's own troops wait at the base, cancels the attack and returns
+    None."""
     world, me = game.data.WorldData, game.user.Id
     waiting_unit = unit_staying_at(game, me, attack.Id)
     target = attack.TargetSectorId
@@ -399,8 +401,8 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         game.refresh_client()  # The client still has the troops that waited for this attack.
         return None
     order = order_for(game, target)
-    # `RobResources` is only for robberies that the player makes alone, because their number per day is limited. Joint
-    # attacks can always rob resources, so they don't need it.
+    # `RobResources` is true if the player has used one of the day's robberies for this march. A joint attack can rob
+    # resources without using one.
     payload = TroopsPayload(Order=order, RobResources=False, Troops=copy_of_troops(waiting_unit.TroopsPayload.Troops),
                             GeneralsSquad=waiting_unit.TroopsPayload.GeneralsSquad)
     gather_troops(game, attack, payload)

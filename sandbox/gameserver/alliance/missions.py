@@ -23,11 +23,12 @@ from .news import send_alliance_news
 RUNNING, OVER = 5, 9  # states of a mission
 LENGTH_MS = 2 * DAY_MS  # the duration of a mission
 PAUSE_MS = 10 * MINUTE_MS  # the time between two updates of the progress
-# The last step of a mission is the hardest. The alliance reaches it if this many members are active during the whole
-# mission.
+# The server simulates the progress of the other members. If this many of them are in the alliance during the whole
+# mission, their progress is enough for its last step.
 MEMBERS_FOR_LAST_STEP = 5
-# Type of mission -> (field with all that the player has ever done, field with the part that missions have already
-# counted). For example, type 2 is about won raids. The difference of the two fields is new progress.
+# The fields that count the player's progress for each type of mission. For example, missions of type 2 ask for won
+# raids. The first field has all raids that the player has ever won. The second field has those that missions have
+# already counted. The difference is new progress.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
@@ -45,7 +46,7 @@ def missions(game: Game) -> Iterator[TimedEvent]:
     is_member = game.data.AllianceData.AllianceId == alliance.AllianceId
     if is_member and mission_data and mission_data.Missions:
         mission = mission_data.Missions[-1]
-        # `game.target` is the time up to which the server is computing the game now. The mission may end before it.
+        # `game.target` is the present time. If the mission has ended before it, update the mission as of its end.
         time = min(game.target, mission.DateTo)
         if time == mission.DateTo or time - last_update(mission_data) >= PAUSE_MS:
             yield time, update_mission
@@ -62,8 +63,8 @@ def update_mission(game: Game, now: int) -> None:
     data = alliance.AllianceData
     mission_data = data.MissionData
     mission = mission_data.Missions[-1]
-    # After a long absence of the player, the server simulates the other members only for the last LONGEST_AWAY_MS. So
-    # they have made progress only in this time.
+    # After a long absence of the player, the other members act only in the last part of the absence, because it would
+    # take too long to compute more. So they have made progress only since then.
     since = max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
     mission_data.MissionNormalizationTime = now
     count_progress(game, mission, since, now)

@@ -89,8 +89,8 @@ def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotIn
 def allies_at(game: Game, location: LocationNote) -> Unit | None:
     """Another member of the player's alliance helps to guard its towers and its city. Returns this member's troops at a
     location, or None if there are none. Their number depends only on the location, so it isn't saved. The player can
-    send these troops home: either all of them, or only the types that can't defend. A day later, they guard the
-    location again."""
+    send these troops home: either all of them, or only those that are no help in a defence (troops_that_attack()). A
+    day later, the troops are back."""
     now, key = game.now, str(location.Id)
     own_alliance_id = game.data.AllianceData.AllianceId
     all_sent_home_at = game.state.SentHome.get(key, 0)

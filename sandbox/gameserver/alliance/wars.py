@@ -25,8 +25,8 @@ CURRENT_ROUND, NUMBER_OF_ROUNDS = "c", "a"  # the names of the numbers in a ques
 
 
 def make_history(game: Game) -> None:
-    """Creates the history of wars, which is `game.state.War`, or adds the members that an older saved game lacks. A war
-    has several rounds, and each round is a quest."""
+    """Creates `game.state.War`, which has the records of all wars. If an older saved game lacks some of these records,
+    adds them. A war has several rounds, and each round is a quest."""
     defaults: dict[str, Any] = {
         "enemies": [],  # the opponent of the player's alliance in each round of all wars
         "results": [],  # how each of these rounds ended
@@ -81,11 +81,11 @@ def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
 
 
 def alliances_in_league(game: Game, state: QuestState, league: int | None = None) -> list[int]:
-    """Returns the alliances that fight in `league` in this round. The default is the league of the player's alliance.
-    In this league, the player's alliance comes first. This is the alliance for which the player began the round, even
-    if the player has left it since."""
+    """Returns the alliances that fight in `league` in this round. The default is the league of the player's alliance,
+    which then comes first in the list. If the player has left the alliance during the round, the round still belongs to
+    this former alliance."""
     standing = state.Completions[0].Tournament
-    # Alliances can have changed their league since this round. So this uses the leagues at the time of the round.
+    # Alliances may have changed their league after this round, so use the leagues that were recorded for the round.
     leagues_in_round = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
     others = [each for each in leagues_in_round.get(str(league or standing.AllianceLeague), [])
               if each != standing.AllianceId]
@@ -147,7 +147,7 @@ def war_table(game: Game, alliance_id: int | None, state: QuestState,
         opponents.append(opponent)
         results.append(result)
     if is_prediction:
-        # The present result is known only for the player's alliance and its present opponent.
+        # All other alliances have random results. These aren't shown before the round ends.
         present_opponent, _ = rounds[-1]
         if alliance_id not in (own_alliance_id, present_opponent):
             results[-1] = UNKNOWN
@@ -210,9 +210,9 @@ def result_now(game: Game, state: QuestState) -> int:
 
 
 def end_round(game: Game, state: QuestState) -> None:
-    """Ends a round of a war, and records its result. After the last round, the best alliance of the lower league and
-    the last one of the higher league change places. If the player's alliance has won, it gets resources, unless the
-    player has left it since."""
+    """Ends a round of a war, and records its result in `game.state.War`. If the player's alliance has won, it gets
+    resources, unless the player has left it. After the last round of the war, the best alliance of the lower league
+    moves up, and the last one of the higher league moves down."""
     standing = state.Completions[0].Tournament
     history = game.state.War
     result = result_now(game, state)
@@ -220,10 +220,10 @@ def end_round(game: Game, state: QuestState) -> None:
     standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = points_of_both_sides(game, state)
     history["enemies"].append(enemy.CompetitorAllianceId)
     history["results"].append(result)
-    # Keeps the leagues that were recorded when the round began.
+    # Record which alliances were in each league in this round, unless begin_round() has already done so.
     history["fighting"].setdefault(str(state.QuestId), leagues(game))
-    # Each round of the war has a quest, which shows the number of victories. The quests of earlier rounds are still
-    # open if the player hasn't taken their rewards. So the number is updated in all of them.
+    # Each round of the war has a quest, which shows how many rounds the alliance has won. The quest of an earlier round
+    # stays open until the player takes the reward. So update the number in the quests of all rounds of this war.
     for quest_state in game.data.QuestData.OpenedStates:
         if quest_state.RoundData and first_round(game, quest_state) == history["begin"]:
             count_victories(game, quest_state)
@@ -303,7 +303,8 @@ def opponent_in_round(others: list[int], number: int) -> int:
 
 def begin_round(game: Game, state: QuestState) -> None:
     """Starts the next round of a war, with another opponent. If the last war is over, or if the player is in another
-    alliance now, this is the first round of a new war. The members' points of the former round are deleted."""
+    alliance now, this is the first round of a new war. make_history() explains the records in `game.state.War`. The
+    points that other players gathered in the former round are deleted."""
     history = game.state.War
     standing = state.Completions[0].Tournament
     number_of_rounds = state.RoundData[NUMBER_OF_ROUNDS]

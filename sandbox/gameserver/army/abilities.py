@@ -28,7 +28,8 @@ class Ability(IntEnum):
     FreeHealing = 8
 
 
-# Ability -> field of a technology's level. The field contains the power of the ability for each type of troops.
+# The level of a technology has a field for each ability. The field contains the power of the ability for each type of
+# troops.
 VALUES = {Ability.SuddenAttack: "SuddenAttackTimeValuesByTroopsTypeId",
           Ability.StrongerWalls: "DefenceBuildingsBonusByTroopsTypeId",
           Ability.Speed: "UnitSpeedDeterminedByTroopsTypeId",
@@ -101,8 +102,9 @@ def ability_power(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) 
 
 
 def hide_sudden_attack(game: Game, unit: Unit) -> None:
-    """Hides a march from the enemy at the beginning of its way, if the ability SuddenAttack works. The power of the
-    ability says which part of the way is hidden. A setting limits how long this can last."""
+    """If the ability SuddenAttack works, the enemy doesn't see a march at the beginning of its way. The power of the
+    ability is the share of the travel time that is hidden, for example 0.5 for the first half. `MaxTimeMinutes` limits
+    the hidden time."""
     hidden_part = ability_power(unit.SpecialAbilities, Ability.SuddenAttack)
     way = unit.StateMovingForward
     if hidden_part:

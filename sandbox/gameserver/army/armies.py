@@ -21,7 +21,8 @@ Counts = dict[int, int]
 # that fell in a massacre.
 PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
 MASSACRE = 200_007  # the tournament in which alliances fight at towers
-# Troops have several defence values. The client takes the power of scouts from the fourth one.
+# The defence value of a scout that counts as its power. The client uses the fourth value for this, so the server must
+# use it too.
 SCOUT_POWER_INDEX = 3
 
 

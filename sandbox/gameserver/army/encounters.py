@@ -175,8 +175,8 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
     player_attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation,
                    player_attacks)
-    # The loot and the experience grow with the level of the location and with the strength that its troops had at the
-    # beginning ("n").
+    # The loot and the experience grow with the level of the location and with its first strength ("n"). Lost battles
+    # lower the present strength, but not the loot.
     worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
@@ -211,9 +211,10 @@ def win_raid(game: Game, location: RaidLocation, report: BattleResult, time: int
 
 
 def take_raid_loot(game: Game, unit: Unit, location: RaidLocation, worth: int, result: RaidResult) -> None:
-    """Loads the resources of a defeated raid location, as far as the player's troops can carry them. The amount of the
-    loot grows with `worth`. If the location belongs to a story, the troops also bring home the prize of the story, for
-    which they always have room. The report `result` shows the found and the taken resources."""
+    """Loads the resources of a defeated raid location, as far as the player's troops can carry them. `worth` is the
+    factor by which the loot grows: the level of the location times its first strength. If the location belongs to a
+    story, the troops also bring home the prize of the story. This prize doesn't need any of their capacity. The report
+    `result` shows the found and the taken resources."""
     found = no_resources()
     for kind in (MONEY, URANIUM, TITANITE):
         found[kind] = RAID_LOOT * worth
@@ -481,8 +482,8 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
                     building: ExternalSlotResult | None = None) -> None:
     """Reports to the player what their scouts have seen, and sends the scouts home. The player's scouts never fall.
     `holder` is the player who holds the target. `goods`, `general` and `building` describe the target's resources, its
-    general, and the building on the map that was scouted. Scouting is also added to the list of the player's
-    interactions, which has no mines."""
+    general, and the building on the map that was scouted. Also adds the scouting to the player's list of interactions
+    with others, unless the target is a mine."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.resources_outside_bunker(goods))

@@ -61,7 +61,8 @@ def check_caravan(game: Game, receiver: int, load: TradingPayload) -> None:
         raise Refusal(DRAWING_CARAVANS_LIMIT, "Drawing caravans total daily limit reached")
     if not caravan_worth(load):
         return  # The other limits don't concern caravans without resources.
-    # The balance is negative if the player has given the receiver more than the receiver has given back.
+    # The balance with the receiver falls with each gift of the player, and rises with each gift of the receiver. It may
+    # fall to `-UserResourcesFlowLimit`.
     if received_balance(game, receiver) - caravan_worth(load) < -rules.UserResourcesFlowLimit:
         raise Refusal(EXCHANGE_LIMIT, "User resource flow limit reached")
     if world.ResourceCaravansSentToday >= rules.ResourceCaravansTotalDailyLimit:

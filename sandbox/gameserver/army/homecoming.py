@@ -27,8 +27,9 @@ def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
 
 
 def take_in_trained(game: Game, kind: int, number: int) -> None:
-    """Adds newly trained troops to the army at the base. Buildings can let a percentage of each group of troops go to
-    the bunker instead. The effect HideTroops lets all of them go there."""
+    """Adds newly trained troops to the army at the base. Some buildings send a percentage of the new troops to the
+    bunker instead. Each group of troops, such as infantry, has its own percentage. While the effect HideTroops is
+    active, all new troops go to the bunker."""
     group = game.configuration.types[kind].TroopsInfo.GroupId
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(group, 0.0)
     hiding = number if running_effects(game, Effect.HideTroops) else round(percent / 100 * number)

@@ -18,9 +18,10 @@ from .marches import go_home, is_deposit, set_occupant, set_state, stay_at_targe
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
-    """Handles the arrival of a unit at its target. If a unit of the player reaches the player's own base, the unit
-    waits there for a joint attack, joins the troops in the bunker, or guards a building on the map. The client computes
-    such arrivals itself. For all other arrivals, resolve_arrival() sends the client the whole state."""
+    """Handles the arrival of a unit at its target. A unit of the player can also have the player's own base as its
+    target. There it waits for a joint attack, joins the troops in the bunker, or guards a building on the map. The
+    client computes these arrivals itself, so it needs no data from the server. resolve_arrival() handles all other
+    arrivals and sends the client the whole state."""
     is_own_base = unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation
     if unit.OwnerUserId != game.user.Id or not is_own_base:
         return encounters.resolve_arrival(game, unit, time)
@@ -40,8 +41,8 @@ def start_return(game: Game, unit: Unit, time: int) -> None:
                               unit.TargetTypeId, slot=unit.TargetExternalSlotId)
     location = location_note(game, unit.TargetUserId)
     is_own = location is not None and location.OccupantUserId == game.user.Id
-    # Troops that leave a deposit take the mined resources along. If the player has called them back, they have these
-    # resources already, and now wait to depart (StatePendingDepartureBack).
+    # Troops that leave a deposit take the mined resources along. If the player has called them back
+    # (`StatePendingDepartureBack`), recall_stationed_troops() has already loaded the resources.
     if is_own and is_deposit(location) and unit.StatePendingDepartureBack is None:
         load_from_deposit(game, location, unit, time)
     go_home(unit, time, way_back_ms)
@@ -87,9 +88,9 @@ def loaded_units(game: Game) -> Iterator[TimedEvent]:
 @background_event_source
 def expired_settlements(game: Game) -> Iterator[TimedEvent]:
     """A settlement is a mine that isn't a deposit, and it exists only for a limited time. Yields the times at which
-    settlements expire. If a player holds an expired settlement, it becomes free. A free one then opens again at another
-    position. This waits until the player's last troops have come home from it, because their way home begins at the old
-    position."""
+    settlements expire. If a player holds an expired settlement, it becomes free. A free settlement then moves to
+    another position. It doesn't move before the player's last troops have come home from it, because the map shows
+    their way from the old position."""
     for location in game.locations:
         if not location.MineInfo or is_deposit(location):
             continue
@@ -102,8 +103,8 @@ def expired_settlements(game: Game) -> Iterator[TimedEvent]:
 
 
 def close_mine(game: Game, location: LocationNote, time: int) -> None:
-    """Closes a mine. If the player holds it, the player gets the resources that it has produced. The player's troops
-    return."""
+    """Ends the occupation of a settlement that has expired. If the player holds it, the player gets the resources that
+    it has produced, and the player's troops return."""
     if location.OccupantUserId == game.user.Id:
         collect_from_mine(game, location, time)
     if garrison := unit_staying_at(game, target_id(location.Id)):

@@ -22,8 +22,8 @@ from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, tr
 from .marches import is_deposit, moving_state, new_unit
 from .strength import troops_group
 
-# A march counts towards these limits until it has come home. It counts towards the other limits only until it has
-# reached its target.
+# Caravans and marches to raid locations count towards their limits until they have come home. All other marches count
+# only until they have reached their target.
 BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
 REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
 
@@ -76,8 +76,8 @@ def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
 
 def army_limit(game: Game, target: int, kind: int = MapObjectTypeId.UserOrLocation) -> float | None:
     """Returns the highest upkeep per hour that an army to this target can have, or None if there is no limit.
-    Technologies raise the limit. Raid locations and monsters have their own limit, and so have towers of each level.
-    Cities have the limit of the highest towers."""
+    Technologies raise the limit. There is one limit for raid locations and monsters, one for each level of a tower, and
+    one for all other targets. Cities have the limit of the highest towers."""
     limits = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
         return limit_or_none(sum(each.SinglePveLimit for each in limits))
@@ -140,7 +140,8 @@ def leave_full_bunker(game: Game) -> None:
     leaving = excess_in_bunker(game)
     if not leaving:
         return
-    # At the base, troops with this order don't go back to the bunker, even if an effect sends all other troops there.
+    # The order `Bunker` means here that the troops come from the bunker. At the base, they join the army. Without this
+    # order, the effect HideTroops would send them back to the bunker at once.
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
     bunker = bunker_unit(game)
     duration = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
@@ -152,8 +153,8 @@ def leave_full_bunker(game: Game) -> None:
 
 
 def excess_in_bunker(game: Game) -> Counts:
-    """Returns the troops that have to leave the bunker because it is too full, or an empty dictionary. Troops of low
-    rank leave first."""
+    """Returns the troops that have to leave the bunker because it is too full, or an empty dictionary. The order in
+    which they leave depends on their type, see RANKS."""
     room, counts = bunker_power(game), troops_in_bunker(game)
     power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}  # the room that one soldier of each type needs
     excess = 0 if room is None else sum(power[kind] * number for kind, number in counts.items()) - room
@@ -179,8 +180,8 @@ def keep_some(game: Game, leaving: Counts, power: dict[int, float], free_room: f
             free_room -= power[kind] * stays
 
 
-# Group of troops -> (rank of usual troops, rank of troops that support others). If the bunker is too full, troops with
-# a lower rank leave it first.
+# If the bunker is too full, troops with a lower rank leave it first. Each group has two ranks. The second one is for
+# leaders, who make other troops stronger (`SupportParameters`), and the first one for all others.
 RANKS: dict[int, tuple[int, int]] = {
     TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
     TroopsGroupId.Aerospace: (15, 35)}

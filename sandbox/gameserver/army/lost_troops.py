@@ -17,8 +17,8 @@ from .armies import (
     HEALABLE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, counts_without, future_percents, is_future_troop,
     total_counts, troops_of)
 
-# Functions accept INSURED_LOSSES in place of a type of losses, such as PAID_LOSSES. It selects all lost troops that the
-# insurance of a subscription covers.
+# Pass this to loss_records() and similar functions in place of a type of losses, such as PAID_LOSSES. It selects all
+# lost troops that the insurance of a subscription covers.
 INSURED_LOSSES = -1
 
 
@@ -54,14 +54,15 @@ def healing_cost(game: Game, troops: Counts, at_once: bool) -> list[float]:
 
 
 def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
-    """Returns the records of lost troops that belong to this type of losses. Those that expire first come first.
-    INSURED_LOSSES isn't the type of any record, but selects all troops that the insurance of a subscription covers:
-    those that other players have killed, except troops that can be healed or that fell in a massacre."""
+    """Returns the records of lost troops of the type `losses`, such as PAID_LOSSES. Those that expire first come first.
+    INSURED_LOSSES selects all troops that the insurance of a subscription covers. These are troops that other players
+    have killed, except those that can be healed or that fell in a massacre."""
     data = game.data.ResurrectionData
     kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
-        # Expired records are usually removed before this function is called. Only spend_insurance() can run earlier, at
-        # the end of a subscription's period. So leave out the expired records here.
+        # The event `expired_losses` removes expired records, but only after all other events. The end of a
+        # subscription's period happens before it, and spends the rest of the insurance. It mustn't bring back expired
+        # troops, so leave them out.
         chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (HEALABLE_LOSSES, MASSACRE_LOSSES)
                   and kit.ExpirationDate > game.now]
     else:

@@ -77,8 +77,8 @@ def travel_time(game: Game, counts: Counts, target: int, order: int,
                 target_type: int = MapObjectTypeId.UserOrLocation, *, from_bunker: bool = False,
                 least_speed: float = 0, slot: int | None = None) -> int:
     """Returns how many milliseconds a march takes from the player's base to a target. Missiles always take the same
-    time. The first raid at each low level is very short, so that beginners needn't wait. `least_speed` is the speed
-    that an ability gives an army that would be slower."""
+    time. The first raid at each low level is very short, so that beginners needn't wait. An ability can give the army a
+    minimum speed (`least_speed`)."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
     is_raid = target_type == MapObjectTypeId.RaidLocation
@@ -97,10 +97,10 @@ def caravan_time(game: Game, speed: float, target: int) -> int:
 
 def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool,
              from_bunker: bool = False) -> int:
-    """Returns how many milliseconds a march takes between two positions, as the client computes it. Marches to friends,
-    locations and raid locations take less time (`is_fast`). A march takes at least a minute, and at most LONGEST_MS, or
-    LONGEST_FAST_MS with `is_fast`. Troops from the bunker need some time to leave it. This time is added only if the
-    march is shorter than the longest time."""
+    """Returns how many milliseconds a march takes between two positions. The client computes the same time. Marches to
+    friends, locations and raid locations take less time (`is_fast`). A march takes at least a minute, and at most
+    LONGEST_MS, or LONGEST_FAST_MS with `is_fast`. Troops from the bunker take longer, because they must leave it first.
+    Exception: a march that was shortened to the longest time doesn't get this extra time."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
     reaches_limit = time > LONGEST_MS
@@ -138,17 +138,17 @@ def go_home(unit: Unit, departure: int, duration: int | None = None) -> None:
     former = unit.StateMovingForward or unit.StateMovingBack
     forward = unit.StateMovingForward
     back = moving_state(departure, duration if duration is not None else former.OriginalTravelTime // TICKS_PER_MS)
-    # If the unit turns back before it has arrived, its way home is only a part of the whole way. The client needs the
-    # time for the whole way to show how far the unit is.
+    # If the unit turns back before it has arrived, it has to go only a part of the way. The client shows how far the
+    # unit is on the whole way, so it needs the time for the whole way.
     if forward is not None and departure < forward.ArrivalTime:
         back.OriginalTravelTime = forward.OriginalTravelTime
     set_state(unit, "StateMovingBack", back)
 
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
-    """Creates a unit on its way to a player or a location, and returns it. `members` are further fields of its record.
-    For other targets, they include `TargetTypeId`. Units on their way to the player's own base get negative ids, as in
-    the client."""
+    """Creates a unit whose target is a player or a location, and returns it. `members` are further fields of its
+    record. For any other target, such as a monster, they must include `TargetTypeId`. As in the client, a unit whose
+    target is the player's own base has a negative id."""
     world = game.data.WorldData
     world.LastUnitId += 1
     number = -world.LastUnitId if target == game.user.Id else world.LastUnitId

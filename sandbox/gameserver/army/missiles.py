@@ -75,7 +75,7 @@ def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
     place: Any = location_note(game, target) if is_location(target) else user_note(game, target)
     enemy = others.defenders(game, place)
-    defence = defence_power(game, enemy) or 1  # at least 1, so that missiles without attack power kill nobody
+    defence = defence_power(game, enemy) or 1  # With a defence of 0, even missiles without power would kill all.
     lost = losses_in_battle(enemy, defence, attack_power(game, missiles))
     game.data.WorldData.Units.remove(unit)
     if is_player(target):

@@ -18,8 +18,8 @@ def most_robberies(game: Game) -> int:
 
 
 def use_up_robbery(game: Game) -> bool:
-    """Lowers the number of robberies that the player has left today. Returns false if there was none left. The army
-    then marches all the same, but brings nothing home."""
+    """Lowers the number of robberies that the player has left today. Returns false if none was left. The army then
+    still attacks, but brings nothing home."""
     if use_effect(game, Effect.MoreRobberies):
         return True  # The effect gives additional robberies, which are used up first.
     world = game.data.WorldData

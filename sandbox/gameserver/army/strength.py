@@ -27,8 +27,8 @@ BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}  # element -> element th
 WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)  # Bonuses don't make these strategy troops and missiles stronger.
 SCOUT = 3001  # the type of general who makes scouts stronger
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
-# Some groups of troops, such as infantry, are divided in two. Skills for the first group also help the second one. This
-# is a table: second group -> first group.
+# Some groups of troops have a second group, for example Infantry and Infantry2. Skills for the first group also help
+# the second one. For each second group, this table has the first one.
 FIRST_GROUPS = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
                 TroopsGroupId.Armoured2: TroopsGroupId.Armoured, TroopsGroupId.Aerospace2: TroopsGroupId.Aerospace}
 # Group of troops -> skill of generals that makes it stronger.
@@ -149,14 +149,14 @@ def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
 
 def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
                 built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
-    """Returns the bonus in percent for one type of troops, without gems and generals. `side` is ATTACK or DEFENCE. It
-    has the names of the fields that contain the bonuses for this side. `built` has the buildings of the base. A base
-    has hundreds of them, so the caller finds them once for all types."""
+    """Returns the bonus in percent for one type of troops, without gems and generals. `side` is ATTACK or DEFENCE, and
+    names the fields that contain the bonuses for this side, for example "TroopsAttackBonus". `built` has the buildings
+    of the base. There can be hundreds of them, so the caller finds them once for all types of troops."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     own_group = game.configuration.types[kind].TroopsInfo.GroupId
-    # Infantry and Infantry2, for example, are two parts of one group. `own_group` is the exact part, and `main_group`
-    # is always the first part. Wisdom skills for the first part help both.
+    # For the troops of Infantry2, for example, `own_group` is Infantry2, and `main_group` is Infantry. Wisdom skills
+    # for Infantry help both groups.
     main_group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -319,7 +319,7 @@ def sum_of_skills(game: Game, general: UserGeneralInfo) -> float:
 
 def base_defence(game: Game) -> float:
     """Returns the defence of the base without its troops: turrets, traps, and robots of the player's buildings on the
-    map."""
+    map. The bonus in percent doesn't apply to the traps, because they have bonuses of their own."""
     total = defence_power(game, turret_troops(game))
     for building in working_buildings(game):
         robot = external_building_level(game, building).RobotInfo

@@ -39,17 +39,18 @@ class AllianceCommand(Command):
     request, answer = AllianceRequestDto, AllianceResponseDto
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command about the player's alliance. The client computes the result of this command itself. So
-        the answer contains the whole alliance only if something else has changed, too."""
+        """Carries out a command about the player's alliance. Each change of an alliance raises its revision. If the
+        client knows only an older revision, the answer also contains the whole alliance. The client computes the
+        changes by its own command itself, so they alone are no reason to send the alliance."""
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
         client_is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
-        # The visit is recorded after the command, because a refused request doesn't count as a visit.
-        # visit_own_alliance() and update_towers() raise the revision if they change the alliance. The client can't
-        # compute these changes, so it then gets the whole alliance.
+        # A refused request doesn't count as a visit, so the visit is recorded after the command. The client can't
+        # compute what visit_own_alliance() and update_towers() change in the alliance. If they change something, they
+        # raise the revision, and the client gets the whole alliance.
         revision_after_command = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
         update_towers(game, alliance)
@@ -66,9 +67,10 @@ class AllianceAction(AllianceCommand):
     """A request that changes the alliance, and sometimes the player's own record."""
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a command that changes the alliance. Then raises the alliance's revision. The client doesn't know
-        the new revision, so its next request about the alliance brings the whole alliance. If the player's chat rooms
-        change too, the client gets the player's whole state."""
+        """Carries out a command that changes the alliance, and raises the alliance's revision. The client doesn't know
+        the new revision, so the answer to its next request contains the whole alliance. The command can also change
+        which chat rooms the player may enter, for example by a new rank. Then the client gets the player's whole
+        state, which contains the list of these rooms."""
         answer = super().run(game, sent)
         alliance = game.alliance
         alliance.AllianceData.Revision += 1
@@ -103,8 +105,9 @@ def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
 
 
 def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
-    """Returns the number and the strength of these troops for each group, such as infantry, separately for attackers,
-    defenders and scouts. The client expects scouts in the aerospace group."""
+    """Returns the number and the strength of the troops in `counts`. Attackers, defenders and scouts have separate
+    tables, each with an entry for every group, such as infantry. All scouts are in the aerospace group, because the
+    client counts its own scouts in this group, too."""
     stats = AllianceUserTroopsStats(AttackPowerByGroup={}, DefensivePowerByGroup={}, IntelligencePowerByGroup={})
     tables = {TroopsKindId.Defensive: (stats.DefensivePowerByGroup, defence_power),
               TroopsKindId.Recon: (stats.IntelligencePowerByGroup, power_by_kind)}
@@ -177,7 +180,7 @@ def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) 
     """Returns a page of the list of alliances that the player could join."""
     membership = game.data.AllianceData
     alliances = [alliance for alliance in game.alliances if alliance.Id != membership.AllianceId]
-    # The alliance that the player left last comes at the end.
+    # The alliance that the player left last is the least useful suggestion, so it comes at the end.
     alliances.sort(key=lambda alliance: alliance.Id == membership.LastAllianceId)
     page = alliances[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []

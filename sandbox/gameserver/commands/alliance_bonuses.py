@@ -21,9 +21,9 @@ EARNED, TAKEN = 2, 3  # states of the bonus for an achievement
 
 @alliance_action("Alliance.ApplyEffects", ApplyEffectsInput)
 def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> None:
-    """Applies tactics effects to an alliance. Helpful effects (buffs) are only for the player's own alliance, and
-    harmful ones (debuffs) only for other alliances. An alliance wins a number of buffs and debuffs in a tournament.
-    `tactics_bonus` has the numbers that are left, and each applied effect uses up one."""
+    """Applies tactics effects, such as a faster or slower march, to an alliance. Helpful effects (buffs) are only for
+    the player's own alliance, and harmful ones (debuffs) only for other alliances. In each tournament, an alliance
+    earns a number of buffs and debuffs. `tactics_bonus` counts how many of them it can still apply."""
     require_permission(game, alliance, Permission.City)
     now = game.now
     tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
@@ -49,13 +49,15 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     target_alliance.ActiveTacticsEffects = [*active_tactics(game, target_alliance.ActiveTacticsEffects), *effects]
     target_alliance.Revision += 1
     if is_for_own_alliance:
+        # The client reads the effects on the player's own alliance from here, and those on others from the public data.
         tactics.ActiveEffects = [*active_tactics(game, tactics.ActiveEffects), *effects]
 
 
 @refreshing_action("AllianceAchievement.ApplyBonus", int)
 def take_achievement_bonus(game: Game, type_id: int) -> None:
-    """Gives the player the bonuses for all levels of an alliance's achievement that the player has helped to reach. New
-    members on trial (trainees) get no bonus yet."""
+    """Gives the player the bonuses for an achievement of the alliance: skill points and troops. Each level of the
+    achievement brings a bonus to the members who have helped to reach it. New members on trial (trainees) can't take it
+    yet."""
     membership, rules = game.data.AllianceData, game.configuration.data.AllianceData
     achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)

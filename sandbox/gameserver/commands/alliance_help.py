@@ -37,7 +37,8 @@ from .registry import action, refreshing_action
 BUILDINGS, TROOPS, RESOURCES, TECHNOLOGIES, POWDERING, UPGRADES, ABILITIES = 1, 2, 3, 7, 8, 9, 11
 ATTACKS = (4, 5, 6)  # on a player, a tower or the city of an alliance
 ANY_ATTACK = -1  # All requests for help with attacks are counted together under this type.
-# Type of a help request -> `KindId` of what is being built, researched or upgraded.
+# Requests for help with a construction, research or upgrade. The values are the `KindId` by which the client knows what
+# is being worked on: 0 is a building, 1 a technology, 5 an item of the hero, and 7 an ability of the dragon.
 KINDS_OF_WORKS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9  # states of a request
 MOST_HELPERS = 2  # the number of answers to a request for troops, resources or an attack
@@ -82,9 +83,9 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
                                   Description=sent.Description or "", RequestTime=game.now, RespondedUserIds=[],
                                   ResponsesCount=0)
     add_wanted_help(game, sent, request_type, own_help_data, request)
-    # The request is stored twice: in the alliance's record and in the player's record. help_player() records a helper
-    # only in the player's record. So the copy for the alliance gets a list of helpers of its own ("e", the short name
-    # of `RespondedUserIds`).
+    # The request is stored in the player's record and in the alliance's record. The two mustn't share the list of
+    # helpers (`RespondedUserIds`, "e" for short), because help_player() changes only the player's record. So the
+    # alliance's record gets a list of its own.
     alliance_help_data.Requests.append(AllianceHelpRequest(request.data | {"e": []}, UserId=game.user.Id))
     own_help_data.Requests.append(UserAllianceHelpRequest(
         request.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
@@ -114,7 +115,7 @@ def add_wanted_help(game: Game, sent: AddAllianceHelpRequestInput, request_type:
             ObjId=sent.UpgradableObjectId, KindId=KINDS_OF_WORKS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
             IsInventoryItemDestruction=sent.TypeId == POWDERING)
         request.ValidUntil = work.ConstructionFinishTime
-        record_asked_level(own_help_data, request.UpgradableObjectInfo)
+        record_asked_level(own_help_data, request.UpgradableObjectInfo)  # The player can ask only once for each level.
     else:
         if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(request_type.DurationHours):
             raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
@@ -219,9 +220,10 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
 
 @event_source
 def alliance_helpers(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which other members answer the player's requests for help, and at which the requests expire.
-    One member answers each minute. The level of the player's consulate limits how many members help with a construction
-    or similar work. At most MOST_HELPERS members answer a request for troops, resources or an attack."""
+    """Yields the times at which the other members, who are played by the server, answer the player's requests for help.
+    Also yields the times at which the requests expire. One member answers each minute. The level of the player's
+    consulate limits how many members help with a construction or similar work. At most MOST_HELPERS members answer a
+    request for troops, resources or an attack."""
     if game.data.AllianceData.AllianceId is None:
         return
     for request in own_requests(game):
@@ -247,8 +249,8 @@ def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def update_help_requests(game: Game, object_id: int) -> None:
-    """Updates when the player's requests for help with an object expire, because they end together with the work on
-    this object. Call this after the work was shortened."""
+    """Sets the new expiry time of the player's requests for help with an object. These requests expire when the work on
+    the object ends. So call this after the work was shortened."""
     for request in own_requests(game):
         target = request.UpgradableObjectInfo
         if request.TypeId not in KINDS_OF_WORKS or target.ObjId != object_id:
@@ -284,9 +286,9 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 
 
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
-    """Lets another member answer the player's request for help with a construction or similar work, which shortens the
-    work. The request ends if the work is already finished, or if as many members have helped as the consulate
-    allows."""
+    """Lets another member answer the player's request for help with a construction or similar work. Each answer
+    shortens the work. The level of the player's consulate (a building) decides by how much, and how many members can
+    help. The request ends after the last of them, or if the work is already finished."""
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
     record_activity(game, helper, game.now)

@@ -285,8 +285,8 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     public_data = require_alliance_note(game, alliance.AllianceId)
     public_data.MobilizersAddedCount += count
     extra_members = public_data.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
-    # `extra_members` counts the places from all mobilizers that the alliance has ever got. `MembersLimit` already
-    # contains the earlier ones of these places, so only the new ones are added.
+    # `extra_members` counts the places that all mobilizers together have brought. `MembersLimit` already contains
+    # `MembersAddedByMobilizersCnt` of them, so only the rest is added.
     membership.MembersLimit += extra_members - membership.MembersAddedByMobilizersCnt
     membership.MobilizersCount = public_data.MobilizersAddedCount
     membership.MembersAddedByMobilizersCnt = public_data.MembersAddedByMobilizersCnt = extra_members

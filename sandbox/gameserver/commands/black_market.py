@@ -35,15 +35,15 @@ ELEMENTS = 3  # Generals have one of these elements, which are numbered from 1.
 # the general can have, in percent. The lowest rarity comes first. The client has its own table with the same chances,
 # and shows them to buyers.
 CHANCES = {17000: (88, 10, 2), 17001: (70, 20, 10), 17002: (75, 25)}
-# The monthly gift of a subscription: gold, and two items that each shorten a work by an hour.
+# The monthly gift of a subscription: gold, and two items that each shorten a construction or research by an hour.
 GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 
 
 @action("BlackMarket.BuyItem", BuyItemInput)
 def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
-    """Sells copies of an item of the black market. The items are used at once if the player wants this, or if items of
-    this type can't be kept. Otherwise the player keeps them. If the items can't be used now, the request is refused,
-    and the player gets the price back."""
+    """Sells the player `sent.Count` pieces of one type of item. They are used at once if the player wants this
+    (`Activate`), or if this type can't be kept (`ActivateImmediately`). Otherwise the player keeps them. If the items
+    can't be used now, the player gets the price back, and the request is refused."""
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
@@ -55,7 +55,8 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     # A limit below 1 means that there is no limit.
     if 1 <= item.PurchaseLimit < purchase_counts.get(item.Id, 0) + sent.Count:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
-    # Some packs contain sealed equipment for the hero. It needs free slots in the hero's storage.
+    # Some items are packs of equipment for the hero, which needs free slots in the hero's storage. free_places()
+    # refuses the purchase if there are too few.
     storage_slots = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
     resources_before = game.data.Account.Resources
@@ -123,9 +124,9 @@ def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObjec
 
 
 def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
-    """Uses a scroll, which gives the player a random general of the lowest level. During the event about scrolls, a
-    general of the best rarity is certain after a fixed number of scrolls. If the map has no monster for the generals to
-    fight, one appears."""
+    """Uses a scroll, which is an item that brings a random general of the lowest level. During the event about scrolls,
+    one scroll in a fixed number is certain to bring a general of the best rarity. If the map has no monster that
+    generals could fight, one appears."""
     generals = game.data.GeneralsData
     kinds = game.configuration.data.GeneralsData.GeneralTypeInfos
     rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)

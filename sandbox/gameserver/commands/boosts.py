@@ -30,15 +30,16 @@ from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING_BOOSTS = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
-# Boosts for the upgrade of a hero's item, or for turning it into dust. If the player uses several copies of an item for
-# such a boost, the client lets them save only as much time as one copy. So the server does so too.
+# These boosts shorten the upgrade of a hero's item, or the work of turning it into dust. If the player uses several
+# speed-ups for such a boost, the client lets them save only as much time as one. The server must calculate the same
+# time.
 BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 
 @action("BuyBoost", BuyBoostInput)
 def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """Shortens or finishes a construction or similar work, or raises the production of a resource. The type of the
-    boost decides what happens."""
+    """Shortens or finishes a construction, a research, the training of troops or other work, or raises the production
+    of a resource. The type of the boost decides what happens."""
     if sent.TypeId in TRAINING_BOOSTS:
         output = boost_training(game, sent)
     elif sent.TypeId == BoostTypeId.DailyQuest:
@@ -125,7 +126,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     if finished:
         work.ConstructionFinishTime = game.now
         if sent.TypeId == BoostTypeId.InstantBuilding:
-            game.finished_with_gold.add(thing.Id)  # Such buildings don't get the sign for completed buildings.
+            game.finished_with_gold.add(thing.Id)  # No "completed" sign appears above this building.
         if sent.TypeId == BoostTypeId.InstantHospital:
             return_healed_troops(game, thing)  # The player doesn't have to collect these troops.
     update_help_requests(game, sent.ObjectId)
@@ -165,7 +166,7 @@ def use_time_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in BOOSTS_OF_HEROS_ITEMS:
-        count = 1  # All copies are used up, but only one of them saves time.
+        count = 1  # All of them are used up, but only one saves time.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
@@ -207,8 +208,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
         unused_ticks: int | None = use_time_items(game, sent) * TICKS_PER_MS
-        # When the player uses an item, the client also removes resources that don't fit into the stores. pass_time()
-        # does this here, so that the server has the same amounts.
+        # pass_time() removes the resources that don't fit into the player's stores. The client does so too when the
+        # player uses an item, so both have the same amounts.
         pass_time(game, game.now)
         for order in orders:
             unused_ticks = train_sooner(game, order, unused_ticks)
@@ -226,14 +227,15 @@ def finish_orders(game: Game, orders: list[TroopsOrder]) -> None:
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.now
         order.FinishAll = True
-        # Finishes the present order and starts the next one of the queue. This must happen within the loop, because the
-        # start sets the usual finish time of the next order. The next pass of the loop then replaces this time.
+        # This finishes the order and starts the next one in the queue, which gets its normal finish time. So call this
+        # for each order: only then can the next pass of the loop set the finish time of the next order to now.
         bring_up_to_date(game)
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
-    """Shortens the training of an order by `ticks`. A millisecond has TICKS_PER_MS ticks. The soldiers of an order are
-    trained one after the other, so the saved time can finish several of them. Returns the unused ticks if the whole
+    """Shortens the training of an order of troops by `ticks`. A millisecond has TICKS_PER_MS ticks. The soldiers of an
+    order are trained one after the other, so the saved time can finish several of them. Depending on a setting, the
+    player gets trained soldiers at once, or has to claim them (`must_claim`). Returns the unused ticks if the whole
     order is finished, or None if it isn't."""
     work, now = order.ConstructionInfo, game.now
     ticks_per_soldier = construction_ticks(game, order)
@@ -252,14 +254,14 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
     order.PendingCount -= trained
     must_claim = player_claims_troops(game)
     if is_order_finished:
-        # start_next_order() removes the finished order, so the player gets its troops now. If players have to claim
-        # trained troops, `TotalCount` also contains those that were ready before and still wait in the order.
+        # start_next_order() removes the finished order, so the player must get all its soldiers now. With `must_claim`,
+        # these are also the soldiers that were trained before and that the player hasn't claimed yet.
         add_troops(game, order.TypeId, order.TotalCount if must_claim else trained)
         start_next_order(game, order, now)
         return unused_ticks
-    if not must_claim:  # Otherwise the troops wait in the order until the player claims them.
+    if not must_claim:  # Otherwise they wait in the order until the player claims them.
         add_troops(game, order.TypeId, trained)
-    # The next soldier is in training now. The unused ticks weren't enough to finish this soldier, but they shorten the
+    # Now the next soldier is in training. The unused ticks aren't enough to finish this soldier, but they shorten the
     # training.
     work.ConstructionFinishTime = whole_second_after(now, ticks_per_soldier - unused_ticks)
     work.ConstructionStartTime = whole_second_after(work.ConstructionFinishTime, -ticks_per_soldier)

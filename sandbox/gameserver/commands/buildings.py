@@ -55,9 +55,9 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
         add_new_object(game, kind, thing)
     start_work(game, thing, game.now, bool(sent.BuyInstantly), owned_of_type)
     if sent.BuyInstantly:
-        game.finished_with_gold.add(thing.Id)  # Such buildings don't get the sign for completed buildings.
+        game.finished_with_gold.add(thing.Id)  # No "completed" sign appears above this building.
     if thing.GraphicsInfo is not None:
-        thing.GraphicsInfo.ShowCompleted = False  # The sign belonged to the former level.
+        thing.GraphicsInfo.ShowCompleted = False  # The "completed" sign was for the former level.
     work = thing.ConstructionInfo
     return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=blocks,
                      Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)
@@ -120,7 +120,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     if level_of(thing) == 0:
         owned_objects.remove(thing)
         use_drawing(game, kind, count=-1)  # Gives the drawing back.
-    # Requests for help name a technology by its type, and a building by its id.
+    # A request for help contains the type id of a technology, but the object id of a building.
     cancel_help_requests(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
     refund = refund_for_cancelling(game, thing)
     add_resources(game, refund)

@@ -145,8 +145,9 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
 
 @query("GetAllianceCity", CityOfAllianceInput)
 def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
-    """Returns the city of the player's alliance with the troops that stay there: the player's own, and those of another
-    member. Returns None for the cities of other alliances, and if there is no city."""
+    """Returns the city of the player's alliance with the troops that guard it. These are the player's own troops and
+    those of one other member, because on this server only one other member helps. Returns None for the cities of other
+    alliances, and if there is no city."""
     alliance = game.alliance
     if sent.AllianceId != alliance.AllianceId or not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return None

@@ -27,17 +27,18 @@ def find_contact(game: Game, user_id: int) -> UserContactItem:
 
 @action("UserContactManager.AddOrMoveContact", ContactInput)
 def add_or_move_contact(game: Game, sent: ContactInput) -> None:
-    """Adds a contact, or moves an existing one to another group. The server also records the latest interactions with
-    players who aren't contacts. When such a player becomes a contact, their record moves to the new contact."""
+    """Adds another player to the player's contacts, or moves an existing contact to another group. The new contact
+    starts with the last interaction with this player, such as an attack. Until now, the tables for players who aren't
+    contacts contained it."""
     data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=sent.UserId)
     if contact is not None:
         contact.GroupId = sent.GroupId
         return
     kind, date, won = take_interaction(data, sent.UserId)
-    # `UserWon` and the two lists of losses have the results of the last battles with this player. They have a fixed
-    # size, so later battles overwrite the oldest ones. The first entry is the interaction that was recorded before, or
-    # None if that was no battle. So the next battle gets index 1.
+    # `UserWon` and the two lists of losses contain the results of the last battles with this player. Each list is a
+    # ring of `size` entries: when it is full, the next battle overwrites the oldest one. Entry 0 is the interaction
+    # from before, or None if it was no battle. So the next battle gets index 1.
     size = game.world["ContactHistorySize"]
     data.Contacts.append(UserContactItem(
         UserId=sent.UserId, GroupId=sent.GroupId, InteractionTypeId=kind, InteractionDate=date,
@@ -61,8 +62,8 @@ def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any
 
 @action("UserContactManager.RemoveContact", ContactInput)
 def remove_contact(game: Game, sent: ContactInput) -> None:
-    """Removes a contact. The latest interaction with this player moves to the table for players who aren't contacts,
-    and replaces the oldest entry in the table."""
+    """Removes a contact. The last interaction with this player moves to the table for players who aren't contacts. This
+    table has a fixed size, so the interaction replaces the oldest entry."""
     data = game.data.KnownUsersData.ContactData
     contact = find_contact(game, sent.UserId)
     data.Contacts.remove(contact)
@@ -72,7 +73,7 @@ def remove_contact(game: Game, sent: ContactInput) -> None:
         oldest = dates.index(min(dates))
         table.UserId.raw[oldest] = contact.UserId
         dates[oldest] = contact.InteractionDate
-        latest_battle = contact.NextEditingHistoryIndex - 1  # If this is -1, Python reads the last entry.
+        latest_battle = contact.NextEditingHistoryIndex - 1  # -1 is the last entry, because the list is a ring.
         is_battle = contact.InteractionTypeId in BATTLES
         table.UserWon.raw[oldest] = contact.UserWon.raw[latest_battle] if is_battle else None
 
@@ -97,8 +98,8 @@ def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
     is_by_level = bool(sent.OrderTypeId)
     found.sort(key=lambda each: each.Level if is_by_level else squared_distance(each), reverse=bool(sent.Desc))
     start = max(sent.StartIndex - 1, 0)  # The client counts the players from 1.
-    # `LastIndex` is the index of the last found player, and not of the last one on this page. It counts from 0. The
-    # client asks for further pages until it has this player.
+    # `LastIndex` is the index of the last player in the whole list `found`, counted from 0. It is the same for each
+    # page. The client asks for further pages until it has this player.
     return GetRadarUsersOutput(UserNotes=found[start:start + sent.Count], LastIndex=len(found) - 1)
 
 

@@ -32,8 +32,8 @@ MONSTERS = 3  # the number of monsters, which take turns
 # These numbers are values of `EffectTypeId`, which says what an ability of the dragon does.
 TROOPS_AT_ONCE = 16  # brings troops when the ability is activated
 RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}  # The ability brings this resource when it is activated.
-# The other abilities start an effect on the player. This maps their `EffectTypeId` to the type of this effect
-# (`Effect`). For example, an ability with 2 starts Effect.Research, which is 16.
+# The other abilities start an effect on the player. The keys are their `EffectTypeId`, and the values are the effects
+# (`Effect`). For example, an ability with the `EffectTypeId` 2 starts effect 16, which is Effect.Research.
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 
 
@@ -95,8 +95,8 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
     ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
-    # The client raises the level of an instantly improved ability itself, so the answer must have the former level. The
-    # server raises the level of `ability` before it sends the answer. So the answer contains a copy.
+    # After an instant improvement, the client raises the level itself, so the answer must contain the old level. The
+    # server raises the level of `ability` before it sends the answer, so the answer needs a copy.
     return ImproveAbilityOutput(Ability=Ability(deepcopy(ability.data)))
 
 
@@ -153,7 +153,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     prices = [info.ActivationPrice for info in infos.values() if info.ActivationPrice]
     pay_ability_price(game, AbilityImprovementPrice(
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
-    dragon.SelectedAbilitiesLevelById = levels  # Until now, the values were only the ids from select_abilities().
+    dragon.SelectedAbilitiesLevelById = levels  # select_abilities() didn't store the levels.
     duration = int(hours * HOUR_MS)
     dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + duration
@@ -205,9 +205,10 @@ def buy_hits(game: Game) -> None:
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
-    """Lets the dragon rest if it has no hits left (`HitsCount`), and gives it new hits after the rest. Also replaces a
-    killed monster by the next one. `MonsterHitsList` has all hits that are needed to kill a monster. The client gets
-    this list only for a new monster."""
+    """Gives the dragon new hits, or a new monster, if necessary. `HitsCount` is the number of hits that the dragon can
+    still make. When it is 0, the dragon rests for some hours before it gets new ones. When the monster is killed, the
+    next one comes. `MonsterHitsList` contains the hits that are needed to kill a monster. The client gets this list
+    only for a new monster."""
     dragon = game.data.DragonData
     if dragon.HitsCount < 1:
         rest_or_wake(game)
@@ -234,8 +235,8 @@ def rest_or_wake(game: Game) -> None:
 
 
 def replace_dragons_monster(game: Game) -> None:
-    """Replaces the monster that the dragon has killed by the next one. The last hit brings the dragon extra points. An
-    effect makes the next monster larger, so that it brings more points."""
+    """Gives the dragon extra points for killing its monster, and brings the next monster. While the effect DragonPoints
+    is active, the next monster is larger and brings more points."""
     dragon, rules = game.data.DragonData, dragon_settings(game)
     dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
     size = effect_bonus(game, Effect.DragonPoints) / 100 + 1

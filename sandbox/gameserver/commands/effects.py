@@ -28,7 +28,8 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take_items(game, sent.TypeId, 1)
-    # replace_bonuses() needs to know this from before the new effect starts.
+    # True if an effect of the same item is already running. Check this before the new effect starts, because the new
+    # one would count, too. replace_bonuses() needs the result.
     was_active_before = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId
                             for each in running_effects(game, info.TypeId))
     if effect is None:
@@ -36,7 +37,7 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
         effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)
     else:
         effect.ActiveState.Until += int(info.TimeSeconds * SECOND_MS)
-    if info.TypeId == Effect.JointAttacks:  # It makes the joint attacks stronger that the player has already planned.
+    if info.TypeId == Effect.JointAttacks:  # This effect strengthens the player's planned joint attacks.
         replace_bonuses(game, effect, was_active_before)
     update_bonuses(game, game.now)
     return effect

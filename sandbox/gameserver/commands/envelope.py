@@ -43,10 +43,11 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
 
 
 def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
-    """Gives the player the resources from buildings and boxes that they have collected since the last request. This
-    happens before the request, because the player may pay with these resources. Returns a function that takes back the
-    content of the boxes. The caller must call it if the request is refused, because the client then reports the boxes
-    again. It also repeats its clicks on buildings, but each click has an id, so the server skips the repeated ones."""
+    """Gives the player what they have collected since the last request: resources from buildings, and the content of
+    boxes. This happens before the command itself, because the player may pay with these resources. If the command is
+    refused, the client closes the boxes again, and the player can open them once more. So the caller must then call the
+    returned function, which takes the content of the boxes back. Clicks on buildings don't have to be undone, because
+    the client repeats them with the same ids, and the server skips these."""
     data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:

@@ -39,8 +39,8 @@ def create_slot(game: Game, pos: MapPos) -> int:
     slot = ExternalSlot(Id=slots.NextSlotId, Pos=pos, KindId=0, IsAllocating=False)
     slots.NextSlotId += 1
     slots.Slots.append(slot)
-    # The player's level opens the usual slots, and items bring additional ones. As long as an additional slot is free,
-    # a new building takes it and not a usual one.
+    # The player gets most slots by reaching a level, and additional ones from items. The data contain only the number
+    # of occupied additional slots, so assume that a new building occupies an additional slot if one is free.
     if slots.OccupiedAdditionalSlotsCount < slots.AdditionalSlotsCount:
         slots.OccupiedAdditionalSlotsCount += 1
     return slot.Id

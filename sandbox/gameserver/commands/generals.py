@@ -181,8 +181,8 @@ def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> Improve
 
 @action("ReviveGeneral", ReviveGeneralInput)
 def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
-    """Revives a dead general at once. The price falls with the time that remains until the general would live again
-    anyway."""
+    """Revives a dead general at once. Dead generals live again after some time anyway. The less of this time remains,
+    the lower is the price."""
     general = find_general(game, sent.GeneralId)
     if general.DeadUntil is None:
         raise Refusal(INVALID_GENERAL, "General is alive")
@@ -198,9 +198,9 @@ def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
 
 @action("BoostGeneralRevival", RevivalInput)
 def revive_sooner(game: Game, sent: RevivalInput) -> None:
-    """Shortens the time until a dead general is revived. This uses up items. A living general is no error, because the
-    client may have computed a death that didn't happen on the server. The items are used up even then, because the
-    client has used them up too."""
+    """Uses items that shorten the time until a dead general lives again. If the general is alive, the request isn't
+    refused, and the items are used up without effect. The reason: the client may have computed a death that didn't
+    happen on the server, and it has already removed the items."""
     general, count = find_general(game, sent.GeneralId), sent.Count or 1
     item = item_type(game, sent.ItemId).GeneralReviveBoostData
     if not item:
@@ -255,12 +255,13 @@ def buy_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Returns the generals who travel with the units on the player's map, but only those of the players in
-    `sent.GeneralIdsByUser`. A unit can have generals of its owner, and of other players who support it."""
+    """Returns the generals who travel with the units on the player's map. `sent.GeneralIdsByUser` contains the players
+    whose generals the client needs. A unit has generals of its owner. In a joint attack, it can also have generals of
+    the players who support the owner."""
 
     def generals_in_wire_form(owner: int) -> list[Any]:
-        # On this server, each of the other players has only one general. So the ids in `sent.GeneralIdsByUser` aren't
-        # needed to find it.
+        # Each of the other players has only one general on this server, so the ids of the generals in the request
+        # aren't needed.
         other_player = user_note(game, owner) if owner in sent.GeneralIdsByUser else None
         return [each.data for each in in_report([general_of(other_player)])] if other_player else []
 
@@ -276,9 +277,9 @@ def generals_of_units(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUse
             if generals_of_ally:
                 support[str(squad.OwnerId)] = generals_of_ally
         if generals_of_owner or support:
-            # The client expects these short names: "i" is the unit, "r" has the generals of its owner, and "s" has the
-            # generals of the allies who support it, by the id of the ally. Within "i", the names are for the ids of the
-            # unit, its owner and its target.
+            # The short names of the members of `GeneralsResultDto` in the client: "i" identifies the unit by its own id
+            # ("i"), its owner ("o") and its target ("t"). "r" has the generals of the owner. "s" has the generals of
+            # each supporting player.
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
                           "r": generals_of_owner, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

@@ -80,9 +80,9 @@ def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
 
 @refreshing_action("Gift.ApplyCode", GiftCodeInput)
 def apply_gift_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
-    """Applies a gift code. The gift waits as a completed quest, and closing this quest gives it to the player. A wrong
-    code is no error, so the answer says whether the code was right. After too many wrong codes, the player can't enter
-    codes for some time."""
+    """Applies a gift code. The gift becomes the reward of a completed quest, and the player gets it by closing this
+    quest. A wrong code isn't refused: the answer says that no gift was applied. After too many wrong codes, the player
+    can't enter codes for some time."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
     gift_data, now = game.data.GiftData, game.clock.now()

@@ -64,8 +64,8 @@ def has_price(game: Game, losses: int) -> bool:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
-    """Brings lost troops back to the army. Some types of losses cost gold (see has_price()). With `UseInsurance`, the
-    insurance of the player's subscription pays this price."""
+    """Brings lost troops back to the army. has_price() says which types of losses cost gold. With `UseInsurance`, the
+    insurance of the player's subscription pays the gold."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, HEALABLE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
@@ -144,9 +144,9 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     troops = {kind: wounded[kind] for kind in sent.TroopsTypes if kind in wounded}
     take_losses(game, troops, HEALABLE_LOSSES)
     kits = game.data.ResurrectionData.ResurrectionKits
-    # If the player gives up troops twice in the same second, the client expects a single record for them. So the new
-    # record replaces the former one and takes over its troops. This doesn't apply to records of fights against players,
-    # because an insurance may still pay for these losses.
+    # The client has only one record for all troops that the player gives up in the same second. So if there already is
+    # such a record, the new one replaces it and also contains its troops. Records of fights against players (`IsPvP`)
+    # aren't replaced, because an insurance may still pay for their troops.
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now and not kit.IsPvP), None)
     if former is not None:
         kits.remove(former)

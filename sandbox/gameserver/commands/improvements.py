@@ -25,9 +25,9 @@ from .registry import action
 
 @action("BlackMarket.Buy", BuyOfferInput)
 def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
-    """Buys troops for resources, or a part of a drawing. `sent.Number` is the number of troops, or the index of the
-    part. Troops that lead others, called strategy troops, have their own daily limit and need a minimum level of the
-    player."""
+    """Sells troops, or one part of a drawing. `sent.Number` is the number of troops, or the index of the part. Strategy
+    troops, which make other troops stronger, have their own daily limit, and the player needs a minimum level for
+    them."""
     kind = game.configuration.types.get(sent.TypeId)
     if kind is not None and kind.DrawingInfo:
         return buy_part(game, kind, sent.Number)
@@ -119,8 +119,9 @@ def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
 
 @action("BlackMarket.BuyExperience", int)
 def buy_level(game: Game, level: int) -> dict[str, Any]:
-    """Buys the experience that the player lacks for `level`, which must be the next level. Only a limited amount is
-    sold at once. Returns the price in gold (`crystal`) and the experience."""
+    """Buys the experience that the player lacks for `level`, which must be the next level. The setting
+    saleable_experience_max_count limits how much is sold at once. Returns the price in gold as `Item1`, and the
+    experience as `Item2`."""
     account = game.data.Account
     thresholds = game.configuration.data.UserLevelData.PointsForLevel.raw
 

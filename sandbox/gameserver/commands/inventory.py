@@ -99,9 +99,9 @@ def throw_item_away(game: Game, sent: InventoryItemInput) -> None:
 
 @action("PowderInventoryItem", InventoryItemInput)
 def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
-    """Starts to turn an item of the hero into dust, which is also called powdering. The level of the item decides how
-    long this takes, but the player's first item has a fixed time. Bonuses make the work faster. An effect can finish it
-    at once, but isn't used up for the first item."""
+    """Starts to turn an item of the hero into dust, which is called powdering. The level of the item decides how long
+    this takes, but the player's first item can have a fixed time. Bonuses make the work faster. For all items except
+    the first, the effect GrindsAtOnce finishes the work at once."""
     item, stats = idle_item(game, sent.InventoryItemId), game.data.StatsData
     level = level_record(game, item)
     if level is None:
@@ -132,8 +132,8 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
     if inventory.DustAmount < next_level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
     inventory.DustAmount -= next_level.DustPrice
-    # The effect adds these levels when the upgrade is finished. It is used up only if this doesn't exceed the item's
-    # highest level.
+    # The effect UpgradeLevels brings additional levels when the upgrade is finished. Use it up only if the item has
+    # that many levels, so that no level is lost.
     extra_levels = int(effect_bonus(game, Effect.UpgradeLevels))
     if extra_levels and level_record(game, item, 1 + extra_levels) and use_effect(game, Effect.UpgradeLevels):
         item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(extra_levels)}
@@ -194,13 +194,13 @@ def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
 
 
 def give_sealed_items(game: Game, pack: BlackMarketItem, slot_ids: list[int], count: int) -> None:
-    """Puts the sealed items of black-market packs into free slots of the hero's storage, and gives the player keys for
-    them."""
+    """Gives the player the content of `count` packs from the black market: sealed items for the hero, and keys to open
+    them. The items go to the free slots `slot_ids` of the hero's storage."""
     kind, keys = pack.InventoryItemData, pack.InventoryKeyData
 
     def is_wanted_key(item: BlackMarketItem) -> bool:
         key = item.InventoryKeyData
-        is_key_only = key is not None and not item.IsComplex  # `IsComplex` excludes the packs.
+        is_key_only = key is not None and not item.IsComplex  # Packs contain keys too, but they are complex.
         return is_key_only and (key.RequiredTechnology, key.Rareness) == (keys.RequiredTechnology, keys.Rareness)
 
     key_type = next(item for item in game.configuration.data.BlackMarketData.Items if is_wanted_key(item))

@@ -47,8 +47,9 @@ class MessagesCommand(Command):
     """A request that reads mail. Its envelope has only the messages that the player has read or deleted meanwhile."""
 
     def run(self, game: Game, sent: Any) -> list[dict]:
-        """Marks messages as read and deletes others, as the client asks. Then returns all messages for which `handle`
-        returns true. Each request has its own `handle`, such as is_in_conversation()."""
+        """Returns all messages for which `handle` returns true. Each command has its own `handle`, for example
+        is_in_conversation(). Before that, marks the messages as read that the player has read since the last request,
+        and deletes those that the player has deleted."""
         MessagesDto.check(sent)
         envelope = MessagesDto(sent)
         mark_read(game, envelope.MessagesMarkAsReadIds.raw)

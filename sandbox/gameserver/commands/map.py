@@ -83,8 +83,8 @@ def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
         present_hash = crc32(repr(notes).encode())
         if tracked_blocks[block].MapHash != present_hash:
             changed.append(notes)
-            # `UnitsHash` stands for the marches in this block. The server always sends all marches, so it doesn't need
-            # this hash and sends a constant.
+            # `UnitsHash` is a hash of the marches in this block. With it, a server could leave out unchanged marches.
+            # This server always sends all marches, so the hash can be constant.
             blocks.append(MapTrackingBlock(Id=tracked_blocks[block].Id, MapHash=present_hash, UnitsHash=1).data)
     marches = [march.data for march in on_their_way(game)]
     return joined_blocks(changed) | {"b": blocks, "u": marches}

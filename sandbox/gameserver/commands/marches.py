@@ -54,7 +54,8 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
     undo_departure(game, unit)
     payload = unit.TroopsPayload
-    # The target of a march to a raid location or a monster has another type than `UserOrLocation`.
+    # True for a march to another player or to a location, such as a mine. Raid locations and monsters have other target
+    # types. Troops on their way to these return at once.
     goes_to_others = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId != game.user.Id
     returns_at_once = payload is not None and (not goes_to_others or payload.Order == MarchOrderId.Bunker)
     if returns_at_once:
@@ -99,9 +100,9 @@ def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
 
 
 def find_returning_unit(game: Game, sent: UnitReturnInput) -> Unit:
-    """Returns the player's unit with the wanted id, which must be on its way home. The client gives out negative ids
-    itself, and they are unique only among units with the same target. So for a negative id, the unit must also have the
-    wanted target."""
+    """Returns the player's unit with the wanted id, which must be on its way home. Positive ids are unique. The client
+    gives out negative ids itself, and units with different targets can have the same one. So for a negative id, the
+    target of the unit must be the wanted one, too."""
     for unit in game.data.WorldData.Units:
         is_own = unit.OwnerUserId == game.user.Id
         is_wanted = unit.UnitId == sent.UnitId and (sent.UnitId > 0 or unit.TargetUserId == sent.TargetUserId)

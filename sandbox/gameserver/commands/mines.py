@@ -16,8 +16,8 @@ from .registry import query
 
 
 def mine_data(game: Game, location: LocationNote) -> LocationMineData:
-    """Returns the details of a mine that only its owner sees. A deposit (`DynamicMine`) is a mine with a limited amount
-    of resources, and has more details."""
+    """Returns the details of a mine that only its owner sees. A mine with a limited amount of resources (a deposit) has
+    more details, see `DynamicMineData`."""
     mine = location.MineInfo
     data = LocationMineData(
         TypeId=mine.TypeId, ResourceTotal=mine.ResourceTotal, ResourceTypeId=resource_of(game, mine),

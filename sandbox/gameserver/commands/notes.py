@@ -13,7 +13,8 @@ from ..records.envelope import GetNotesInput, LocationNotesInput, UserNotesInput
 from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
 from .registry import public_query, query
 
-# The headquarters send messages to players. So the client needs their public data, like that of any player.
+# The headquarters send messages to players, so the client asks for their public data as if they were a player. It shows
+# a special avatar for the photo "[vozivud]".
 HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters").data
 
 

@@ -37,8 +37,8 @@ FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
 def end_overdue(game: Game) -> bool:
-    """Ends the quests whose deadline has passed. For a daily quest, the player only has to wait, so it is complete
-    then. Other quests have failed. Tournaments are left out, because end_tournament() ends them. Returns true if any
+    """Ends the quests whose deadline has passed. A daily quest asks the player only to wait for the deadline, so it
+    succeeds. All other quests fail. Tournaments are left out, because end_tournament() ends them. Returns true if any
     quest has ended."""
     now = game.clock.now()
     overdue = [state for state in game.data.QuestData.OpenedStates
@@ -48,7 +48,8 @@ def end_overdue(game: Game) -> bool:
         if state.Completions[0].Daily:
             complete_quest(state)
         else:
-            # The quest has ended, but its condition isn't fulfilled. has_failed() finds this, so there is no reward.
+            # COMPLETED also stands for failed quests. Their conditions stay incomplete, so has_failed() recognizes
+            # them, and the player gets no reward.
             state.StateId = COMPLETED
     return bool(overdue)
 
@@ -156,7 +157,9 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
     open_next_quest(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.now:
-        open_for_today(game)  # If this is the daily quest of an earlier day, today's daily quest can open now.
+        # One quest opens every day and ends at midnight. Today's can't open while yesterday's is still in the list. If
+        # the closed quest was yesterday's, today's opens now.
+        open_for_today(game)
 
 
 def give_rewards(game: Game, prizes: list[UserPrize], pay: Callable[[Game, UserPrize], None]) -> None:
@@ -172,8 +175,8 @@ def give_rewards(game: Game, prizes: list[UserPrize], pay: Callable[[Game, UserP
 
 def next_in_story(game: Game, closed: int | None) -> QuestState | None:
     """Returns the quest that follows the closed quest in the story, or None if there is none now. The story is a chain
-    of quests, but some quests were opened before their turn. When the player closes such a quest, no other quest
-    follows. When the story reaches such a quest, it continues with the next one."""
+    of quests, and closing one opens the next. Some quests open earlier, for example together with a raid location. If
+    B of the chain A, B, C has opened early, closing B opens nothing, and closing A opens C."""
     opened_early = game.state.QuestsOpenedEarly
     if closed in opened_early:
         return None
@@ -188,8 +191,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     the player has just opened the city of the future."""
     following = next_in_story(game, closed)
     if following is None:
-        # No quest follows yet, but a later version of the game can add one after `closed`. So `closed` is stored, and
-        # open_new_quests() can then open the new quest.
+        # No quest follows `closed` now, but a later version of the game can add one. So store `closed`:
+        # continue_stories() then opens the new quest.
         if closed is not None and closed not in game.state.StoryEnds:
             game.state.StoryEnds.append(closed)
         return
@@ -197,8 +200,8 @@ def open_next_quest(game: Game, closed: int | None) -> None:
         return
     is_tournament = bool(standing_in(following))
     if is_tournament:
-        # A tournament doesn't open at once, because each tournament has a time at which it begins. Begin those whose
-        # time has come.
+        # Each tournament begins at its own time, which may still be in the future. So don't open `following` itself,
+        # but all tournaments that are due now.
         for time, begin in tournament_begins(game):
             if time <= game.now:
                 begin(game, time)
@@ -250,9 +253,9 @@ def prizes_for_points(quest: Quest, points: int, chosen: list[int]) -> list[User
 
 def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
     """Returns the player's prizes for the success of the alliance in a tournament. The alliance's points bring a prize
-    only if the player has contributed enough of them, and wasn't a member on trial in the middle of the tournament.
-    There are further prizes for the alliance's place, for the player's place in a group of players, and for the
-    player's place among the players of all leagues."""
+    only if the player has contributed enough of them. New members are on trial for some time. This trial must be over
+    by the middle of the tournament. There are further prizes for the alliance's place, for the player's place in a
+    group of players, and for the player's place among the players of all leagues."""
     found = []
     has_earned_share = gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints
     if has_earned_share:
@@ -294,9 +297,10 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 
 @background_event_source
 def fruitless_tournaments(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which tournaments without a reward for the player close. This happens a day after their end,
-    because the player has nothing to collect. Rounds of a war stay open until the war is over. Tournaments for flags
-    stay open too, because their rewards go to the alliances."""
+    """Yields the times at which the server closes ended tournaments that bring the player no reward. Usually the player
+    closes a tournament by collecting the reward. Without a reward, the server closes it a day after its end. This
+    doesn't apply to tournaments for flags, whose rewards go to the alliances, or to the rounds of an alliance war,
+    whose quests also show the results of later rounds."""
     for state in game.data.QuestData.OpenedStates:
         is_over = state.StateId == COMPLETED and standing_in(state)
         if not is_over or state.RoundData or is_for_flags(game.world.quest(state.QuestId)):
@@ -359,8 +363,8 @@ def renew_packs(game: Game, now: int) -> None:
         end_pack(game, pack["GroupId"])
         groups = [group for group in groups if group is not former]
         groups.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
-    # If no reward is waiting, the client selects the first pack in this list that has an open quest. The daily pack
-    # should be the first one, and it has the lowest id.
+    # The client has a tab for each pack. It first opens the tab of the first pack in this list that has an open quest,
+    # unless a reward is waiting. This should be the daily pack if possible, so sort by id: its id is the lowest.
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
 
 
@@ -378,15 +382,17 @@ def end_pack(game: Game, group_id: int) -> None:
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle_index: int, now: int) -> UserPeriodicQuestGroupData:
-    """Opens a pack of special quests (`Periodic`), which lasts until midnight of its last day. It has some fixed
-    quests, and one that changes with each cycle. Quests about learning are left out if nothing is left to learn."""
+    """Opens a pack of special quests (`Periodic`), which lasts until midnight of its last day. Some of its quests are
+    the same in each pack. One more comes from the list "InTurn": the first pack has the first quest of this list, the
+    next pack the second, and so on. Some quests ask the player to learn levels of technologies or skills. They ask for
+    at most as many levels as the player can still learn, and are left out if there are none."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
 
     def possible_quests(name: str) -> list[dict[str, Any]]:
         return [quest for quest in pack.get(name, []) if levels_to_learn(game, quest["PrototypeId"]) > 0]
 
-    quests = possible_quests("Quests")  # the fixed ones
+    quests = possible_quests("Quests")  # the same in each pack
     changing_quests = possible_quests("InTurn")
     if changing_quests:
         quests.append(changing_quests[cycle_index % len(changing_quests)])

@@ -31,9 +31,9 @@ from .registry import query
 ALLIANCE_RATINGS = range(10, 16)  # the numbers of the ratings of alliances
 INFLUENCE, TERRITORY = 14, 15
 BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is waiting in your base."
-# Each rating in an answer has an id, by which the client finds it. For the players of a league in a tournament, the id
-# is PrototypeId * 100 + league. For example, 7102 is league 2 of the tournament 71. For the alliances of a league,
-# ALLIANCE_LEAGUES is added to this id.
+# An answer can contain several ratings, and the client finds each by an id. The players of a league in a tournament
+# have the rating PrototypeId * 100 + league. For example, 7102 is for the players of league 2 in the tournament 71. The
+# rating of the alliances in the same league has the id ALLIANCE_LEAGUES + 7102.
 ALLIANCE_LEAGUES = 2_000_000_000
 
 
@@ -108,7 +108,7 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
     shown_ids = {row.EntityId for row in page}
     if sent.RatingType in ALLIANCE_RATINGS:
         answer.AllianceNotes = [alliance for alliance in game.alliances if alliance.Id in shown_ids]
-        # The client also shows how much territory each alliance has. This is a rating of its own.
+        # The client also shows the territory of each alliance. So add the same alliances from the rating by territory.
         answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in shown_ids]
     else:
         answer.UserNotes = [other_player for other_player in game.players if other_player.Id in shown_ids]

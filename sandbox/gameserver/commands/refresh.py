@@ -37,9 +37,8 @@ def notify_members(game: Game, event: AllianceNotification, place: LocationNote 
 
 
 def notify_of_city(game: Game) -> None:
-    """Sends the alliance's members news of what has changed in its city since the last call, such as a finished
-    upgrade. The other members are simulated, so only the player's client gets the news. The client then requests the
-    city again."""
+    """Sends the members of the player's alliance news about the alliance's city. The news says what has changed since
+    the last call, such as a finished upgrade. The client then requests the city again."""
     alliance = game.alliance
     city_data = alliance.AllianceData.AllianceCityData
     if not city_data or not city_data.AllianceCityId:
@@ -53,7 +52,8 @@ def notify_of_city(game: Game) -> None:
         return
     known = LocationCityData(last_state["city"]) if last_state else None
     # `known` is None at the first refresh after the player has joined the alliance. Another `TimeCreated` means that
-    # this is another city than before. In both cases, there is no earlier state to compare the city with.
+    # the alliance has founded a new city. In both cases, there is no earlier state of this city to compare with. The
+    # only possible news is that the city has just been founded.
     if known is None or known.TimeCreated != city.TimeCreated:
         is_new = game.now - city.TimeCreated < MINUTE_MS
         if is_new:

@@ -63,12 +63,12 @@ class Action(Command):
     request: type[RequestDto] = RequestDto
     answer: type[ResponseDto] = ResponseDto
     changes = True
-    # True if the client can't compute the change itself. The client then gets the whole state.
+    # True if the client can't compute how the command changes the player's state. The answer then has the whole state.
     refreshes = False
 
     def run(self, game: Game, sent: Any) -> Any:
-        """Carries out a request of the player and returns the answer. The answer has the player's whole state if the
-        client can't know or compute it."""
+        """Carries out a request of the player and returns the answer. Usually the client computes the player's new
+        state itself. If it can't, the answer has the whole state."""
         self.request.check(sent)
         envelope = self.request(sent)
         known = envelope.KnownUserRevision
@@ -77,8 +77,9 @@ class Action(Command):
         is_client_current = known == game.data.Revision and not self.refreshes
         revision_before = game.data.Revision
         # The request also reports what the player has done since the last request: hits on the monster that the dragon
-        # fights, and collected resources and boxes. If the command is refused, the client reports this again. So the
-        # hits and the opened boxes are undone.
+        # fights, opened boxes, and resources collected from buildings. If the command is refused, the client reports
+        # all this again. So undo the hits and the boxes, which would otherwise count twice. Collected resources stay,
+        # because collect_finds() skips repeated reports of them.
         undo_steps = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
         try:
             answer = self._act(game, envelope)
@@ -89,8 +90,8 @@ class Action(Command):
         if self.changes:
             game.raise_revision()
             bring_up_to_date(game)
-            # The command itself raises the revision by one. If the revision has risen by more, there were changes that
-            # the client can't compute.
+            # Each call of refresh_client() also raises the revision. So if it has risen by more than one, the command
+            # or bring_up_to_date() has made a change that the client can't compute.
             is_client_current = is_client_current and game.data.Revision == revision_before + 1
             game.finished_with_gold.clear()
         # Each of these functions returns true if it has changed something. The client doesn't compute these changes, so

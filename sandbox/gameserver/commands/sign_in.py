@@ -25,7 +25,8 @@ from .registry import COMMANDS, SignIn, plain, query
 
 
 LAST_LESSON = 11  # the last step of the tutorial
-# This sign-in parameter makes the client open one popup by itself ("l":1), namely the prize of the day (type 5).
+# With this sign-in parameter, the client shows the prize of the day at the start. "l" is how many popups may open by
+# themselves. "f" has the priority of each type of popup: the prize of the day (type 5) comes first (0).
 SHOWS_PRIZE = 'promotion_offer_auto_open_settings:{"l":1,"f":{"5":0}}'
 
 
@@ -71,7 +72,8 @@ def translate_world(game: Game) -> None:
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     """Starts a session and returns the whole game. Before that, brings the game up to date: for example, the player
     gets the prize for this day, and texts are translated. The answer lacks the configuration if the client has it
-    already. If a test has set `redirect_to`, the answer only sends the client to this address, once."""
+    already. To test a redirection, a test can set `redirect_to`. The next answer then contains only this address, and
+    the client signs in there."""
     if game.redirect_to is not None:
         address = game.redirect_to
         game.redirect_to = None
@@ -85,8 +87,8 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     add_missing_belongings(game)
     open_skills(game)
     vip_level_before = game.data.VipData.VipLevel if game.data.VipData else 0
-    # Beginners get a prize at their first visit of each day. On the day of the registration, they get it after the
-    # tutorial.
+    # record_visit() gives beginners a prize at their first visit of each day. The day of the registration doesn't count
+    # as a new day. So the prize of that day is given here, at the first sign-in after the tutorial.
     has_prize = record_visit(game) or (has_finished_tutorial(game) and give_beginner_prize(game))
     update_strengths(game)
     update_tournament_places(game)

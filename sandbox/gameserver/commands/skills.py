@@ -88,8 +88,8 @@ def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[in
     skills.PointDiscardsCount += 1
     update_bonuses(game, game.now)
     if most_robberies(game) < robberies_before:
-        # One of the skills allowed more robberies in a day. Used robberies come back after some time, but only up to
-        # the limit. The limit is lower now.
+        # The player can make fewer robberies a day now. Used robberies come back one by one up to this limit. If the
+        # player already has as many, no robbery comes back any more, so the time for the next one must be removed.
         set_next_robbery(game)
     return answer
 
@@ -130,7 +130,7 @@ def wisdom_level(game: Game, skill_id: int) -> int:
 
 def require_learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
     """Returns the record of the player's wisdom skills, and the level of the skill `skill_id`. Refuses the request if
-    this skill is already active. Except for the lowest levels, the player must also have an active skill of the level
+    this skill is already active. From level 3 on, also refuses it if the player has no active skill of the level
     below."""
     wisdom_data, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
     if not wisdom_data:
@@ -155,9 +155,10 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    """Buys a wisdom skill of a level that the player hasn't reached yet, which also raises the player to this level.
-    The lowest levels can't be bought in this way. On each reached level, the first skill is free, so it isn't for sale.
-    With the feature "ws_sell2abl_enabled", the player can also buy a second skill of a level."""
+    """Buys a wisdom skill. On each level that the player has reached, one skill is free, see activate_wisdom(). So only
+    two kinds of skills are for sale. The first are skills of levels that the player hasn't reached, from level 3 on.
+    They also raise the player to their level. The second are additional skills of a level that already has an active
+    one, but only with the feature "ws_sell2abl_enabled"."""
     wisdom_data, level = require_learnable(game, sent.SkillId)
     is_second_of_level = game.has_feature("ws_sell2abl_enabled") and level in [
         wisdom_level(game, skill.Id) for skill in wisdom_data.ActiveWisdomSkills]

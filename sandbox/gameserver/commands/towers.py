@@ -38,8 +38,9 @@ from .registry import action, query
 LONGEST_HISTORY = 30  # the number of contributions that are kept
 # To finish an upgrade at once, the player pays gold for each remaining minute and for each missing unit of a resource.
 GOLD_PER_MINUTE, GOLD_PER_MATERIAL = 5, 0.0018
-# Without the feature "towers_delay_upgrade_enabled", upgrades take no time. The next level then costs at least so much
-# gold, even if nearly all resources have been collected.
+# The members of an alliance collect resources for the next level of a tower, or one of them buys the level for gold.
+# Each collected resource lowers the price in gold. If upgrades take no time ("towers_delay_upgrade_enabled" is off),
+# the price never falls below this value.
 LEAST_AT_ONCE = 5000.0
 ATTACKING_GENERALS = ATTACK.generals  # the types of generals who only attack
 
@@ -212,8 +213,9 @@ def buy_tower_level(game: Game, note: LocationNote, tower: LocationTowerData, of
 def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
     """Pays for the next level of a tower, and returns the resources that the tower has taken. With gold, the player
     buys the level at once. Other resources are collected until the price is complete, and then the upgrade can start.
-    During an upgrade, the tower takes none of them. Offers without gold count towards the daily limit, even if the
-    tower takes nothing."""
+    During an upgrade, the tower takes none of them. Each player can offer resources only a few times a day, but gold
+    any number of times. The client counts an offer before it knows what the tower takes. So the server also counts
+    offers of which the tower takes nothing."""
     note, tower = require_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
@@ -266,7 +268,8 @@ def add_if_new(tower: LocationTowerData, fortification: TowerFortification) -> N
 def finish_for_gold(game: Game, tower: LocationTowerData, fortification: TowerFortification,
                     next_level: TowerFortificationLevelInfo, offered_gold: float) -> Resources:
     """Finishes the next level of a fortification at once, if the player offers enough gold. Returns the price that the
-    player has paid, or no resources if the offer is too low. Each offer counts towards the daily limit."""
+    player has paid, or no resources if the offer is too low. The client counts all offers for a fortification towards
+    the player's daily limit, even offers of gold. So the server does the same."""
     price = finishing_price(game, fortification, fortification.FinishUpgradeTime, next_level.ConstructionSeconds,
                             next_level.Price)
     is_enough = offered_gold >= price[GOLD]
@@ -285,7 +288,8 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     """Pays for the next level of a tower's fortification, and returns the resources that the tower has taken. With
     gold, the player buys the level at once. Other resources are collected until the price is complete, and then the
     upgrade can start. During the upgrade, the tower takes none of them. Only one fortification of a tower can be
-    upgraded at a time. Each offer counts towards the daily limit, even if the tower takes nothing."""
+    upgraded at a time. The client counts each offer towards the player's daily limit, before it knows what the tower
+    takes. So the server also counts offers of which the tower takes nothing."""
     _, tower = require_tower(game, sent.TowerId)
     fortification, next_level = next_fortification(game, tower, sent.FortificationTypeId)
     offered = amounts(sent.Resources)
@@ -429,13 +433,13 @@ def require_return_permission(game: Game, permitted_members: Iterable[int]) -> N
 
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
-    """Sends troops and generals home from a tower if they can only attack, because they don't help to defend it. On
-    this server, a tower has troops of at most two members: the player and one ally. Both are concerned."""
+    """Sends attackers home from a tower: the troops and generals that can only attack, and so don't help to defend it.
+    On this server, at most two members have troops in a tower: the player and one ally."""
     note, _ = require_tower(game, sent.TowerId)
     rights = game.alliance.AllianceData.TowerData
     require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
-    # The ally's troops aren't saved, because allies_at() computes them. For a day after the time that is stored here,
-    # it leaves out the troops that can only attack.
+    # The ally's troops aren't saved. allies_at() computes them whenever they are needed. So store when they were sent
+    # home: for a day from now on, allies_at() leaves out the troops that can only attack.
     game.state.AttackersSentHome[str(note.Id)] = game.now
     note.Revision += 1
     game.save_soon()
@@ -463,8 +467,8 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     if belongs_to_another:
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())
-        # The other member's troops aren't saved, because allies_at() computes them. For a day after this time, it
-        # returns none.
+        # The other member's troops aren't saved. allies_at() computes them whenever they are needed. So store when they
+        # were sent home: for a day from now on, allies_at() returns no troops.
         game.state.SentHome[str(note.Id)] = game.now
         note.Revision += 1
         game.save_soon()

@@ -27,7 +27,8 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070  # the item that lets the player distribute the points of a tier again
-# The player distributes the points of a tier of troops among these bonuses. Each field has the points of one bonus.
+# A new level of a tier of troops brings points, which the player distributes among these four bonuses. The names are
+# fields of the tier's record. Each field contains how many points the player has given to the bonus.
 POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,
@@ -124,9 +125,8 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 
 
 def largest_order_to_claim(game: Game, group: int) -> float:
-    """With some settings, trained troops join the army only when the player claims them. Returns how many troops of a
-    group fit into one order then. This depends on the levels of the buildings that train them. For traps, it depends on
-    a setting."""
+    """Returns how many troops of a group fit into one order if the player must claim trained troops, see
+    player_claims_troops(). Buildings with a higher level allow larger orders. The limit for traps is a setting."""
     if group == TroopsGroupId.Traps:
         limit = unit_settings(game).SectorTrapsPackLimit
     else:

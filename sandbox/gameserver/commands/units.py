@@ -124,7 +124,8 @@ def check_march(game: Game, sent: UnitSendInput, place: LocationNote | None) -> 
     """Refuses a march if the player lacks the troops, if there are too many of them, or if they can't carry out the
     order at this target. `place` is the target if it isn't a player. Returns the troops by type."""
     payload = sent.TroopsPayload
-    # Only an effect lets the player choose the resource that the troops take first.
+    # The player can choose which resource the troops take first in a robbery, but only while the effect ChosenLoot
+    # is active.
     if payload.PrioritizedRobberyResourceType is not None and not running_effects(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose the loot")
     check_mine(game, place)
@@ -148,7 +149,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         return send_missiles(game, sent)
     place = location_note(game, target)
     army = check_march(game, sent, place)
-    # The random result depends on `occasion`. The last unit's id differs at each march, so each march has a new result.
+    # roll_abilities() returns the same result again for the same `occasion`. The id of the last unit is different for
+    # each march, so each march has its own result.
     abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
                                occasion=game.data.WorldData.LastUnitId)
     travel_ms = travel_time(
@@ -175,9 +177,10 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def prepare_robbery(game: Game, payload: TroopsPayload, target: int) -> float:
-    """The player has a limited number of robberies a day. Uses one of them, and one use of an effect that raises the
-    loot. If no robbery is left, the troops bring no resources home (`RobResources`). Robbing a base that the player's
-    troops occupy uses up nothing. Returns the factor of the effect, or 0 without it."""
+    """Counts a robbery towards the player's daily limit. If the limit was already reached, the troops still march, but
+    bring no resources home (`RobResources`). If the player has the effect MoreLoot, also uses it once, and returns the
+    factor by which it raises the loot. Returns 0 without this effect. A robbery of a base that the player's troops
+    occupy doesn't count, and doesn't use the effect."""
     payload.RobResources = True
     if occupies(game, target):
         return 0.0

@@ -5,21 +5,23 @@ from __future__ import annotations
 from math import isclose
 from typing import Any, Iterator
 
-# Tests compare the player's state on the server with the client's copy. The open quests (".g.qd.q") may be missing in
-# the copy, because the client keeps them in another record. A path consists of the short names in the JSON.
+# Tests compare the player's state on the server with the client's copy. The list of open quests may be missing in the
+# copy, because the client stores it outside this record. A path consists of the short names in the JSON: ".g.qd.q" is
+# GameData.QuestData.OpenedStates.
 MOVED = {".g.qd.q"}
 # Path of a list whose order doesn't matter -> key by which the list is sorted before it is compared.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),
              ".g.wd.u": lambda unit: unit["i"], ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
              ".g.aa.ah.r": lambda request: request["i"]}
-# The path of the revision. It isn't compared, because the client gets the latest revision only with its next request.
+# The path of the revision, a number that rises with each change of the state. The client gets the latest revision only
+# with its next request. So the two revisions may differ, and aren't compared.
 REVISION = ".g.r"
 
 
 def differences(server_value: Any, client_value: Any, path: str = "") -> Iterator[str]:
     """Yields a text for each difference between the server's value and the client's copy, for tests. Members that only
-    the client has don't count, because the server leaves out default values. Members in MOVED may be missing, because
-    the client keeps them in another record. `path` is the place of the values in the whole record."""
+    the client has don't count as a difference, because the server leaves out default values. The members in MOVED may
+    be missing in the copy. `path` is the place of the two values in the whole record, such as ".g.wd.u[0]"."""
     if isinstance(server_value, dict) and isinstance(client_value, dict):
         for name, server_member in server_value.items():
             if name in client_value:

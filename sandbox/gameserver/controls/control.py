@@ -32,7 +32,7 @@ from .faults import Faults
 from .offers import offers, prices
 
 
-# The id of the unit with which another player attacks in `POST invade`.
+# With the request "POST invade", a test lets another player attack the player. The attacking unit has this id.
 INVADER_ID = 900_000
 
 
@@ -115,8 +115,9 @@ class Control:
         return {"Time": date_to_text(now), "Milliseconds": now, "Rate": self._game.clock.rate}
 
     def _set_clock(self, sent: dict[str, Any]) -> dict[str, Any]:
-        """Changes the clock. Examples of `sent`: {"Advance": "1h30m"}, {"Time": "2026-01-01T00:00:00Z"}, {"Rate":
-        0}."""
+        """Sets the time of the game, or its speed. Examples of `sent`: {"Advance": "1h30m"}, {"Time":
+        "2026-01-01T00:00:00Z"}, {"Rate": 60}. With the rate 60, an hour of the game passes in a minute. With 0, the
+        clock stands still."""
         clock = self._game.clock
         time = date_from_text(sent["Time"], clock.now()) if "Time" in sent else clock.now()
         clock.set(time + span_from_text(sent.get("Advance", "0s")),

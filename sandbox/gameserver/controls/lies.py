@@ -11,8 +11,8 @@ from ..wire import Signatures, to_json
 
 # To test the client, the server replaces values in its answers by these wrong ones.
 WRONG: tuple[Any, ...] = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
-# A wrong answer can also be an older answer to the same method. So this number of the latest answers is kept for each
-# method.
+# To test the client, the server can also repeat an old answer instead of giving the right one. So it keeps this many of
+# the latest answers to each server method.
 KEPT = 20
 
 
@@ -56,8 +56,8 @@ class Lies:
         return answer
 
     def _spoil(self, value: Any) -> Any:
-        """Returns the value with one random error: a member is missing or has a wrong value. Errors near the top are
-        more likely, because more depends on these members."""
+        """Returns the value with one random error: a member is missing or has a wrong value. The member can also be
+        inside another member. But outer members are more often wrong than inner ones, because more depends on them."""
         if not isinstance(value, (dict, list)) or not value or self._random.random() < 0.1:
             return deepcopy(self._random.choice(WRONG))
         key = self._random.choice(list(value) if isinstance(value, dict) else range(len(value)))

@@ -22,8 +22,9 @@ from ..simulation import queue_of
 
 
 def offers(game: Game) -> Iterator[dict[str, Any]]:
-    """Yields the next level of each building and technology for tests, with its price and the reason why the player
-    can't have it yet, if there is one. Leaves out what is in progress or has reached its last level."""
+    """Yields the price and the duration of the next level of each building and technology, so that tests can compare
+    them with the client's values. If the player can't start this level yet, `Refusal` is the reason. Leaves out
+    buildings and technologies that are being improved or have reached their last level."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for thing in (*buildings, *game.data.TechnologyCenter.ReasearchedTechnologies):
         kind = game.configuration.types[thing.TypeId]
@@ -60,14 +61,14 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
 
 
 def prices_of_troops(game: Game, kind: SceneObjectType) -> Iterator[dict[str, Any]]:
-    """Yields the prices to train, buy, heal and resurrect troops of one type."""
+    """Yields what it costs to train, buy, heal or resurrect SAMPLE_COUNT soldiers of one type."""
     troops = {kind.Id: SAMPLE_COUNT}
     yield price_entry("Training", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=False))
     yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SAMPLE_COUNT, instantly=True))
     yield price_entry("Healing", kind.Id, healing_cost(game, troops, at_once=False))
     yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, troops, at_once=True))
-    # The healing time isn't a price. It is in the field for gold, in milliseconds, because all entries have the same
-    # form.
+    # The healing time isn't a price, but tests compare it, too. An entry has no field for a time. So the field for gold
+    # contains the time, in milliseconds.
     yield price_entry("HealingTime", kind.Id, in_gold(healing_time(game, troops)))
     yield price_entry("Resurrection", kind.Id, in_gold(resurrection_cost(game, troops, PAID_LOSSES)))
 
@@ -104,11 +105,13 @@ def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
 
 def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
     """Yields the price to finish each construction or other work in progress at once, for tests. Troops in training
-    have a price for each order, and one for all orders in the same queue. Quests with a deadline have a price, too."""
+    have a price for each order, and one for all orders in the same queue. For quests with a deadline, this is the price
+    to reach the deadline at once."""
     data = game.data
     buildings = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
-    # Each type of boost finishes one kind of work. For each type, this table has the objects that can have such work,
-    # as pairs: (id, record).
+    # The player pays for a boost to finish work at once. There is a type of boost for buildings, one for technologies,
+    # and so on. This table has all buildings, technologies and so on as pairs: (id, record). The loop below picks those
+    # that are in progress.
     works_by_boost = {
         BoostTypeId.InstantBuilding: [(each.Id, each) for each in data.Sector.SectorScene.SceneObjects],
         BoostTypeId.InstantTechnology: [(each.TypeId, each)

@@ -36,8 +36,9 @@ def tier_of(chest: SealedInventoryItemData) -> int:
 
 
 def add_sealed_item(game: Game, slot_id: int, rareness: int, tier: int) -> None:
-    """Puts a sealed item of the hero into a slot. Its type is chosen only when the player opens it, so the record has
-    only its rarity and the groups of troops that it can help."""
+    """Puts a sealed item of the hero into a slot. The item's type is chosen only when the player opens the item. Until
+    then, the record contains its rarity, and the groups of troops that items of this tier can help, such as infantry.
+    tier_of() finds out the tier from the number of these groups."""
     inventory, now = game.data.InventoryData, game.now
     item_infos = [kind.InventoryItemInfo for kind in game.configuration.types.values() if kind.InventoryItemInfo]
     groups = [group for info in item_infos if info.RequiredTier == tier for group in info.AffectedTroopsGroups]

@@ -23,9 +23,10 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS  # how long the event for generals lasts each week
-# The client remembers which general the player used last for each usage type, such as a raid or an attack on a monster.
-# These three usage types depend on the target. For marches to players, mines and towers, the usage type depends on the
-# general, so two tables have pairs: type of the general -> usage type.
+# The client suggests the general whom the player sent last for the same task. These numbers are the tasks ("usage
+# types"). Monsters and raid locations have their own tasks, because any general can go there. For players, mines and
+# towers, the type of the general decides, because each type is made for one kind of target. So the tables have pairs:
+# type of the general -> usage type.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 USAGE_IN_ATTACKS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 USAGE_IN_REINFORCEMENTS = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
@@ -84,8 +85,8 @@ def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type:
         elif target_type == MapObjectTypeId.RaidLocation:
             usage_type = RAID_HELP if is_help else RAID
         else:
-            # The usage type depends on the general's type. The client doesn't remember generals whose type isn't in the
-            # table.
+            # The usage type depends on the general's type. Types that aren't made for such marches aren't in the table,
+            # and the client doesn't remember them.
             usage_type = (USAGE_IN_REINFORCEMENTS if is_help else USAGE_IN_ATTACKS).get(kind)
         if usage_type is None or generals_data.LastUsedGeneralsByUsageType.get(usage_type) == general_id:
             continue
@@ -124,7 +125,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     if is_dead:
         replace_monster(game, monster)
     else:
-        # A general who recovers counts as dead until then.
+        # The general counts as dead while recovering from the fight. `FreezingTime` is how long this takes.
         general.OriginalDeadFrom = general.DeadFrom = time
         general.DeadUntil = time + generals_rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
     send_monster_report(game, time, GeneralsMonsterResult(

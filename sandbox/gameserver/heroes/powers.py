@@ -161,9 +161,10 @@ def next_periodic_gift(effect: EffectItem, info: EffectInfo, now: int,
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
     """Starts an effect for `seconds`, and returns its record. Only a limited number of effects of one type can run at
-    once. If the limit is reached, a running effect is prolonged or replaced. It is prolonged if both effects come from
-    the same type of item, except for the effects in ALWAYS_ANEW. `source` says where the effect comes from, such as a
-    prize. `item_id` is the type of the item, or 0 if the effect doesn't come from one."""
+    once, usually one. If the limit is reached, the new effect takes the place of a running one. If both come from the
+    same type of item, the remaining time of the running effect is added. Otherwise this time is lost. It is always lost
+    for the effects in ALWAYS_ANEW. `source` says where the effect comes from, such as a prize. `item_id` is the type of
+    the item, or 0 if the effect doesn't come from an item."""
     effect = record_for_effect(game, info, source)
     data, now = game.data.EffectData, game.now
     effect.FinishedState = None
@@ -186,9 +187,9 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
 
 
 def record_for_effect(game: Game, info: EffectInfo, source: int) -> EffectItem:
-    """Returns the record for a new effect. Only a limited number of effects of the same type and source can run at
-    once. If the limit is reached, returns the record of a running effect, which the new one replaces or prolongs.
-    Otherwise returns the record of an ended effect, or a new record."""
+    """Returns the record in which start_effect() can store a new effect. Only `ParallelUsage` effects of the same type
+    and source can run at once. If so many are running, returns the record of one of them. Otherwise returns the record
+    of an effect that has ended. If there is none, adds a new record."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
     effects = game.data.EffectData.EffectItems
@@ -259,8 +260,9 @@ def is_full_member(game: Game) -> bool:
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
-    """Returns the present level of each technology in the alliance's city, with its bonuses. If a technology has a
-    higher level than the city, the level of the city is used instead. Members on trial get no bonuses."""
+    """Returns the present level of each technology in the alliance's city, with its bonuses. The city can lose levels
+    in attacks, but its technologies keep theirs. A technology then only works up to the level of the city. Members on
+    trial get no bonuses, so the list is empty for them."""
     city_data = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not city_data or not city_data.AllianceCityId:
         return []

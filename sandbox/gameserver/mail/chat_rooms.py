@@ -14,8 +14,8 @@ WORLD_ROOM = "n"
 
 # The number of the room that all members of an alliance can read.
 COMMON_ROOM = -1
-# The chat rooms of an alliance: number of the room -> start of its name. The id of the alliance follows, as in
-# "z.Main.7".
+# The chat rooms of an alliance: number of the room -> first part of its name. The last part is the id of the alliance.
+# For example, "z.Main.7" is room 0 of the alliance 7.
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 

@@ -11,11 +11,11 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import DAY_MS
 from .chat_rooms import add_chat_message
 
-# The VIP support is a chat for players who have paid. The quest `INVITATION` invites them. To accept, the player enters
-# `CODE`.
+# The VIP support is a chat for players who have paid. The quest `INVITATION` invites them. Its text shows `CODE`, and
+# the player joins the chat by entering this number.
 INVITATION, CODE = 270_000, 4711
-# The quest that gives members of the VIP support a gift if they come back after at least `LONG_AWAY` days, and the
-# quest that lets members choose a gift.
+# `FOR_COMING_BACK` is the quest that gives members of the VIP support a gift if they haven't played for at least
+# `LONG_AWAY` days. `CHOICE` is the quest in which members choose one of several gifts.
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
 # Members of the VIP support can choose a gift from time to time. These are the days from joining to the first choice,

@@ -53,8 +53,9 @@ def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
 
 
 def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
-    """Loads the resources that a unit has mined at a deposit. If another unit of the player also stays there, each unit
-    gets a share in proportion to what it can carry."""
+    """Loads a unit with the resources that the player's troops have mined at a deposit. When the player calls back only
+    some of the troops, the unit that leaves gets a share. For example, if it can carry a third of what all the troops
+    can carry, it gets a third."""
     deeds.check_deposit_quests(game)  # while the troops still hold the deposit
     # The troops begin to mine only some time after they have occupied the deposit.
     hours = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours
@@ -66,9 +67,9 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
         capacity_of_all += own_capacity(game, counts_of(staying.TroopsPayload.Troops))
     share = capacity / capacity_of_all if capacity_of_all else 0
     amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * speed * share)))
-    # The mined amount is counted from `OccupationStartTime`. If the troops can't carry all of it, the rest waits for
-    # the next troops. So `OccupationStartTime` moves on only by the time that it took to mine the load. For example, if
-    # the troops take half of what was mined in 4 hours, it moves on by 2 hours.
+    # What has been mined is calculated from the time since `OccupationStartTime`. So `OccupationStartTime` moves on by
+    # as many hours as it took to mine the load. For example, if the troops take half of what was mined in 4 hours, it
+    # moves on by 2 hours. The other half then stays for the next troops.
     note.OccupationStartTime += int(amount / speed * HOUR_MS)
     load = no_resources()
     load[MINED[note.MineInfo.ResourceTypeId]] = amount
@@ -98,11 +99,11 @@ def is_exhausted(game: Game, note: LocationNote) -> bool:
 
 
 def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
-    """A settlement is a mine that produces resources evenly over its whole life. Gives the player what it has produced
-    since the last collection, up to a limit. Returns the amount."""
+    """Gives the player the resources that a settlement has produced since the last collection, up to a limit. Returns
+    their amount. A settlement is a mine that exists for some days, and produces the same amount in each hour."""
     mine = note.MineInfo
     hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
-    # Over its whole life, the mine produces `ResourceTotal`.
+    # `ResourceTotal` is what the mine produces in all its `TimeToLiveDays`.
     produced = max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24
     brought = no_resources()
     brought[MINED[resource_of(game, mine)]] = float(int(min(produced, mine.CollectedResourceLimit)))
@@ -116,8 +117,9 @@ def collect_from_mine(game: Game, note: LocationNote, time: int) -> int:
 
 
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
-    """Opens a closed mine again at another position on the map, where it counts as new. A deposit gets all its
-    resources back. Call this only if nobody holds the mine."""
+    """Moves a mine to another position on the map, where it counts as newly found. This happens to expired settlements,
+    and to deposits that are empty or that nobody uses. A deposit is full again afterwards. Call this only if nobody
+    holds the mine."""
     x, y = free_place(game, base_position(game), for_player=False)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo

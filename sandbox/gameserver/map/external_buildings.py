@@ -89,8 +89,9 @@ def is_under_construction(building: ExternalBuilding) -> bool:
 
 
 def resume_paused_construction(game: Game) -> None:
-    """Resumes the interrupted construction of a building on the map. Does nothing if another building is under
-    construction, because only one can be constructed at a time."""
+    """Resumes an interrupted construction of a building on the map. Does nothing if another building is under
+    construction, because only one can be constructed at a time. The start time is set back by the full duration of the
+    construction, so that the client shows the right progress."""
     if any(map(is_under_construction, all_buildings(game))):
         return
     for building in all_buildings(game):
@@ -182,12 +183,14 @@ def break_building(game: Game, building: ExternalBuilding) -> None:
 
 
 def store_building(game: Game, building: ExternalBuilding, keeps_products: bool = False) -> None:
-    """Takes one of the player's buildings off the map. If it is under construction, the construction can go on later.
-    The products of a factory are lost, unless `keeps_products` is true."""
+    """Takes one of the player's buildings off the map and puts it into storage. An interrupted construction can go on
+    later. A factory stops its production and loses its finished products. If `keeps_products` is true, it keeps the
+    finished ones."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
-    # The player can have additional slots for buildings on the map. A new building occupies one of them first. The
-    # server doesn't save which building that was, so any stored building frees an additional slot first.
+    # The player's level opens usual slots for buildings on the map, and items bring additional ones. The server counts
+    # the occupied additional slots, but doesn't save which buildings are on them. So, as in the client, each building
+    # that goes into storage frees an additional slot, as long as one is occupied.
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
     interrupt_work(game, building)

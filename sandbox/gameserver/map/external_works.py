@@ -23,8 +23,9 @@ def external_building_works(game: Game) -> Iterator[TimedEvent]:
         if factory and factory.ConstructionInfo:
             yield (factory.ConstructionInfo.FinishTime,
                    lambda game, now, building=building: finish_product(game, building))
-    # The ends of constructions and repairs must come last here. Then they happen before productions that end at the
-    # same time, because next_event() prefers the last event of a source.
+    # If a construction and a production end at the same time, the client ends the construction first. Then the product
+    # is already that of the new level. If a source has several events for the same time, next_event() returns the last
+    # of them, so the constructions must come last here.
     for building in buildings:
         yield (building.ConstructionInfo.ConstructionFinishTime,
                lambda game, now, building=building: finish_work(game, building))

@@ -52,9 +52,9 @@ def defence_of_allies(game: Game, allies: Counts, scene: Scene) -> float:
 def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place_type: TargetObjectTypeId,
                  allies: Counts | None = None, **where: Any) -> BattleResult:
     """Lets the troops at one of the player's places fight against attackers, and returns the report. Removes the fallen
-    troops from `garrison` and from the attacking `unit`. `allies` are troops of another member of the alliance. They
-    aren't saved, so their losses are only in the report. `where` describes the place by fields of a Scene, such as
-    `at_deposit`, because some places make the defenders stronger."""
+    troops from `garrison` and from the attacking `unit`. `allies` are the troops of another member of the alliance, who
+    helps to defend a tower. The server doesn't keep their losses, so they only appear in the report. `where` has fields
+    of a Scene that describe the place, such as `at_deposit`, because some places make the defenders stronger."""
     own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
     enemy_player = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
@@ -145,8 +145,8 @@ def fortification_bonus(game: Game, note: LocationNote) -> dict[int, int]:
 
 
 def defend_tower(game: Game, location: LocationNote, garrison: Unit | None, unit: Unit, time: int) -> BattleResult:
-    """Lets the player's garrison and other members' troops defend a tower, which makes them stronger. Returns the
-    report."""
+    """Lets the player's garrison and troops of other members of the alliance defend a tower. The fortifications of the
+    tower make these troops stronger. Returns the report."""
     allies = allies_at(game, location)
     # An upgrade that has just ended already counts in this battle.
     end_upgrades(location, tower_of(game, location), time)

@@ -10,10 +10,10 @@ from ..records.enums import MapStateId
 from ..records.social import UserNote
 
 SIZE = 30  # The map repeats one pattern, which is so many positions wide and high.
-# These squares of the pattern are background, so nothing can stand there. Each square is 3 positions wide, and is given
-# by its corner (left, top).
+# These squares of the pattern always stay empty, as in the client. Each square is 3 positions wide. It is given by the
+# position of its left upper corner in the pattern.
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
-FARTHEST = 60  # the distance up to which a free position is searched
+FARTHEST = 60  # free_place() searches up to this distance.
 FIRST_PORTAL = 100_000  # The ids of free positions begin here, so they differ from those of players.
 
 
@@ -46,8 +46,9 @@ def taken_positions(game: Game) -> set[tuple[int, int]]:
 
 def free_position_in_block(game: Game, block: tuple[int, int], size: int,
                            taken: set[tuple[int, int]]) -> UserNote | None:
-    """Returns a free position in a block of the map, or None if there is none. The player can move their base there.
-    The client shows the position as an empty base, so it is returned as the note of a player who has left."""
+    """Returns a free position in a block of the map, to which the player can move their base. Returns None if the block
+    has none. The client marks a free position on the map if it gets the note of a player whose state is `InactiveFree`.
+    So the position is returned as such a note, although this player doesn't exist."""
     start = 7 * block[0] + 13 * block[1]  # so that the free position isn't in the same corner of all blocks
     for index in range(start, start + size * size):
         x = block[0] * size + index % size

@@ -15,9 +15,9 @@ CLOSED, BOUGHT = 8, 9  # states of an offer
 
 @background_event_source
 def campaign_begins(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the player gets the next offer of each campaign, a series of offers in the bank. A
-    campaign begins at a certain level, and only in games with other players. Some offers bring a prize each day after
-    the player has bought them. The next offer then waits until the player has got the last prize."""
+    """Yields the times at which the player gets the next offer of a campaign. A campaign is a series of offers in the
+    bank, one after the other. It begins at a certain level, and only in games with other players. Some offers give the
+    player a prize each day after the purchase. While such prizes are left, the next offer doesn't come."""
     offer_data = game.data.PromotionOfferData
     if offer_data is None or not game.has_other_players:
         return

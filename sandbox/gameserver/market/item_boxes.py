@@ -26,8 +26,9 @@ def owned_count(game: Game, type_id: int) -> int:
 
 
 def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
-    """Gives the player copies of an item. Copies of some items expire, and each copy has its own expiry date. An item
-    with `PackData` is a pack of kits. The player gets only the kits, which are needed for some levels of buildings."""
+    """Gives the player copies of an item. If the item expires, each copy has its own expiry date. Items with `PackData`
+    aren't kept as items. They are packs of kits, and some levels of buildings cost such kits. So the player gets the
+    kits at once."""
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
     boxes = game.data.BlackMarketData.BoxesItems
@@ -61,8 +62,8 @@ def take_back_lent_items(game: Game) -> None:
 
 def take_items(game: Game, type_id: int, count: int) -> None:
     """Takes copies of an item from the player, beginning with those that expire first. Refuses the request if the
-    player has too few. A subscription lends the player some copies until its period ends. The player uses the lent
-    copies first, so fewer of them are taken back then."""
+    player has too few. A subscription lends the player some copies, and takes back the unused ones at the end of its
+    period. The player always uses lent copies first, so `Lent` is reduced here."""
     if count < 0 or owned_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:

@@ -24,16 +24,17 @@ SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdB
 
 def price(game: Game, kind: SceneObjectType, level: int, cancelled: SceneObject | None = None) -> list[float]:
     """Returns the price of `level`, the next level of a building or technology. The player's first gun turret costs
-    only a little gold. A second bank or warehouse costs more than the first one. `cancelled` is a new building whose
-    construction the player cancels, or None. It isn't counted as owned, because the player didn't have it yet when
-    paying for it."""
+    only a little gold. If the player cancels the construction of a new building, `cancelled` is this building,
+    otherwise None. The refund depends on what the player paid. This building didn't exist yet then, so it isn't counted
+    here."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (cancelled is None or building.Id != cancelled.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
         return in_gold(FIRST_TURRET_GOLD)
     cost = amounts(game.configuration.saleable_level(kind.Id, level).Price)
-    # The higher price of a second building also holds for all further levels once the player has two. If the player has
-    # only one, and it has the highest level, the player can't upgrade it. So this must be the price of the second one.
+    # Each level of a bank or warehouse costs more if the player has two of them. The second building itself costs more
+    # only if the first one has the highest level. The first one can't be upgraded then, so the price must be for the
+    # second one.
     has_complete_first = len(owned) == 1 and level_of(owned[0]) == len(kind.SaleableInfo.LevelInfos)
     if kind.Id in SCALED_WITH_NUMBER and (len(owned) >= 2 or has_complete_first):
         scale = game.configuration.data.BankAndWarehousePriceAndTimeCoef
@@ -96,8 +97,9 @@ def free_hours(game: Game) -> float:
 
 def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
     """Returns how many hours a construction or similar work would take without the player's effects. The price to
-    finish it at once depends on this time, so effects don't lower the price. `kind` is the effect that shortens the
-    work, and `type_id` the type of the troops in training."""
+    finish work at once depends on this time, so effects don't lower the price. `hours` is how long the work takes with
+    all bonuses, including effects. `kind` is the effect that shortens the work, and `type_id` the type of the troops in
+    training."""
     construction, kinds = game.data.ConstructionData, [kind]
     if kind == Effect.Training:  # Some effects of the dragon speed up only the training of certain troops.
         affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
@@ -109,7 +111,8 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
         Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
         Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: percent_of_effects,
     }[kind] or 0.0
-    # Both speeds are in percent of the speed without any bonus. At 150 %, for example, 3 hours of work take 2 hours.
+    # Both speeds are in percent of the speed without any bonus. For example, work takes 2 hours at a speed of 150 %.
+    # Without an effect of 50 %, the speed is 100 %, so the same work takes 2 * 150 / 100 = 3 hours.
     speed = percent_of_all_bonuses + 100
     speed_without_effects = percent_of_all_bonuses - percent_of_effects + 100
     return hours * speed / speed_without_effects

@@ -119,7 +119,8 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     if is_for_future_city(kind):  # Only upgraded workers can build in the city of the future.
         busy = sum(in_progress(building) and is_for_future_city(types[building.TypeId])
                    for building in game.data.Sector.SectorScene.SceneObjects)
-        # One building can be under construction there even if the player has no upgraded worker yet.
+        # As in the client, one building can be under construction in this city even if the player has no upgraded
+        # worker.
         return busy > 0 and busy >= construction.UpgradedConstructionWorkersCount
     busy = sum(in_progress(building) and not is_broken(building)
                and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL

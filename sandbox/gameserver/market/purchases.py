@@ -93,9 +93,10 @@ def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
 
 def ordered_offer(game: Game, recorded_offers: list[dict[str, Any]] | int | None,
                   price_id: int) -> UserPromotionOffer | None:
-    """Returns the offer to which a sold product belongs, or None if it was sold without an offer. `recorded_offers` has
-    copies of the offers that were open when the player started the payment. If the player still has the offer, returns
-    the offer itself, or None if it is closed by now. If the player no longer has it, returns its copy."""
+    """Returns the offer to which a sold product belongs, or None if the product was sold without an offer.
+    `recorded_offers` has copies of the offers that were open when the player started the payment. Usually the player
+    still has this offer, and the function returns the offer itself. It returns the copy if another offer has replaced
+    this offer in the meantime, and None if the offer has been closed."""
     if not isinstance(recorded_offers, list):  # An older server recorded only the type of the offers.
         return next((offer for offer in open_offers(game, recorded_offers) if offer.PriceId == price_id), None)
     offer_at_order = next((offer for offer in map(UserPromotionOffer, recorded_offers)

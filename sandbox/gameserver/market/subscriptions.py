@@ -60,9 +60,9 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             return
         additional_time = time_for_unused_days(game, subscription, plan)
         take_back_lent_items(game)
-    # A player could get a refund and subscribe again, to have everything twice in one period. So after a refund, a new
-    # subscription in the same period leaves out what the player has already used: the items in `UsedUnpaid` and the
-    # insurance in `InsuranceUsed`. In all other cases, the player gets everything.
+    # After a refund, the player could subscribe again in the same period, to get everything a second time. So the new
+    # subscription leaves out what the player has already used: the items in `UsedUnpaid` and the insurance in
+    # `InsuranceUsed`. In all other cases, the player gets everything.
     is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
                    and subscription.BonusesExpirationTime > now)
     if not is_refunded:
@@ -101,8 +101,9 @@ def used_items(game: Game, subscription: Subscription) -> dict[str, int]:
 
 
 def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
-    """Gives the player the items of a subscription for one period. Items that the player has already used in a refunded
-    subscription are left out. Unused items are taken back after the period."""
+    """Gives the player the items of a subscription for one period. If the player has used some of them in a refunded
+    subscription of the same period, they are left out. The items are only lent: unused ones are taken back at the end
+    of the period."""
     prize = UserPrize(dict(plan.Prize.UserPrize.data))
     used_counts = game.state.UsedUnpaid
     game.state.UsedUnpaid = None  # Used items are left out only once. `used_counts` still has them.
@@ -118,8 +119,9 @@ def subscription_periods(game: Game) -> Iterator[TimedEvent]:
     """Yields the times at which a period of the subscription ends, and at which the subscription is renewed or ends.
     Each period brings the player new items."""
     subscription = current_subscription(game)
-    # The insurance of a subscription brings back killed troops at the end of each period. If the subscription ends
-    # before the period does, end_period() still has to do this. `InsuranceLimit` isn't 0 until then.
+    # The insurance lasts until the end of the period, even if the subscription has ended before. At that time,
+    # end_period() uses the insurance to bring back killed troops, and sets `InsuranceLimit` to 0. After that, an
+    # inactive subscription has no more events.
     if subscription is None or not subscription.IsActive and not subscription.InsuranceLimit:
         return
     yield subscription.BonusesExpirationTime, lambda game, now: end_period(game, subscription, now)
@@ -140,10 +142,10 @@ def renew_subscription(game: Game, subscription: Subscription, plan: Subscriptio
 
 
 def end_subscription(game: Game, subscription: Subscription) -> None:
-    """Ends a subscription that was cancelled, or whose plan isn't sold any more. This takes back the lent items and
-    ends the effects of the subscription."""
+    """Ends a subscription: takes back the lent items, and ends the effects of the subscription. A subscription ends
+    because the player has cancelled it, or because its plan isn't sold any more."""
     subscription.IsActive = False
-    if subscription.SuspensionReason is None:  # The plan isn't sold any more.
+    if subscription.SuspensionReason is None:  # The player hasn't cancelled it, so the plan isn't sold any more.
         subscription.SuspensionReason = WAITING_FOR_EXTENSION
     take_back_lent_items(game)
     if game.data.EffectData:
@@ -153,8 +155,9 @@ def end_subscription(game: Game, subscription: Subscription) -> None:
 
 
 def end_period(game: Game, subscription: Subscription, time: int) -> None:
-    """Ends a period of the subscription. What is left of this period's insurance is used to bring killed troops back.
-    If the subscription is still active, the next period begins, and the player gets its prizes."""
+    """Ends a period of the subscription. Uses what is left of this period's insurance to bring killed troops back. If
+    the subscription is still active, the next period begins with new items and a full insurance. Otherwise the
+    insurance ends, too."""
     take_back_lent_items(game)
     spend_insurance(game, subscription)
     if subscription.IsActive:

@@ -61,8 +61,9 @@ def remove_from_tables(data: UserContactData, user_id: int) -> None:
 
 def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
     """Records the latest interaction with another player. `kind` says what has happened, such as ATTACKED or
-    SENT_TROOPS. If it was a battle, `report` is its report. Contacts of the player have their own records. For all
-    other players, there are tables of a fixed size, where the new interaction replaces the oldest one."""
+    SENT_TROOPS. If it was a battle, `report` is its report. For players whom the player has saved as contacts, the
+    interaction is recorded in the contact. For all others, there is a table for each kind of interaction. The number of
+    its rows is fixed, so a new entry replaces the oldest one."""
     data = game.data.KnownUsersData.ContactData
     now = game.now
     if data is None:
@@ -75,7 +76,7 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
     table = table_of(game, data, kind)
     ids, dates = table.UserId.raw, table.InteractionDate.raw
     if user_id not in ids:
-        remove_from_tables(data, user_id)  # A player is only in the table for the last type of interaction.
+        remove_from_tables(data, user_id)  # Only the latest interaction with each player is kept.
     row = ids.index(user_id) if user_id in ids else dates.index(min(dates))
     ids[row] = user_id
     dates[row] = now

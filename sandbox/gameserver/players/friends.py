@@ -31,8 +31,9 @@ def share_link(game: Game) -> None:
 
 @background_event_source
 def friend_arrivals(game: Game) -> Iterator[TimedEvent]:
-    """Yields the time at which a friend begins to play after the player has shared the link to the game. Also yields
-    the times at which these friends reach the level that brings the player a reward."""
+    """Lets the server play friends who follow the player's link to the game. Yields the time at which a friend joins
+    after the player has shared the link. Also yields the times at which these friends reach GROWN_UP_LEVEL, which
+    brings the player a reward."""
     if game.state.LinkShared is not None:
         yield game.state.LinkShared + COMES_MS, add_invited_friend
     data = game.data.InvitationData
@@ -43,8 +44,8 @@ def friend_arrivals(game: Game) -> Iterator[TimedEvent]:
 
 
 def add_invited_friend(game: Game, now: int) -> None:
-    """Lets an invited friend begin to play. The friend greets the player, who can get an achievement for it. If the
-    list of friends is used up, nobody comes."""
+    """Lets an invited friend join the game. The friend greets the player, who can get an achievement for it. The world
+    file has a list of such friends. If all of them have joined, nobody comes."""
     game.state.LinkShared = None
     note = add_newcomer(game, "Friends", FIRST_LEVEL, 1, now)
     if note is None:

@@ -16,7 +16,7 @@ from ..times import DAY_MS, WEEK_MS
 
 # The ratings count weeks from the first Monday of 1970. The year began on a Thursday, so this is four days later.
 FIRST_MONDAY_MS = 4 * DAY_MS
-WEEKS_BEFORE = 12  # The ratings look as if everybody had earned points for so many weeks before the game.
+WEEKS_BEFORE = 12  # In the ratings of all time, everybody begins with the points of so many weeks.
 RESOURCES_PER_POINT = 100  # The player gets a point for so many robbed resources.
 
 

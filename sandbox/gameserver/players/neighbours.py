@@ -91,7 +91,8 @@ def play(game: Game, seed: int) -> None:
     if game.state.Neighbours is None:
         game.state.Neighbours = Neighbours(Next=now + FIRST_MS)
     game.state.Neighbours.Seed = seed
-    # The number of the week whose best players get the next reward. Week 0 began on the first Monday of 1970.
+    # The best players of each week get a reward. "week" is the number of the next week to be rewarded. Week 0 began on
+    # the first Monday of 1970.
     game.state.Glory.setdefault("week", (now - FIRST_MONDAY_MS) // WEEK_MS)
 
 
@@ -117,8 +118,9 @@ def deeds_of_others(game: Game) -> Iterator[TimedEvent]:
 
 
 def let_somebody_act(game: Game, time: int) -> None:
-    """Lets one of the other players do something. Tries the possible actions until one succeeds. Some actions are more
-    urgent than the others, so they come first. The others are tried in a random order."""
+    """Lets one of the other players do something. Tries the possible actions until one succeeds. Urgent actions come
+    first, and the others follow in a random order. During an alliance war, another player also earns points for their
+    alliance each time."""
     state = game.state.Neighbours
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
@@ -152,8 +154,8 @@ def is_beginner(game: Game) -> bool:
 def start_march(game: Game, note: UserNote, troops: Counts, time: int, unit_id: int | None = None,
                 travel_ms: int | None = None, **members: Any) -> Unit:
     """Starts a march of another player to the player's base or to one of the player's buildings on the map, and returns
-    its unit. If `unit_id` is None, the unit gets a new id. If `travel_ms` is None, the march takes the time that the
-    troops need to the base."""
+    its unit. If `unit_id` is None, the unit gets a new id. If `travel_ms` is None, it is calculated for the way to the
+    base. Friends travel faster than enemies."""
     if travel_ms is None:
         speed = speed_of(game, troops, unit_settings(game))
         travel_ms = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, is_friend(game, note.Id))
@@ -220,8 +222,8 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
 
 def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, troops: Counts, time: int,
            unit_id: int | None = None) -> None:
-    """Lets another player attack one of the player's buildings, mines or towers on the map. An attack on a building is
-    a march that the player sees. Mines and towers are attacked at once."""
+    """Lets another player attack one of the player's buildings, mines or towers on the map. Attackers of a building
+    march there, so the player sees them coming. Attacks on mines and towers take place at once, without a march."""
     if isinstance(target, LocationNote):
         return attack_location(game, note, target, troops, time)
     position = external_slots(game).Slots.find(Id=target.SlotId).Pos
@@ -302,7 +304,7 @@ def send_goods(game: Game, note: UserNote, goods: list[float], time: int, unit_i
 def may_speak(game: Game, room: str | None, user_id: int) -> bool:
     """Returns true if a player may write in a chat room. Everybody may write in the public rooms. The alliance's rooms
     are only for members whose rank allows it and who aren't banned."""
-    # The name of a room has its type, a dot and the id of the alliance.
+    # For example, "z.Main.7" is a room of the alliance with the id 7. Its type in ALLIANCE_ROOMS is "z.Main".
     room_type = (room or "").rpartition(".")[0]
     room_number = next((room_number for room_number, name in ALLIANCE_ROOMS.items() if name == room_type), None)
     if room_number is None:  # This isn't a room of the alliance.
@@ -375,8 +377,8 @@ def warn_player(game: Game, random: Random, time: int) -> bool:
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
     """Changes the holder of a random mine that the player doesn't hold. If the mine is free, another player takes it.
-    If it isn't free, its holder leaves. If the player's troops help to guard the mine, they return home. Returns false
-    if there is no such mine."""
+    Otherwise its holder leaves it. The player's troops may be there as guests to defend the mine for its holder. Then
+    they are sent home. Returns false if there is no such mine."""
     # The player's own mines are left out, because the player loses them only in battles.
     mines = [note for note in game.locations if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
@@ -533,8 +535,9 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
 
 
 def share_chest(game: Game, random: Random, time: int) -> bool:
-    """Gives the player a chest, because a member of the clan has bought something. Returns false if the player has no
-    clan, or got a chest less than a day ago."""
+    """Gives the player a chest, because a member of the player's clan has bought something. A clan is the player's own
+    circle of allied players, besides the alliance. Returns false if the clan is empty, or if the player got a chest
+    less than a day ago."""
     clan, state = game.data.ClanData, game.state.Neighbours
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False

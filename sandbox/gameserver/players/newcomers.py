@@ -22,8 +22,8 @@ def is_protected(game: Game, note: UserNote, departure: int) -> bool:
     data = game.data
     enemy_data = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
     enemy_since = enemy_data.EditTime if enemy_data else None
-    # The march itself also makes the other player an enemy. So an enemy counts only if the player had this enemy more
-    # than a second before the departure.
+    # The player's march against the other player has also recorded the other player as an enemy, at the time of its
+    # departure. So only a record that is more than a second older than the departure counts.
     was_enemy = enemy_since is not None and enemy_since < departure - SECOND_MS
     return (unit_settings(game).NoviceProtectionEnabled and not was_enemy
             and is_novice(game, note.Level, note.RegistrationTime)

@@ -90,14 +90,16 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 
 
 def record_fallen_defenders(game: Game, report: BattleResult, is_taken: bool = False) -> None:
-    """Records the fallen defenders of a place, because replacing them takes some hours. If the attackers have taken the
-    place, it has other guards now, so nothing is recorded. `report` names the place and the losses."""
+    """Records the defenders of a place who have fallen in a battle, because it takes some hours to replace them.
+    `report` names the place and the losses. If the attackers have taken the place, its new holder has a complete
+    garrison there, so the losses are forgotten."""
     target, fallen = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
     missing = total_counts(missing_defenders(game, target), fallen)
     fallen_by_target = game.state.Fallen
     fallen_by_target.pop(str(target), None)
     if missing and not is_taken:
-        # "c" is the number of missing troops by type, and "t" the time at which their replacement begins.
+        # "c" is the number of missing troops by type. They are replaced little by little, within RECOVERY_MS after the
+        # time "t".
         fallen_by_target[str(target)] = {
             "c": {str(int(kind)): number for kind, number in missing.items()}, "t": game.now}
 
@@ -140,13 +142,13 @@ def resources_outside_bunker(goods: list[float]) -> list[float]:
 
 
 def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = None) -> list[float]:
-    """Takes resources from another player, and returns them. `room` is what the robbers can carry. They first take as
-    much of the wanted resource as possible, and then equal amounts of the other resources. They can't take what is in
-    the bunker."""
+    """Takes resources from another player, and returns them. `room` is how much the robbers can carry. `wanted` is the
+    type of resource that they prefer. They take as much of it as possible, and then equal amounts of the others.
+    Resources in the bunker are safe from robbers."""
     wanted_kind = MINED.get(wanted)
     stock = resources_of_player(game, note)
-    # Another player always has as much money as uranium and titanite, because `Robbed` has only one number for the
-    # losses of all three. So the amount of money stands for each of them.
+    # `Robbed` has only one number for each player, which stands for the missing money, uranium and titanite alike. So
+    # another player always has equal amounts of the three, and `most_of_each` holds for all of them.
     most_of_each = resources_outside_bunker(stock)[MONEY]
     loot = no_resources()
     if wanted_kind in LOOT:

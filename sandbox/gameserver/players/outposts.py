@@ -15,9 +15,9 @@ from ..timed_events import TimedEvent, background_event_source
 from ..times import HOUR_MS
 
 REPAIR_MS = 8 * HOUR_MS  # the time after which an owner has repaired a building
-# The player gets no screws for destroying a building if its owner's level is much lower than the player's. Pairs:
-# (highest level of the player, how many levels lower the owner may be). For example, players of the levels 20 to 35 get
-# screws if the owner is at most 10 levels lower.
+# The player gets no screws for destroying a building if its owner's level is too low. Each pair has a highest level of
+# the player, and by how many levels the owner may be lower. For example, players of the levels 20 to 35 get screws if
+# the owner is at most 10 levels lower. From level 60 on, the owner may be 20 levels lower.
 ALLOWED_DIFFERENCES = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17),
                        (58, 18), (59, 19))
 

@@ -21,8 +21,8 @@ def announcement_of(game: Game, quest_id: int, time: int) -> GlobalEvent:
     """Returns the announcement of a tournament that begins at this time, as the client shows it. For an alliance war,
     the announcement names the first opponent."""
     quest = game.world.quest(quest_id)
-    # In the world file, the next quest after a tournament is the same tournament with new dates. So next_quest()
-    # returns the state of the tournament that is announced here.
+    # In the world file, each tournament is followed by itself with new dates. So next_quest() returns the state of the
+    # coming run of this tournament, which is announced here.
     state = game.world.next_quest(quest_id, time)
     event = GlobalEvent(Id=quest_id, StateId=GlobalEventStateId.Active, CategoryId=GlobalEventCategoryId.Quest,
                         DateFilter=EventDateFilter(DateFrom=time, DateTo=state.TimeDeadline),

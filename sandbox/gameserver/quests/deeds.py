@@ -81,8 +81,8 @@ def complete_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -
             continue
         state.StateId = COMPLETED
         record_achievement(game, state.PrototypeId)
-        # The special quests of a day, week or month belong to a pack. The pack has an entry for each of its quests,
-        # with the state of the quest. So this state changes, too.
+        # A special quest of a day, week or month belongs to a pack of such quests. The pack has its own entry with the
+        # state of each quest, so update this entry, too.
         entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
         if entry is not None:
             entry.QuestStateId = SPECIAL_COMPLETED
@@ -237,17 +237,16 @@ def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
 
 
 def watch_deposits(game: Game) -> bool:
-    """Updates since when the player has held each deposit, for quests that ask the player to hold one for some time. In
-    the conditions of quests, a deposit is called `DynamicMine`. Returns true if the player has got or lost a
-    deposit."""
+    """Records since when the player has held each deposit. Some quests ask the player to hold a deposit for some time,
+    and store these times in their condition `DynamicMine`. Returns true if the player has got or lost a deposit."""
     has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine
         if not wanted or wanted.MinutesToDefend is None:
             continue
         former = dict(wanted.DefendingStartTimeByLocationId.items())
-        # Keeps the first `OccupationStartTime` of each deposit, because this field changes when troops take resources
-        # home.
+        # `OccupationStartTime` is first the time at which the player took the deposit. It moves on when troops take
+        # resources home. So a time that is already recorded stays as it is.
         held_since = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.locations
                       if is_deposit(note) and note.OccupantUserId == game.user.Id
                       and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}

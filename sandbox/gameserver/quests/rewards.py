@@ -26,8 +26,8 @@ from . import daily
 from .deeds import Periodic, add_quest_points, collect_screws
 from .tournaments import Deed, add_score
 
-# Pairs: (resource, boost that raises its production), in the order of the client. An item can start several of these
-# boosts. The server then answers with the end of the last one in this order.
+# Each pair has a resource and the boost that raises its production. An item can start several boosts, but the answer to
+# the client has only one end. This is the end of the last boost in this order, which is the order of the client.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32  # sources of boosts and effects
@@ -67,9 +67,9 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
         update_bonuses(game, game.now)
     if prize.SkillPoints:
         add_skill_points(game, prize.SkillPoints * times)
-    # `LevelUpPoints` is None until the player first uses these points or an item that brings some. Until then, the
-    # client computes them from the player's level alone, so points from a prize are lost. The server has to do the
-    # same.
+    # `LevelUpPoints` is None until the player first uses such points, or an item that brings some. Until then, the
+    # client calculates the points from the player's level, and ignores points from prizes. The server does the same, so
+    # these points are lost.
     if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
         game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
     if has_dragon(game):
@@ -101,8 +101,9 @@ def add_experience(game: Game, points: int) -> None:
     level_before = account.Level
     while account.Level < len(thresholds) and account.Experience >= thresholds[account.Level]:
         account.Level += 1
-    # A prize can contain experience, so give_prize() can call this function again. The new level is already stored, so
-    # no level brings its prize twice.
+    # The prize of a level can contain experience. Then give_prize() calls add_experience() again, and the player may
+    # reach further levels. That call gives the prizes of these further levels, and this loop only those up to the
+    # present level.
     for level in range(level_before + 1, account.Level + 1):
         give_prize(game, prize_of_level(game, level))
     add_wisdom(game, points)
@@ -238,8 +239,8 @@ def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
 
 def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
     """Starts or prolongs the boosts of an item, which raise the production of one or more resources. `count` is
-    ignored, so several copies of the item last no longer than one. Returns the end of the last boost. If one of the
-    boosts would last too long, the request is refused, and all boosts stay as they are."""
+    ignored, so several copies of the item last no longer than one. Returns the end of the last boost in the order of
+    MINING_BOOSTS. If one of the boosts would last too long, the request is refused, and all boosts stay as they are."""
     data = item.ResourcesBoostData
     boosts = game.data.ConstructionData.ResourceMiningBoosts
     percents = amounts(data.Resources)
@@ -292,8 +293,9 @@ def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
     construction = game.data.ConstructionData
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
-    # If this feature is enabled, hired workers have their own limit. Otherwise `limit` is how many permanent workers
-    # the player could still buy. The first permanent worker is free, and the others have a price each.
+    # `limit` is how many workers the player can hire. If this feature is enabled, hired workers have their own limit.
+    # Otherwise hired and permanent workers have a common limit: one worker who is free, and one for each price in
+    # `ExtraWorkerPrices`.
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
     if len(hired) >= limit:
@@ -396,7 +398,8 @@ def level_up_points(game: Game) -> int:
         return account.LevelUpPoints
     total = 0
     remaining_levels = account.Level
-    # Pairs: (number of levels, points that each of these levels brings).
+    # Each entry has a number of levels, and the points for each of them. For example, with {5: 1, 10: 2}, each of the
+    # first 5 levels brings 1 point, and each of the next 10 levels brings 2.
     for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
         levels = min(remaining_levels, width)
         total += points * levels

@@ -153,8 +153,8 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
 def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
     """Updates the place and the points of the player's alliance in a tournament, and the player's place among all
     players. If the player has joined another alliance, the result of that alliance counts. Returns true if the client
-    should get the new values. The client would need the whole state for each new point. So if only the points have
-    changed, they are updated when they have risen by a twentieth, or when the tournament ends."""
+    should get the new values. To get them, the client must load the player's whole state. So if only the points have
+    changed, they are updated only after a rise by a twentieth, or when the tournament ends."""
     rows = alliance_ranking(game, state.PrototypeId)
     alliance_id = game.data.AllianceData.AllianceId
     has_changed_alliance = alliance_id not in (None, standing.AllianceId)
@@ -186,8 +186,8 @@ def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
 
 def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
     """Returns true if the player's new points also count for the player's alliance. In the tournament about towers
-    (`Massacre`), the points of all members count. In others, the points of members on trial don't count, and neither do
-    those of members who can't get an award. The client uses the same rule."""
+    (`Massacre`), the points of all members count. In others, the player must not be on trial, and must be able to get a
+    part of the alliance's reward. The client uses the same rule."""
     membership = game.data.AllianceData
     if not quest.TournamentForAlliances or membership.AllianceId is None:
         return False
@@ -258,8 +258,8 @@ def let_members_gather_points(game: Game, random: Random) -> None:
 
 @background_event_source
 def tournament_begins(game: Game) -> Iterator[TimedEvent]:
-    """Yields the times at which the next tournaments begin. A tournament of alliances is first announced, which sets
-    its time."""
+    """Yields the times at which the next tournaments begin. Most tournaments of alliances must be announced some hours
+    before. If such a tournament hasn't been announced yet, yields an event that announces it now."""
     for quest_id, time in next_tournaments(game):
         if time is None:
             yield game.now, lambda game, now, quest_id=quest_id: announce_tournament(
@@ -306,8 +306,9 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     for quest_id in possible_tournaments(game, open_ids):
         if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
-        # Tournaments in OF_ALLIANCES and IN_TURN are announced and begin later, and so does the first round of a war.
-        # The next rounds of a war and the tournaments of players begin now.
+        # Tournaments in OF_ALLIANCES and IN_TURN are announced some hours before they begin, and so is the first round
+        # of an alliance war. `Announced` has the times at which they begin. The next rounds of a war and the
+        # tournaments of players begin at once.
         needs_announcement = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
         found.append((quest_id, game.state.Announced.get(str(quest_id)) if needs_announcement else now))
     return found
@@ -322,8 +323,8 @@ def begin_tournament(game: Game, state: QuestState) -> None:
     standing.UserRatingPosition = NO_PLACE
     if standing.AllianceId:
         alliance = game.alliance
-        # In the world file, `AllianceId` only shows that alliances compete in this tournament. The real id replaces it
-        # here.
+        # The world file sets `AllianceId` in all tournaments in which alliances compete, but it can't know the player's
+        # alliance. So the id of this alliance is set here.
         standing.AllianceId = alliance.AllianceId
         standing.AllianceMembersCount = len(alliance.AllianceData.MembershipData.Members)
     if state.RoundData:
@@ -385,9 +386,9 @@ def send_result(game: Game, state: QuestState, quest: Quest) -> None:
 
 
 def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: TournamentMessageInfo) -> None:
-    """Adds the success of the alliance to a message about a tournament: whether it gets a prize, and whether it is the
-    best. In a war, its place in the league decides this. In tournaments with prizes for points, its points decide it,
-    and in all others its place."""
+    """Adds the result of the alliance to a message about a tournament: whether the alliance gets a prize, and whether
+    it has reached the best result. In a war, this depends on its place in the league. In tournaments with prizes for
+    points, it depends on the alliance's points, and in all others on its place."""
     standing = standing_in(state)
     points_for_prizes = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
     if state.RoundData:
@@ -402,8 +403,8 @@ def add_alliance_result(game: Game, state: QuestState, quest: Quest, info: Tourn
         is_rewarded = standing.AllianceOverallPoints > 0 and has_place(
             quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
     if state.RoundData or points_for_prizes:
-        # New members of an alliance may get no part of its reward because of their trial. The client uses this date to
-        # explain that in the message.
+        # Members whose trial ended too late get no part of the alliance's reward. The client uses this date to explain
+        # that in the message.
         info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
     info.AllianceMessageSubType = award_in_message(is_rewarded, is_best)
     info.HasAllianceRatingBonus = True

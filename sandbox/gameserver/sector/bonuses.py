@@ -18,8 +18,8 @@ DEFENSIVE_DECOR = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, 
 TICKS_PER_SECOND = SECOND_MS * TICKS_PER_MS
 FAST_SECONDS = 6
 
-# The hero's items are divided into four tiers. These are their ids. The client stores a bonus for all tiers under -1
-# too, so -1 belongs to this list.
+# The ids of the four tiers into which the hero's items are divided. The client stores a bonus that applies to all tiers
+# under each of these ids, and also under -1, which means "all tiers".
 TIERS = (-1, 1058, 1062, 1065, 1070)
 
 
@@ -31,8 +31,9 @@ def update_bonuses(game: Game, since: int) -> None:
 
 def adjust_running_work(game: Game, since: int) -> None:
     """Changes the finish times of everything in progress, because the bonuses on its speed changed at the time `since`.
-    `ConstructionData` still has the former bonuses, which show how much work was left at this time. Walls and similar
-    defensive buildings are left out, because the bonuses don't apply to them."""
+    `ConstructionData` still has the former bonuses. The remaining time is recomputed from the former and the new bonus,
+    see sooner(). By the game's rules, walls, gates, towers and robots that are already being built keep their finish
+    times."""
     construction = game.data.ConstructionData
     new_building_speed, new_research_speed = building_speed(game), research_speed(game)
     new_troops_speed = troops_speed(game)
@@ -170,12 +171,13 @@ def sooner(end: int, former: float, present: float, since: int) -> int:
 
 
 def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, owned_of_type: int = 0) -> int | None:
-    """Returns how many ticks the next level of a building or technology takes, or the training of one soldier of an
-    order. A millisecond has TICKS_PER_MS ticks. Returns None if there is no next level. `owned_of_type` is the number
-    of buildings of this type that the player has. It matters only for banks and warehouses: if the player has at least
-    two of a type, their levels take longer. A building that the player is just buying isn't counted, so the first level
-    of a second bank takes the usual time. The player's first troops of some types are trained in a few seconds, see
-    fast_seconds()."""
+    """Returns how many ticks it takes to construct the next level of a building, to research the next level of a
+    technology, or to train one soldier of an order. A millisecond has TICKS_PER_MS ticks. Returns None if there is no
+    next level.
+
+    `owned_of_type` is the number of buildings of this type that the player already has. If the player has two or more
+    banks, each further level of a bank takes longer. The same rule applies to warehouses. The player's first troops of
+    some types are trained in a few seconds, see fast_seconds()."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:
@@ -230,9 +232,9 @@ def player_claims_troops(game: Game) -> bool:
 
 def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,
                owned_of_type: int = 0) -> None:
-    """Starts to construct a building, research a technology or train troops. `owned_of_type` is the number of buildings
-    of this type that the player has. With `instantly`, the work is finished at once. The finish time is None if there
-    is no next level."""
+    """Starts to construct a building, research a technology or train troops. With `instantly`, the work is finished at
+    once. The finish time is None if there is no next level. `owned_of_type` is the number of buildings of this type
+    that the player already has, see construction_ticks()."""
     work = thing.ConstructionInfo
     work.ConstructionStartTime = start
     if instantly:

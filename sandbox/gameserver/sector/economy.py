@@ -70,8 +70,9 @@ def accrue(game: Game, start: int, end: int) -> None:
         paid_hours = remaining_hours if keeps_troops else hours_paid(resources, rates)
         if paid_hours <= 0 and give_up_troops(game, resources, rates):
             continue  # The upkeep is lower now, so compute again how long the money lasts.
-        # Each step lasts until the money runs out. If there is no money and the player has no troops to lose, the last
-        # step lasts until `end`.
+        # When the money runs out, the player loses troops and the upkeep falls. So compute only the time until then in
+        # this step. If the player has no troops to lose, the upkeep can't fall any more, so compute all the remaining
+        # time.
         step = min(paid_hours, remaining_hours) if paid_hours > 0 else remaining_hours
         mined = fill_own_stores(rates, step, mined)
         gain = gain_of(game, resources, rates, step)
@@ -88,8 +89,8 @@ def accrue(game: Game, start: int, end: int) -> None:
 def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> list[float]:
     gain = [rate * hours for rate in rates.per_hour]
     if game.has_feature("resources_incoming_limit_disabled"):
-        # With this feature, a prize can bring more resources than the stores can hold. The player keeps them, but
-        # production only fills the free room in the stores.
+        # With the feature "resources_incoming_limit_disabled", the player can have more resources than fit into the
+        # stores, for example after a prize. Production still stops as soon as the stores are full.
         gain = [min(amount, max(most - have, 0.0))
                 for amount, most, have in zip(gain, rates.limit, resources)]
     return gain
@@ -107,11 +108,12 @@ def fill_own_stores(rates: Rates, hours: float, mined: list[float]) -> list[floa
 
 
 def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
-    """Cuts the player's resources and the stores of buildings to their limits. The player loses the resources that
-    don't fit. The statistics mustn't count them as mined, so clamp() subtracts them from `mined`."""
+    """Reduces the player's resources and the contents of the buildings' own stores to their limits. The rest is lost.
+    The statistics mustn't count lost resources as mined, so clamp() subtracts them from `mined`."""
     limit = rates.limit
-    # With this feature, prizes and loot may exceed the limits of the stores, so they aren't cut here. The production
-    # may not, but gain_of() has already limited it. Only the highest amount that the client allows remains as a limit.
+    # Usually, everything above the limits of the stores is lost. With the feature "resources_incoming_limit_disabled",
+    # the player keeps prizes and loot above these limits. gain_of() has already limited the production, so only the
+    # highest amount that the client allows remains as a limit.
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * len(rates.limit)
         limit[GOLD] = UNLIMITED
@@ -140,9 +142,12 @@ def hours_paid(resources: list[float], rates: Rates) -> float:
 
 
 def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
-    """Takes troops of the least valuable type from a player who has no money for their upkeep. The player gets back
-    half of their price. If the player has debts, only as many troops leave as are needed to pay them, but at least one.
-    Cyborgs always stay. Returns false if there are no troops to take."""
+    """Takes troops from a player who has no money for their upkeep, and pays a compensation for them. The troops with
+    the lowest `DiePriority` leave first, but cyborgs always stay. Returns false if there are no troops to take.
+
+    The compensation is half of the troops' price, without gold. If the player owes money, as many troops leave as are
+    needed to pay the debt with the compensation. Otherwise only one leaves. But if the compensation contains no money,
+    all troops of this type leave."""
     army = game.data.TroopsData.Troops.CountByType
     types = game.configuration.types
     candidates = [types[type_id] for type_id, _ in army.items() if type_id != CYBORG]
@@ -153,7 +158,7 @@ def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
     refund = [amount * 0.5 for amount in amounts(leaving.SaleableInfo.LevelInfos[0].Price)]
     refund[GOLD] = 0.0
     if int(refund[MONEY]) == 0:
-        refund[MONEY] = -upkeep  # The price contains no money, so the player gets back the upkeep of the troops.
+        refund[MONEY] = -upkeep  # The price contains no money, so the player gets the troops' upkeep for an hour.
     number = army.get(leaving.Id)
     if int(refund[MONEY]) != 0:
         number = min(ceil(-resources[MONEY] / refund[MONEY]) or 1, number)
@@ -233,10 +238,13 @@ def add_production_of_generals(game: Game, rates: Rates, factor: list[float]) ->
 
 def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels, factor: list[float],
                                 remaining_share: float) -> None:
-    """Adds the production and the costs of buildings to `rates`. After a long absence of the player, buildings produce
-    only `remaining_share` of their uranium and titanite. Buildings that use up other resources are an exception. Some
-    buildings keep a part of their production in a store of their own. This part goes to `own_stores`, and the player
-    gets only the rest."""
+    """Adds to `rates` what buildings produce and use up.
+
+    After a long absence of the player, buildings produce only `remaining_share` of their uranium and titanite. This
+    doesn't apply to buildings that use up resources.
+
+    Some buildings keep a part of their production until the player collects it. This part is added to `own_stores`, and
+    only the rest goes to the player at once."""
     kept_share = local_storage_share(game)
     for building, level in levels:
         if level.Resources is None:
@@ -251,7 +259,7 @@ def add_production_of_buildings(game: Game, rates: Rates, levels: BuildingLevels
             rates.own_stores.append((building, [amount * kept_share for amount in mined],
                                      amounts(level.LocalStorageLimit)))
             mined = [amount * (1 - kept_share) for amount in mined]
-            produced = [min(amount, rest) for amount, rest in zip(produced, mined)]  # without the kept part
+            produced = [min(amount, rest) for amount, rest in zip(produced, mined)]  # Costs stay the same.
         rates.add(produced, mined)
 
 
@@ -282,9 +290,9 @@ def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) 
 
 
 def limit_neglected_mines(game: Game, remaining_share: float, rates: Rates) -> None:
-    """After a long absence of the player, the mines produce only `remaining_share` of the usual amount. This function
-    keeps the lowered production within limits. If it has fallen below a minimum, the mines produce the minimum. At the
-    lowest share, they produce at most a maximum."""
+    """After 3 days without a sign-in, the mines produce only `remaining_share` of the usual amount. This function
+    raises the result to a minimum, so that the base still produces something. But a small base whose usual production
+    is below the minimum gets no more than `remaining_share`. From the fifth day on, there is also a maximum."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
@@ -331,8 +339,8 @@ def troops_upkeep(game: Game) -> list[float]:
         cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
         remaining_part = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
         total = [so_far + value * count * remaining_part for so_far, value in zip(total, cost)]
-    # `total` is negative for each resource that the troops use up. Like the client, this check leaves out gold, the
-    # first amount.
+    # `total` is negative for each resource that the troops use up. This check ignores gold, because the client ignores
+    # it too.
     has_no_upkeep = min(total[URANIUM:]) >= 0 and total[MONEY] >= 0
     if has_no_upkeep:
         return no_resources()
@@ -347,8 +355,8 @@ def troops_upkeep(game: Game) -> list[float]:
 
 
 def own_troops(game: Game) -> dict[int, int]:
-    """Returns how many troops of each type the player has, at home and on the map. Troops that support another player's
-    army count too. Like in the client, troops that wait for their departure home don't count."""
+    """Returns how many troops of each type need upkeep: the player's troops at home, on the map, and in other players'
+    joint attacks. By the game's rules, troops that wait at their target for the departure home need none."""
     counts = dict(game.data.TroopsData.Troops.CountByType.items())
     me = game.user.Id
     for unit in game.data.WorldData.Units:

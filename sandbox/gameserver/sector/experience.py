@@ -19,8 +19,10 @@ FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, Defen
 
 def experience_for(game: Game, thing: SceneObject) -> int:
     """Returns the experience that the player gets for the level that a building or technology has just reached.
-    Walls and other fortifications bring more experience if they cost more gold. Decorations that cost gold bring a
-    point for each cell that they cover. Like in the client, a decoration without a `DefensiveKind` counts as a wall."""
+
+    Technologies and functional buildings, such as mines, bring a fixed number of points. Walls and other fortifications
+    bring more points if they cost more gold. Decorations bring a point for each cell that they cover, but only if they
+    cost gold. Like in the client, a building without a `DefensiveKind` counts as a wall."""
     points = game.configuration.data.UserLevelData
     kind = game.configuration.types[thing.TypeId]
     is_upgrade = level_of(thing) > 1

@@ -53,8 +53,10 @@ class Accounts:
 
     def choose_game(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> SignInResult:
         """Returns the game that the player gets by signing in. `login` is what the player has chosen or entered: a
-        world, an e-mail address, a Facebook account or a new game. If it has none of these, the player gets the game of
-        the account that the device knows. `device_state` is what the device knows of its accounts."""
+        world, an e-mail address, a Facebook account or a new game. If it is empty, the player gets the game of the
+        account that the device knows. `device_state` contains the accounts that the device knows.
+
+        If a Facebook account has no game yet, the player continues the current game."""
         current = self._current_world_id(device_state)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
@@ -140,8 +142,9 @@ class Accounts:
         same_address = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same_address:
             self._refuse_if_unreadable()
-        # If the player has forgotten the password, _with_password() replaces the passwords of all accounts with this
-        # address. A request for a new account mustn't do that, so it only compares the passwords.
+        # If the player has forgotten the password, _with_password() accepts any password and stores it in the player's
+        # accounts. This is right if the player adds a game to an existing account. It would be wrong for a new account,
+        # because it would change the passwords of other accounts. So don't call _with_password() if `is_new`.
         is_password_right = any(account.mail.Password == mail.Password for account in same_address)
         if not is_new and not is_password_right:
             is_password_right = bool(self._with_password(same_address, mail))

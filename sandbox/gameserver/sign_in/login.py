@@ -94,8 +94,8 @@ class LoginServices:
                 Actions=[], Fail=FailAuthExtResultDto(Code=refusal.code, Message=refusal.message)).data)
 
     def bundles(self, method: str, body: bytes) -> str:
-        """Returns the list of the files that the client downloads, called bundles. Leaves the list out if the client
-        has it already, which the hash shows."""
+        """Returns the list of the files that the client downloads, called bundles. The client sends the hash of the
+        list that it already has. If this list is still up to date, the answer contains only its hash."""
         if method != "GetBundlesManifest":
             raise Refusal(UNKNOWN, f"The bundle service has no method {method}")
         sent = from_json(body.decode())
@@ -197,8 +197,8 @@ class LoginServices:
         game = games.current
         with game.lock:
             self._accounts.link(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
-            # If a guest has logged out but the client still sends this request, it didn't get the answer to the logout.
-            # So the guest is still logged in.
+            # `IsLeft` is true if a guest has logged out. The client then forgets the guest's account and can't send
+            # this request. So if it does, it never got the answer to the logout, and the guest is still playing.
             game.state.IsLeft = None
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
@@ -238,9 +238,11 @@ class LoginServices:
         return [action for cluster in self._accounts.clusters() for action in address_actions(device_state, *cluster)]
 
     def _actions(self, device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
-        """Returns what the device has to store after a sign-in: the account of the current game, the world in which the
-        player is, and the addresses of the worlds. For each world, which the client calls a cluster, the device has a
-        block with the account and the address. Leaves out what the device knows already."""
+        """Returns the actions that tell the device what to store after a sign-in: the account of the current game, the
+        world in which the player is, and the addresses of the worlds. Leaves out what the device already knows.
+
+        The client calls a world a cluster. For each one, the device stores a block with the player's account and the
+        address."""
         game = games.current
         cluster, digest = description_and_hash(game.world, game.address)
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
@@ -253,8 +255,7 @@ class LoginServices:
         addresses = self._new_addresses(device_state)
         if is_known:
             return with_save_action([*action_to_enter_world(device_state, games), *addresses])
-        # The device gets `block`, which contains the account and the address of this world. So the separate action with
-        # this address is left out.
+        # `block` already contains the address of this world, so leave out the separate action with this address.
         addresses = [action for action in addresses if cluster_of(action) != cluster.Id]
         return with_save_action([replace_block(block), *action_to_enter_world(device_state, games), *addresses])
 
@@ -264,8 +265,8 @@ def start_playing(games: Games, key: str | None, device_locale: str | None) -> U
     game = games.current
     with game.lock:
         games.play(key)
-        # `IsLeft` means that the guest of this game has logged out. The client then forgets the key of the game. If it
-        # still uses the key, it didn't get the answer to the logout. So the guest is still logged in.
+        # `IsLeft` is true if the guest of this game has logged out. The client then forgets the key of the game. If it
+        # still knows the key, it never got the answer to the logout, and the guest is still playing.
         if game.state.IsLeft:
             game.state.IsLeft = None
             game.save_soon()

@@ -74,12 +74,12 @@ class SecondWorld:
         self.open()
 
     def _open(self) -> App:
-        """Continues the saved game of the second world, or starts a new one, and returns its server. With a seed, the
-        other players act in this game. From now on, the game is saved whenever it changes. The clock runs as fast as
-        that of the first world."""
+        """Continues the saved game of the second world, or starts a new one, and returns its server. From now on, the
+        game is saved whenever it changes."""
         file = GameFile(self._path) if self._path else None
         clock = Clock(rate=self._clock.rate)
-        # If the command line has set the clock of the first world, set the clock of the second one to the same time.
+        # Usually, both worlds use the real time. If the command line has set another time for the first world, set the
+        # second one to the same time.
         if self._clock.given:
             clock.given = self._clock.now()
             clock.set(clock.given)
