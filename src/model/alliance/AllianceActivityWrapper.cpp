@@ -60,8 +60,8 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAlliance
     const auto& bonuses = StaticData::Current()->AllianceActivity;
     // The server closes a day when its activity is final. Before that, the day gives no bonus.
     if (!day || !day->Closed) return nullptr;
-    // A day with less activity than `ActivationShutdownPercent` never gives a bonus. So ignore a bonus in `bonuses`
-    // that requires less.
+    // The server's settings contain the lowest activity that can give a bonus, `ActivationShutdownPercent`. Check it
+    // first, because `bonuses` may contain a bonus for less activity.
     if (day->ActivityPercent < Features()->AllianceActivity->ActivationShutdownPercent) return nullptr;
     return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }

@@ -27,10 +27,12 @@ public:
 
     bool IsEnabled() const;
     std::optional<DateTime> LastActivityDate() const;
-    /// Returns the alliance's activity in percent on the latest known day.
+    /// Returns the activity on the last day for which the server has sent it, in percent. Returns null if it has sent
+    /// none.
     std::optional<int32_t> Percents() const;
-    // UserActivityData() says which bonus the player has claimed last. The next functions return the alliance's
-    // activity on one day. All of them return null if the server has sent no such data.
+    // UserActivityData() returns the player's own data: the day of the last bonus that the player has claimed. The next
+    // two functions return the activity of the whole alliance on one day. All three return null if there is no such
+    // data.
     Ref<UserAllianceActivityData> UserActivityData() const;
     Ref<AllianceActivityDayHistory> GetTodayHistory() const { return GetHistory(Today()); }
     Ref<AllianceActivityDayHistory> GetYesterdayHistory() const { return GetHistory(Today().AddDays(-1)); }

@@ -39,8 +39,8 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
 }
 
 /// Mobilizers are rewards that players can give to their alliance. For every `MobilizersNeededForUpgrade` mobilizers,
-/// the alliance can have one more member, but at most `MaxMemebersAddedByMobilizers` more. Checks if the player has
-/// this number of mobilizers, and if the alliance can still use them.
+/// the alliance can have one more member, but at most `MaxMemebersAddedByMobilizers` more. Checks if the player has as
+/// many mobilizers as `input` gives away. Also checks that the alliance doesn't get more than it can use.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)

@@ -62,7 +62,8 @@ protected:
     }
 };
 
-/// Stores that the window with the alliance's bonuses was shown to the player today. No screen uses this command.
+/// Tells the server that the player has seen the window with the alliance's bonuses today. The server knows this
+/// command, but no screen of the client sends it.
 class AllianceBonusesWindowShownCmd : public UserEditCmd<AllianceBonusesWindowShownCmd, Void, Void> {
 public:
     AllianceBonusesWindowShownCmd();

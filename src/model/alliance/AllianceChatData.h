@@ -33,8 +33,8 @@ class AllianceChatRoomData : public Object {
     /// Creates a chat room for members with one of these ranks. The room gets its own copy of `allowedRanks`.
     AllianceChatRoomData(String name, const List<int32_t>& allowedRanks)
         : Name(std::move(name)), AllowedRanks(allowedRanks ? allowedRanks.Clone() : List<int32_t>::New()) {}
-    /// Returns true if `AllowedRanks` contains this rank. Returns false for the common room, whose list is empty
-    /// because all members can use the room.
+    /// Returns true if `AllowedRanks` contains this rank. The common room is open to all members, but its list is
+    /// empty. So the result is false for this room.
     bool Admits(AllianceMemberRankId rank) const;
 };
 

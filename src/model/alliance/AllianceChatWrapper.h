@@ -19,8 +19,9 @@ public:
 
     const UserEvent<> OnRoomsChanged{"AllianceChatWrapper.OnRoomsChanged"};
 
-    // The server sends the alliance's chat rooms twice. Rooms() returns those from the alliance's data, or null if the
-    // alliance isn't loaded yet. RoomsFromUser() returns those from the player's own data, which is loaded at sign-in.
+    // The alliance's chat rooms are in two places. Rooms() returns those from the alliance's data, or null if the
+    // alliance isn't loaded yet. RoomsFromUser() returns those from the player's own data. They are known right after
+    // the sign-in, even before the alliance is loaded.
     ById Rooms() const;
     ById RoomsFromUser() const;
 };

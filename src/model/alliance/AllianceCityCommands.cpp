@@ -111,9 +111,9 @@ static void RequirePermissions(const UserReadGuard& user, const char* errorMessa
         throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, errorMessage);
 }
 
-/// Creates the request for one page of alliance cities whose level is `searchLevel`. The page starts with the city at
-/// `startIndex` and has up to `count` cities. The request also contains the level of the own alliance's city, or 0 if
-/// there is none.
+/// Creates the request for one page of the list of alliance cities. The list contains only cities whose level is
+/// `searchLevel`. The page starts with the city at `startIndex` and has up to `count` cities. The server also expects
+/// the level of the own alliance's city, which is 0 if there is no city.
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
                                              int32_t count)
     : GameCmd("CitySearch", MakeInput<AllianceCitySearchInput>([&](auto& input) {
@@ -279,8 +279,9 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
     if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
-    // ChangeCity() needs to know if this purchase starts the upgrade. Check this before the purchase. After the
-    // server's answer, the client may already know that the city is upgrading, so the check would always return false.
+    // ChangeCity() must know if this purchase has started the upgrade. Store this now. When ChangeCity() runs, the
+    // client may already know that the city is upgrading. Then it would look as if the upgrade had started before the
+    // purchase.
     _startsUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
     if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
@@ -293,9 +294,10 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
 void BuyCashCmd::ChangeCity(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    // The player has bought exactly the missing cash, so the alliance now has the price of the next level. If the
-    // upgrade starts now, it spends all of this cash. If the city has reached its last level meanwhile, there is no
-    // next price. Then show 0 until the alliance is loaded again.
+    // The player has bought exactly the missing cash. So the alliance now has as much cash as the next level costs. If
+    // the upgrade starts now, it spends all of this cash, and 0 remains. If the city has reached its last level
+    // meanwhile, the amount can't be computed, because there is no next level. Then show 0 until the alliance is loaded
+    // again.
     const bool showsZero = _startsUpgrade || !nextLevelInfo;
     const double remainingCash = showsZero ? 0 : nextLevelInfo->UpgradePriceCash;
     // Don't wait until the alliance is loaded again, because the price of the next purchase depends on this amount.
@@ -343,9 +345,10 @@ void BuyTechPointsCmd::ChangeCity(UserEditGuard& user, const Ref<BuyTechPointsIn
     auto& city = user.Alliance().City();
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
-    // The player has bought exactly the missing points, so the alliance now has the price of the next level. If the
-    // research starts now, it spends all of these points. If the technology has reached its last level meanwhile, there
-    // is no next price. Then show 0 until the alliance is loaded again.
+    // The player has bought exactly the missing points. So the alliance now has as many points as the next level costs.
+    // If the research starts now, it spends all of these points, and 0 remain. If the technology has reached its last
+    // level meanwhile, the number can't be computed, because there is no next level. Then show 0 until the alliance is
+    // loaded again.
     const bool hasNextLevel = technology && technology->NextLevel() >= 0;
     if (input->UpgradeTechnology || !hasNextLevel)
         resources->TechPoints = 0;
@@ -378,8 +381,8 @@ RenameCityCmd::RenameCityCmd(const String& name)
                       MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })) {}
 
 /// Checks if the player can rename the alliance's city. This costs resources. The player needs the permission to manage
-/// the city, and must have completed the trial period of new members. The server must also allow new names for this
-/// city.
+/// the city, and must have completed the trial period of new members. The server can also forbid an alliance to rename
+/// its city.
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
     if (String::IsNullOrEmpty(input->Name) || Utf16::Length(input->Name) > MaxLength)

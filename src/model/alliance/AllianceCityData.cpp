@@ -83,7 +83,7 @@ Ref<AllianceResourcesHistoryItem> AllianceResourcesHistory::Add(Ref<AllianceReso
 
 Ref<AllianceResourcesHistoryItem> AllianceCityData::AddResources(const AllianceResources& change) {
     if (change.IsEmpty()) return nullptr;
-    // Create a new object, because screens may still show the old one.
+    // Don't change the old object, because screens may still use it. Store the sum in a new object.
     Resources = Resources ? *Resources + change : change.Clone();
     if (!ResourcesHistory) ResourcesHistory = New<AllianceResourcesHistory>();
     return ResourcesHistory->Add(change.Clone());

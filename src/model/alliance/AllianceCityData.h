@@ -95,8 +95,8 @@ class AllianceCityData : public Object {
     Ref<AllianceResources> Resources;
     Ref<AllianceResourcesHistory> ResourcesHistory;
     List<int64_t> PermittedUserIds = List<int64_t>::New();
-    /// Before some upgrades of its city, the alliance must downgrade cities of enemies. This counts these downgrades.
-    /// The keys are the levels to which the enemy cities fell.
+    /// Before some upgrades of its city, the alliance must downgrade cities of enemies. This counts these downgrades by
+    /// the level to which the enemy city fell. For example, {3: 2} means that two cities fell to level 3.
     Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     bool AllianceCityUpgrading = false;
 

@@ -97,17 +97,17 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client also computes the
-/// player's resources for past times, for example for the time before the sign-in. Then the technology levels of that
-/// time count, not the current ones. So this function takes the levels from the history.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
+/// resources step by step, for example for the time since the last sign-in. Each step needs the technology levels of
+/// its own time, not the current ones. So this function takes the levels from the history.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    // The computation goes from one change of the levels to the next. This is the date of the last change that it has
-    // reached.
+    // Each entry of the history contains the levels after a change. `LastHistoryProcessedDate` is the date of the last
+    // entry that the computation of the resources has reached. Before the first entry, there is no bonus.
     const auto lastChange = GameData().AllianceData->LastHistoryProcessedDate;
     if (!lastChange) return 0;
-    // Find the levels after this change. If the history has no entry with exactly this date, use the next entry.
+    // Find the entry with this date. If the history doesn't contain it, use the next entry.
     const auto levelsAtThatTime =
         _levelsHistory.FirstOrDefault([&](const auto& levels) { return levels->Date >= *lastChange; });
     return levelsAtThatTime ? levelsAtThatTime->GetConsumptionBonus() : 0;
@@ -121,8 +121,8 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
     auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
-    // The server has also sent the history of the technology levels at sign-in. If the loaded city comes without a
-    // history, keep the one from the sign-in, unless it belongs to another city.
+    // The loaded city may come without a history of its technology levels. Then keep the history that the server has
+    // sent at sign-in. But if the alliance now has another city or none, this history is wrong, so remove it.
     if (history || hasCityChanged) _levelsHistory = std::move(history);
     OnChanged.Enqueue();
 }

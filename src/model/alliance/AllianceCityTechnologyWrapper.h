@@ -32,8 +32,9 @@ public:
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
 
     // The following functions return the total bonus of all technologies in percent. A technology with a higher level
-    // than the city gives only the bonus of the city's level. During the player's trial period, only
-    // GetTechnInfluencePercents() returns a bonus.
+    // than the city gives only the bonus of the city's level. New members get no bonus for their troops during their
+    // trial period. GetTechnInfluencePercents() ignores the trial period, because influence belongs to the city and not
+    // to the player.
     double GetAttackBonuses(const SceneObjectType& troopsType) const;
     double GetDefenceBonus(const SceneObjectType& troopsType) const;
     double GetSpeedBonusPercent() const;

@@ -241,13 +241,13 @@ void AllianceCityWrapper::Fetch() {
     const auto& playerData = GameData().AllianceData;
     if (!allianceData || !allianceData->AllianceCityId || !playerData || !playerData->AllianceId) return;
     if (!_load->CanSend()) return;
-    // The city's public data says which segment of the game server stores the city. If it isn't loaded yet, Refresh()
-    // tries again later.
+    // The request must go to the segment of the game server that stores the city. The city's public data contains this
+    // segment. If this data isn't loaded yet, Refresh() tries again later.
     const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
     if (!cityNote) return;
     const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
-    // The city can change again while this request is running. The answer may not contain this change. So store the
-    // number of changes before the request. If it differs from the current number, Refresh() loads the city again.
+    // The city can change again while this request is running, and the answer may lack this change. So remember how
+    // many changes were known before the request. If there are more changes later, Refresh() loads the city again.
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([self = Ref(this), changeCount = _changeCount.load()] {
         self->_loadedChangeCount = changeCount;
         if (!self->_city) self->_load->Fail();  // the answer had no city, so pause before the next request
@@ -334,8 +334,8 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     city->GameData->OccupantAllianceId = cityData->AllianceId;
     city->GameData->AllianceCityData = cityData;
     UpdateCity(city);
-    // Load the city's public data now, because Fetch() needs it. This data says which segment of the game server stores
-    // the city.
+    // Load the city's public data now. It contains the segment of the game server that stores the city, and Fetch()
+    // can't send its request without it.
     const auto noUsers = List<int64_t>::New(), noAlliances = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
         New<GetNotesCmd>(noUsers, noAlliances, List<int64_t>{cityId})->Execute();
@@ -369,8 +369,8 @@ static void EndUpgrade(LocationCityData& city, AllianceCityData& allianceData, i
 }
 
 /// Stores the new level of the city after an upgrade. Before some upgrades, the alliance must downgrade cities of
-/// enemies. After each upgrade to a level that the city has never had before, the count of these downgrades starts at 0
-/// again.
+/// enemies. When the city reaches a level for the first time, the count of these downgrades starts at 0 again. The
+/// count stays if the city only regains a level that it had lost.
 void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     const auto city = CityData();
     if (!city) return;

@@ -50,13 +50,15 @@ public:
     std::optional<DateTime> LastTeleportationTime() const;
     int32_t Level() const;
     int32_t HighestLevel() const;
-    /// Returns the influence that the city has because of its level.
+    /// Returns the part of the city's influence that depends only on its level. Technologies increase the influence
+    /// further.
     int32_t GetCityInfluenceBonus() const;
     // IsUnderProtection() returns true if the city is new and can't be attacked yet. IsUnderDowngradeProtection()
     // returns true if the city was downgraded recently and can't be downgraded again yet.
     bool IsUnderProtection() const;
     bool IsUnderDowngradeProtection() const;
-    /// Returns the client's id of the active skin (see `ClientSkinTypeId`), or null for the default skin.
+    /// Returns the index of the picture for the city's active skin, or null if the city has no skin.
+    /// `AllianceCitySkin::ClientSkinTypeId()` explains these indexes.
     std::optional<int32_t> ActiveSkinId() const;
 
     bool IsAllianceCityUpgrading() const;
@@ -78,9 +80,9 @@ public:
     /// Returns the defensive power of a member's troops in the city. Returns 0 if the server doesn't send this data.
     double GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId = std::nullopt) const;
 
-    /// In a tournament, alliances capture flags from each other's cities. Returns the flags in this city and the places
-    /// of the city's own flags, or null if there is no such data. The data can belong to several tournaments. The next
-    /// three functions use only the active one.
+    /// In a tournament, alliances capture flags from each other's cities. Returns the flags that are in this city, and
+    /// the places where the city's own flags are. Returns null if there is no such data. The data can belong to several
+    /// tournaments, but the next three functions use only the flags of the active one.
     Ref<AllianceCityTournamentData> TournamentData() const;
     List<Ref<AllianceCityFlag>> TournamentFlags() const;
     List<Ref<AllianceCityFlagLocation>> TournamentFlagsLocations() const;
@@ -119,7 +121,8 @@ public:
 
     AllianceCityTechnologyWrapper& Technology() const { return *_technology; }
 
-    /// Loads the city from the server again. If this isn't possible now, Refresh() does it later.
+    /// Loads the city from the server again. If a request is already running or has just failed, Refresh() loads the
+    /// city later.
     void LoadCity();
     /// Stores the city after it was loaded.
     void UpdateCity(const Ref<Location>& city);

@@ -21,10 +21,11 @@
 
 namespace vantrel {
 
-/// The alliance's bonuses change over time. So the client computes the player's resources from one of these changes to
-/// the next. Returns the event for the next change, or null if there is none until `time`. `history` contains all
-/// changes, oldest first. `processedDate` is the member of the player's data with the date of the last processed
-/// change. The event sets this member to its own date, so that the next call finds the change after it.
+/// The alliance's bonuses change over time, and they affect the player's resources. So the client computes the
+/// resources step by step, from one change of the bonuses to the next. Returns the event for the next change, or null
+/// if there is none until `time`. `history` contains all changes, oldest first. `processedDate` is the member of the
+/// player's data that stores the date of the last processed change. The event updates this date, so that the next call
+/// finds the next change.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {
@@ -69,8 +70,8 @@ public:
     using NEvent::NEvent;
 
 protected:
-    /// Ends the player's requests for help that have expired or are fulfilled. Requests for attacks stay in the list
-    /// until the player closes them. All other requests are removed now.
+    /// Ends the player's requests for help that have expired or are fulfilled. A request for an attack is only marked
+    /// as completed, and stays in the list until the player closes it. All other requests are removed from the list.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto requests = user.Alliance().Help().GetUserRequests();
         for (const auto& request : requests.Clone()) {

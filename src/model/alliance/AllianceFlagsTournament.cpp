@@ -144,23 +144,24 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// Each city has its own flag, and can capture flags of other cities. The server sends a list of the flags in a city.
-/// Returns false if this list lacks the city's own flag, because the city has no league in the tournament yet. In spite
-/// of its name, ShouldHaveDummyFlag() returns true if the list is complete.
+/// Returns true if the server's list of the flags in this city is complete. The server doesn't list the city's own flag
+/// until the city has a league in the tournament. So if the result is false, callers must add this flag. The name of
+/// ShouldHaveDummyFlag() is misleading: it returns true if no flag must be added.
 static bool IsFlagListComplete(const LocationNote& city, int32_t tournamentId) {
     return city.CityInfo->ShouldHaveDummyFlag(city.Id, tournamentId);
 }
 
 /// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
-/// flag is there. The points for its own flag depend on the league of its alliance. `leagueId` is this league minus 1,
-/// so 0 is the highest league. If `leagueId` is empty, the result can lack the points for the city's own flag.
+/// flag is there. `leagueId` is the league of the city's alliance, which determines the points for the city's own flag.
+/// Careful: 0 is the highest league here, but 1 in GetAvailableFlagsToSnatch(). If `leagueId` is empty, the result can
+/// lack the points for the city's own flag.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    // The server's list can lack the city's own flag although this flag is in the city. Then add its points. If the
-    // league is unknown, these points are unknown too. Then assume that the flag is there, and only give the bonus for
-    // it.
+    // If the server's list lacks the city's own flag, add the points for this flag. They depend on the league, so they
+    // can't be added if the league is unknown. In this case, always assume that the flag is in the city, and add only
+    // the bonus.
     const bool isOwnFlagUnlisted = !leagueId || !IsFlagListComplete(*city, *tournamentId);
     if (leagueId && isOwnFlagUnlisted) points += GetFlagPointsWeightByLeagueId(*leagueId);
     const bool hasOwnFlag = isOwnFlagUnlisted || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
@@ -195,16 +196,16 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city,
     return IsFlagListComplete(*city, tournamentId) ? listedFlagCount : listedFlagCount + 1;
 }
 
-/// Returns the flags that the player's alliance can take from this city. Also includes the city's own flag, which is
-/// missing in the server's list until the city has a league in the tournament. `leagueId` is the league of the city's
+/// Returns the flags that the player's alliance can take from this city. The server doesn't list the city's own flag
+/// until the city has a league in the tournament, so this function adds it. `leagueId` is the league of the city's
 /// alliance. Careful: 1 is the highest league here, but 0 in GetTournamentPoints().
 List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
     const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
     auto flags = GetFlags(*city, *tournamentId);
-    // HasDummyFlag() returns true if the server's list of flags leaves out the city's own flag. Its points depend on
-    // the league, so the flag can be added only if `leagueId` is known.
+    // HasDummyFlag() returns true if the server doesn't list the city's own flag yet. Then add this flag. Its points
+    // depend on the league, so this is possible only if `leagueId` is known.
     const bool isOwnFlagUnlisted = leagueId && city->CityInfo->HasDummyFlag(tournamentId);
     if (isOwnFlagUnlisted) {
         const auto ownFlag = New<AllianceCityFlag>();
@@ -232,7 +233,8 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags
     const bool hasLeague = ownLeague > 0;
     const int32_t lowestLeague = ownLeague + 2;
     const int32_t lastLeague = GetFlagWeights().Count();  // there is one weight for each league
-    // If no league is lower than `lowestLeague`, the alliance can take flags from all leagues. Then there is no limit.
+    // Leagues below `lowestLeague` are forbidden. If there are none, the alliance can take flags from all leagues, so
+    // there is no limit.
     return hasLeague && lowestLeague < lastLeague ? std::optional(lowestLeague) : std::nullopt;
 }
 

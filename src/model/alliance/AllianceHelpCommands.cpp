@@ -71,9 +71,9 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, message);
 }
 
-/// Checks if the player is a member of the alliance and can have one more open request of this type. If
-/// `RequestCountLimitedByWorkers` is set, the limit depends on the number of the player's workers. Then only the
-/// screens check it, with CanCreateNewRequest().
+/// Throws if the player isn't a full member of an alliance, or already has too many open requests of this type. If
+/// `RequestCountLimitedByWorkers` is set, the maximum depends on the player's workers. The command doesn't check it
+/// then, because the screens have already done so with CanCreateNewRequest().
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -136,8 +136,8 @@ AddReinforcementAllianceHelpRequestCmd::AddReinforcementAllianceHelpRequestCmd(i
                                                    [&](auto& input) { input.DurationIndex = durationIndex; })) {}
 
 /// Creates the command that asks the other members to attack a target together with the player. `attackEntityId` is the
-/// id of a player, or the negative id of a location. The request stays open for `DurationHours[durationIndex]` hours.
-/// This list belongs to the configuration of the request type.
+/// id of the player to attack, or the negative id of a tower or city. The list `DurationHours` of the request type
+/// contains how many hours a request can stay open. `durationIndex` selects one of these times.
 AddAttackRequestAllianceHelpCmd::AddAttackRequestAllianceHelpCmd(AllianceHelpRequestTypeId typeId,
                                                                  int64_t attackEntityId, int32_t durationIndex,
                                                                  bool important, const String& description)
@@ -167,8 +167,8 @@ void AddAttackRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user, co
     request.AttackInfo->EntityId = *input.AttackEntityId;
 }
 
-/// Creates the command that asks the other members for resources. The request stays open for
-/// `DurationHours[durationIndex]` hours. This list belongs to the configuration of the request type.
+/// Creates the command that asks the other members for resources. The list `DurationHours` of the request type contains
+/// how many hours a request can stay open. `durationIndex` selects one of these times.
 AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref<Resources>& resources,
                                                                        int32_t durationIndex, bool important,
                                                                        const String& description)
@@ -235,8 +235,8 @@ void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
                                                     const AddAllianceHelpRequestInput& input) {
     const int64_t id = *input.UpgradableObjectId;
     _kindId = GetObjectKind(input.TypeId);
-    // An ability of the dragon is no `SceneObject`, so FindObject() returns null for it. Below, only one of `ability`
-    // and `object` can be set.
+    // FindObject() finds only buildings, technologies and items. Abilities of the dragon are stored elsewhere. So at
+    // least one of `ability` and `object` is null.
     const bool isAbility = _kindId == Kind::DragonAbility;
     const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
     const auto object = user.Alliance().Help().FindObject(_kindId, id);
@@ -251,9 +251,10 @@ void AddSceneObjectRequestAllianceHelpCmd::FindWork(const UserReadGuard& user,
             isAbility ? "Dragon Ability is not under construction" : "Object is not under construction");
 }
 
-/// Checks if the player can ask the alliance to speed up this work: an upgrade, a research, or the destruction of an
-/// item, which is also called `Powder`. The player can ask only once for each level of the object. The player also
-/// needs a consulate, because this building lets other members help.
+/// Checks if the player can ask the alliance to speed up the work on an object: its upgrade, its research or its
+/// destruction. Only items can be destroyed, and the code calls their destruction `Powder`. The player can ask only
+/// once for each level of an object. The player also needs a consulate: the higher its level, the more members can
+/// help.
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     FindWork(user, *input);
@@ -290,7 +291,8 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
-    // If the player has already asked for help with this object at an earlier level, only change the stored level.
+    // The list has one entry for each object, with the level for which the player has last asked for help. If the
+    // object already has an entry, only change the level.
     if (const auto knownEntry = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
         AddUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;
@@ -346,15 +348,15 @@ RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
                   MakeInput<RemoveRequestAllianceHelpInput>([&](auto& input) { input.RequestId = requestId; })),
       _ownRequest(FindOwnRequest(requestId)) {}
 
-/// Removes the request from the player's own list. The client stores the player's requests twice: in this list, and in
-/// the data of the alliance. The server's answer has only updated the alliance. Does nothing if the request belongs to
-/// another member.
+/// Called after the server has removed the request. The client stores the player's requests twice: in the player's own
+/// list, and in the data of the alliance. This function only removes the request from the player's list. Requests of
+/// other members aren't in this list, so there is nothing to do for them.
 void RemoveRequestAllianceHelpCmd::OnOkFull() {
     if (!_ownRequest) return;
     auto user = WaitForUser();
     user.Alliance().Help().RemoveUserRequest(_ownRequest->Id);
     user.Alliance().Help().OnChanged.Enqueue();
-    constexpr bool IsCompleted = true;  // the text says that the request is closed, even if nobody has helped
+    constexpr bool IsCompleted = true;  // selects the text for closed requests
     user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_ownRequest->TypeId, IsCompleted));
 }
 
@@ -415,6 +417,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
         throw ClientLogicException(ErrorCode::AllianceHelp_ResponsesAvailableAreOutForToday,
                                    "Responses available are out for today");
     CheckMember(user, "User is not a member of alliance");
+    // `ResponsesGivenCount` is the number of answers on the day `ResponsesGivenActualDate`. It doesn't count if this
+    // was an earlier day.
     const bool hasRespondedToday = help.ResponsesGivenActualDate() == user.Normalization().Time().Date();
     const int32_t givenToday = hasRespondedToday ? help.ResponsesGivenCount() : 0;
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;

@@ -25,7 +25,7 @@ class AddAllianceHelpRequestInput : public Object {
     std::optional<int32_t> DurationMinutes;
     std::optional<int64_t> UpgradableObjectId;  // the type id for technologies and abilities
     Ref<Resources> ResourcesRequested;
-    std::optional<int64_t> AttackEntityId;  // the id of a player, or the negative id of a location
+    std::optional<int64_t> AttackEntityId;  // the player to attack, or the negative id of a tower or city
     std::optional<int64_t> UnitId;
     std::optional<int64_t> OwnerUserId;
     std::optional<int64_t> TargetUserId;
@@ -87,12 +87,12 @@ protected:
                       UserAllianceHelpRequest& request) override;
 };
 
-/// Asks for help to speed up the work on an object: its construction, research or destruction. The player can ask once
-/// for each level of an object.
+/// Asks the other members to speed up the work on an object, for example the construction of a building, the research
+/// of a technology or the destruction of an item. The player can ask once for each level of an object.
 class AddSceneObjectRequestAllianceHelpCmd : public BaseAddRequestAllianceHelpCmd {
 public:
-    /// For a technology or an ability of the dragon, `objectId` is the type id. For all other objects, it is the
-    /// object's own id.
+    /// `objectId` is the object's id. For a technology or an ability of the dragon, it is the type id, because the
+    /// player has only one of each type.
     AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important, const String& description,
                                          AllianceHelpRequestTypeId typeId);
 
@@ -171,7 +171,8 @@ class RespondAllAllianceHelpInput : public Object {
     List<int32_t> RequestTypeIds;
 };
 
-/// Answers all open requests of the given types, up to the player's limit for today.
+/// Helps with all open requests of other members that have one of the given types. The player can help only a limited
+/// number of times a day, so some requests may stay open.
 class RespondAllAllianceHelpCmd : public UserEditCmd<RespondAllAllianceHelpCmd, RespondAllAllianceHelpInput, Void> {
 public:
     explicit RespondAllAllianceHelpCmd(const List<AllianceHelpRequestTypeId>& typeIds);

@@ -93,8 +93,9 @@ void UserAllianceHelpRequest::Update(UserEditGuard& user, const Ref<UserAlliance
 }
 
 void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
-    // Merge the requests one by one, because UserAllianceHelpRequest::Update() notifies the player about new helpers.
-    // Then CopyMembers() copies all fields from `other`, also `Requests`. So put the merged list back afterwards.
+    // UpdateAll() merges each request with its new data from the server. This calls UserAllianceHelpRequest::Update(),
+    // which notifies the player about new helpers. CopyMembers() copies the other fields, but also replaces `Requests`.
+    // So restore the merged list afterwards.
     auto mergedRequests = Requests;
     UpdatableUtils::UpdateAll(user, mergedRequests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
     UpdatableUtils::CopyMembers(*this, *other);

@@ -23,7 +23,8 @@ VANTREL_ENUM(AllianceHelpRequestState, int32_t, Created = 1, Approved = 5, Compl
 VANTREL_ENUM(UpgradableObjectKindId, int32_t, Building = 0, Technology = 1, Drawing = 2, Troops = 3, Artifact = 4,
              InventoryItem = 5, ExternalBuilding = 6, DragonAbility = 7)
 
-/// An object in a request for help. The other members should speed up its construction or research.
+/// The object that a request for help is about, for example a building under construction. Each member who answers the
+/// request shortens the work on this object.
 class AllianceHelpObjUpgradableObjectInfo : public Object {
     VANTREL_OBJECT(AllianceHelpObjUpgradableObjectInfo)
     int64_t ObjId = 0;  // the type id for technologies and abilities
@@ -43,7 +44,7 @@ class AllianceHelpObjResourcesInfo : public Object {
 
 class AllianceHelpObjAttackInfo : public Object {
     VANTREL_OBJECT(AllianceHelpObjAttackInfo)
-    int64_t EntityId = 0;  // the id of a player, or the negative id of a location
+    int64_t EntityId = 0;  // the player to attack, or the negative id of a tower or city
 };
 
 class AllianceHelpTypeCountInfo : public Object {
@@ -82,7 +83,7 @@ class UserAllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// Returns the configuration of this type of request, or null if requests of this type aren't allowed.
+    /// Returns the configuration of this type of request, or null if the game has no such requests.
     Ref<const AllianceHelpRequestType> Type() const;
     void Update(UserEditGuard& user, const Ref<UserAllianceHelpRequest>& other);
 
@@ -118,7 +119,7 @@ class AllianceHelpRequest : public Object {
     Ref<AllianceHelpObjResourcesInfo> ResourcesInfo;
     Ref<AllianceHelpObjAttackInfo> AttackInfo;
 
-    /// Returns the configuration of this type of request, or null if requests of this type aren't allowed.
+    /// Returns the configuration of this type of request, or null if the game has no such requests.
     Ref<const AllianceHelpRequestType> Type() const;
 
 private:

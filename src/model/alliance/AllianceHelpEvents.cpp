@@ -101,8 +101,8 @@ void RemoveRequests(UserEditGuard& user, Test test) {
     if (auto requests = user.Alliance().Help().GetUserRequests()) requests.RemoveAll(test);
 }
 
-/// Lets the current work end earlier. The start moves together with the end, so that the progress bar stays correct.
-/// Returns false if there is no work in progress.
+/// Makes the current work end earlier by this number of seconds. Also moves the start of the work, so that the total
+/// time stays the same and the progress bar jumps ahead. Returns false if there is no work in progress.
 bool ShortenWork(const Ref<ConstructionObjInfo>& work, double seconds) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime) return false;
     work->ConstructionStartTime = work->ConstructionStartTime->AddSeconds(-seconds);
@@ -185,7 +185,8 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    // The work stays shortened even if the player's request for help isn't found. But then the help isn't counted.
+    // The work is shortened even if the player's request for help isn't found. But the request stores who has helped,
+    // so without it this help can't be counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
@@ -193,11 +194,11 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
                                UpgradableObjectKindId, user.Id(), SceneObjectId, BoostSeconds, RequestId);
     const bool isFull = AddResponse(*request, OriginUserId, MaxMembersAbleToRespond,
                                     *object->ConstructionInfo->ConstructionFinishTime, Time);
-    if (isFull) Notify<AllianceHelpMaxRequestsRespondedNotification>(user);  // no screen shows this one
+    if (isFull) Notify<AllianceHelpMaxRequestsRespondedNotification>(user);  // not shown by any screen
     Normalizer::Normalize(user, Time);  // the work may be finished now
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
-    Notify<AllianceHelpUserRequestRespondedNotification>(user);  // no screen shows this one
+    Notify<AllianceHelpUserRequestRespondedNotification>(user);  // not shown by any screen
 }
 
 /// A member has helped with the research of an ability of the dragon. Shortens the research, stores who has helped, and
@@ -206,7 +207,8 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    // The research stays shortened even if the player's request for help isn't found. But then the help isn't counted.
+    // The research is shortened even if the player's request for help isn't found. But the request stores who has
+    // helped, so without it this help can't be counted.
     const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response (Dragon ability) rejected in target journal event - request is "
@@ -244,8 +246,8 @@ void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// Players can help others only a limited number of times a day. The server adjusts the number for today by `Change`,
-/// which can be negative. Each day, the number starts at 0.
+/// Counts how often the player has helped others today, because there is a daily limit. The server changes this count
+/// by `Change`, which can be negative. The count starts at 0 each day.
 void JuEventAllianceHelpUpdateResponsesGiven::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     if (const auto data = help.UserHelpData()) {

@@ -80,7 +80,7 @@ class JuEventAllianceHelpConfirmResources : public JEvent {
 /// The server has changed the number of times that the player has helped others today.
 class JuEventAllianceHelpUpdateResponsesGiven : public JEvent {
     VANTREL_OBJECT(JuEventAllianceHelpUpdateResponsesGiven)
-    int32_t Change = 0;  // is added to the number
+    int32_t Change = 0;  // is added to the number of times, and can be negative
 
     void Apply(UserEditGuard& user) override;
 };

@@ -57,7 +57,8 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(T
 }
 
 /// Returns how many requests of this type the player can have open at the same time. If `RequestCountLimitedByWorkers`
-/// is set, the player can ask for help with one construction, research or destruction of an item per worker.
+/// is set, this is the number of workers who can do the work: construct buildings, research technologies or destroy
+/// items.
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
@@ -80,7 +81,8 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
 }
 
 /// Returns true if the player has too many open requests of this type to create another one. For an attack, `targetId`
-/// is the target. Then the requests of all members to attack this target count too.
+/// is the target to attack. Requests of other members to attack this target count too. So the player may be unable to
+/// ask for an attack that another member has already asked for.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -89,8 +91,8 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     const bool isForLocation = typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);
     if (targetId && isForLocation) {
-        // Requests store the id of a location as a negative number, so that it differs from the ids of players. The
-        // caller usually passes the positive id.
+        // Requests store the id of a tower or city as a negative number, because a player can have the same positive
+        // id. Callers usually pass the positive id, so make it negative here.
         const int64_t storedTargetId = -std::abs(*targetId);
         count += GetAttackRequestsCount(storedTargetId);
     }
@@ -137,7 +139,7 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
 /// `ResourcesHelpLimit`.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    constexpr bool ExcludeLocalStorage = true;  // only changes the production, which isn't used here
+    constexpr bool ExcludeLocalStorage = true;  // changes only the production, but only `Limit` is needed here
     const auto sectorResources =
         NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, ExcludeLocalStorage);
     const auto limit = sectorResources->Limit->Clone();
@@ -168,7 +170,7 @@ static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
-    const auto nextLevelInfo = building->SaleableInfo();  // null if there is no higher level
+    const auto nextLevelInfo = building->SaleableInfo();  // null at the highest level
     if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();  // it has the highest level
     // The alliance can't speed up an upgrade that takes no time, or the repair of a broken building.
     if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;

@@ -251,7 +251,8 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     if (!finishTime || !IsEnabled()) return;
     for (const auto& request : OrEmpty(GetUserRequests())) {
         const auto& info = request->UpgradableObjectInfo;
-        // Only requests of these types ask to speed up the work on an object.
+        // AllowedRespondAllRequestTypes() returns the types of requests that ask to speed up work. Other requests, for
+        // example for resources, aren't about an object.
         const auto& workRequestTypes = AllowedRespondAllRequestTypes();
         const bool isForObject = workRequestTypes.Contains(request->TypeId) && info &&
                                  info->ObjId == object.Key() && info->TypeId == object.TypeId &&

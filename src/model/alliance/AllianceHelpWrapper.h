@@ -35,10 +35,10 @@ public:
 
     const UserEvent<> OnChanged{"AllianceHelpWrapper.OnChanged"};
 
-    /// Returns true if the feature is enabled and the alliance is loaded.
+    /// Returns true if players can ask for help in this game, and the player's alliance is loaded.
     bool IsEnabled() const;
-    /// Returns the player's own data about requests for help. Returns null if the feature is disabled or the player has
-    /// no alliance.
+    /// Returns the player's own requests for help, and how often the player has asked and helped. Returns null if the
+    /// game has no requests for help, or if the player has no alliance.
     Ref<UserAllianceHelpData> UserHelpData() const;
 
     // The player's own requests.
@@ -67,10 +67,11 @@ public:
     int32_t GetRequestsCount(TypeId typeId) const {
         return GetAllianceRequestsCount(typeId) + GetUserRequestsCount(typeId);
     }
-    /// Returns the number of requests of other members to speed up work.
+    /// Returns how many open requests of other members ask to speed up a construction, a research or other work.
+    /// Requests that the player has already answered don't count.
     int32_t GetDevelopmentRequestsCount() const;
-    /// Returns the number of requests to attack this target. `id` is the id of a player, or the negative id of a
-    /// location.
+    /// Returns the number of requests to attack this target, including the player's own requests. `id` is the id of a
+    /// player, or the negative id of a tower or city.
     int32_t GetAttackRequestsCount(int64_t id) const;
     /// Returns the request types that ask to speed up work. The player can answer all requests of these types with one
     /// tap.
@@ -84,14 +85,15 @@ public:
     /// Returns how many requests of this type the player has created today.
     int32_t GetActualRequestsCreatedCount(TypeId typeId) const;
     bool CheckAttackRequestsLimitReached() const;
-    /// Returns the configuration of a type of request, or null if such requests aren't allowed.
+    /// Returns the configuration of this type of request, or null if the game has no such requests.
     static Ref<const AllianceHelpRequestType> GetRequestType(TypeId typeId);
     /// Returns how many requests of this type the player can have open at the same time.
     int32_t GetRequestLimit(TypeId typeId) const;
     // The following functions check the conditions for a new request of this type. For an attack, `targetId` is the id
     // of the player, tower or city to attack. For other requests, it is null.
     bool IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const;
-    /// Returns true if the target is part of the player's own alliance. The player can't ask for such an attack.
+    /// In spite of its name, this returns true if the target belongs to the player's own alliance. The player can't ask
+    /// for an attack on such a target.
     bool IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const;
     bool HasRequestPermissions(TypeId typeId) const;
     bool CanCreateNewRequest(TypeId typeId, std::optional<int64_t> targetId) const;
@@ -133,8 +135,7 @@ public:
 
     // The following functions don't raise `OnChanged`. The caller must do this.
 
-    /// Returns the player's own data about requests for help, and creates it if it doesn't exist. Throws if the feature
-    /// is disabled.
+    /// Like UserHelpData(), but creates the data if it doesn't exist. Throws if the game has no requests for help.
     UserAllianceHelpData& GetOrInitUserHelpData();
     void AddUserRequest(const Ref<UserAllianceHelpRequest>& request);
     void UndoAddUserRequest(const Ref<UserAllianceHelpRequest>& request);
@@ -150,7 +151,8 @@ public:
     /// this.
     [[nodiscard]] Action<UserEditGuard&> IncrementRequestsCreatedCount(TypeId typeId);
 
-    /// Hides another member's request that the player has just answered, until the alliance was refreshed twice.
+    /// Hides another member's request that the player has just answered. The next refreshes of the alliance may still
+    /// contain the request, so it stays hidden until the alliance was refreshed twice.
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
     /// Call this after each refresh of the alliance, even if the refresh has failed. AddTemporaryResponse() hides a

@@ -117,11 +117,11 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// Adds the request to join the alliance to the player's list, before the command sends it to the server. If the player
-/// has already asked this alliance, returns true. Then the command ends without sending anything.
+/// Adds the request to join the alliance to the player's list, before the command sends it to the server. Returns true
+/// if there is nothing to send, because the player has already asked this alliance.
 bool AddAllianceRequestCmd::OnStarting() {
-    // If the same command is executed a second time, the list contains the command's own request. This is no reason to
-    // stop, so return false.
+    // If this command object is executed again, don't search the list for an earlier request. The search could find the
+    // request that this command has added itself, and then nothing would be sent.
     if (_isRequestAdded) return false;
     _isRequestAdded = true;
     const auto user = AppModel::EditUserOrUseCurrent();

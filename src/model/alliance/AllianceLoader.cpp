@@ -22,7 +22,7 @@ namespace {
 class AllianceRefreshCmd : public AllianceCmd<AllianceRefreshCmd, Void, Void> {
 public:
     AllianceRefreshCmd() : AllianceCmd("Alliance.Refresh") {
-        EventCategory = EventCategory::None;
+        EventCategory = EventCategory::None;  // don't report the refreshes to the analytics
         SetFailover(HttpFailover::Disabled());  // no retry is needed, because the next refresh follows soon
     }
 
@@ -43,8 +43,8 @@ static void CountRefreshForHiddenRequests() {
     EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
 }
 
-/// Loads the alliance after the player has joined one, and then requests its changes regularly. Removes the alliance's
-/// data after the player has left.
+/// Keeps the alliance's data up to date. After the player has joined an alliance, `_load` loads the whole alliance
+/// once. Then `_update` requests its changes regularly. After the player has left the alliance, its data is removed.
 void AllianceLoader::Refresh(const UserEditGuard& user) {
     if (_load->IsRunning() || _update->IsRunning()) return;
     const auto& data = user.RawGameData()->AllianceData;
@@ -52,11 +52,11 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     if (_allianceId != allianceId) {
         if (_allianceId) user.Alliance().Clear();
         _allianceId = allianceId;
-        _load = New<QuietRequest>(Interval);  // don't wait for the interval after a change of the alliance
+        _load = New<QuietRequest>(Interval);  // a new `QuietRequest` can send at once, without the interval
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        // The callback runs after each refresh, even if the refresh has failed.
+        // CountRefreshForHiddenRequests() is called at the end of each refresh, even if the refresh has failed.
         if (_update->CanSend())
             _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
         return;

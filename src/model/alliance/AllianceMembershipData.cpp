@@ -62,8 +62,8 @@ VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Allianc
     FIELD(MobilizersHistory, "mh"))
 
 void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& other) {
-    // CopyMembers() copies all fields from `other`. The server sends the statistics separately, so they are null in
-    // `other`. Keep the known ones.
+    // CopyMembers() replaces all fields by those of `other`. But the server sends the statistics separately, so they
+    // are null in `other`. Restore the old statistics afterwards.
     const auto stats = UserTroopsStats;
     const auto lastWeekStats = UserTroopsStatsLastWeek;
     UpdatableUtils::CopyMembers(*this, *other);
@@ -73,8 +73,9 @@ void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& othe
 
 /// Takes over the members, requests and invitations of the alliance from a newer version that the server has sent.
 void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
-    // Merge the members one by one, because AllianceMember::Update() keeps the statistics of each member. Then
-    // CopyMembers() copies all fields from `other`, also the field `Members`. So put the merged list back afterwards.
+    // UpdateAll() merges each member with its new data. This calls AllianceMember::Update(), which keeps the member's
+    // statistics. CopyMembers() copies the other fields, but also replaces `Members`. So restore the merged list
+    // afterwards.
     auto mergedMembers = Members;
     UpdatableUtils::UpdateAll(user, mergedMembers, other->Members);
     UpdatableUtils::CopyMembers(*this, *other);

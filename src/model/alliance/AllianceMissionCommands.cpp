@@ -13,8 +13,8 @@ VANTREL_TYPE(UserAllianceMissionStateInput, Object, nullptr,
     FIELD(MissionId, "m"),
     FIELD(State, "s"))
 
-/// Creates the command that stores how much of a mission the player has seen. The screens only send `OutroShown`, which
-/// means that the player has seen the result.
+/// Creates the command that stores on the server what the player has already seen of a mission. The screens always pass
+/// the state `OutroShown`, which means that the player has seen the result.
 SetUserAllianceMissionStateCmd::SetUserAllianceMissionStateCmd(int64_t allianceId, int64_t missionId,
                                                                AllianceMissionState state)
     : GameCmd("AllianceMission.SetUserAllianceMissionState", MakeInput<UserAllianceMissionStateInput>([&](auto& input) {

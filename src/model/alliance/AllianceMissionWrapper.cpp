@@ -68,14 +68,15 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
     return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
-/// Returns the part of the player's progress in a mission that the alliance's data doesn't contain yet. The player's
-/// own data is newer than the alliance's data. So the result is the difference between the counts in both.
+/// Returns the player's latest progress, which the alliance's data doesn't contain yet. For example, the player's own
+/// data counts new troops as soon as the player orders them. The alliance's data contains the count that the server has
+/// sent last. The result is the difference between the two counts.
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;
     const auto allianceData = Alliance() ? Alliance()->GameData->AchievementData : nullptr;
-    // `newCount` is from the player's own data. `countsByUser` is the member of `AllianceAchievementData` that contains
-    // the older count of each player.
+    // `newCount` is from the player's own data. `countsByUser` points to the field of `AllianceAchievementData` with
+    // the corresponding older count of each player.
     const auto getDifference = [&](auto newCount, auto countsByUser) {
         const auto& oldCounts = allianceData ? (*allianceData).*countsByUser : nullptr;
         const auto oldCount = oldCounts ? oldCounts.GetValueOrDefault(User().Id) : 0;

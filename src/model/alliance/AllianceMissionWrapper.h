@@ -45,7 +45,7 @@ public:
 
 private:
     Ref<AllianceMissionData> Data() const;
-    /// Returns the player's progress that the alliance's data doesn't include yet.
+    /// Returns the player's latest progress, which the server hasn't added to the alliance's data yet.
     double GetDiffProgress(AllianceMissionStatsType type) const;
     bool IsCurrent(const AllianceMission& mission) const;
 };

@@ -21,8 +21,8 @@ public:
     /// Returns true if members of this rank have the permission. The leader has all permissions. If the alliance hasn't
     /// chosen permissions, the defaults from the configuration apply.
     bool HasPermission(AllianceMemberRankId rankId, AlliancePermissionType permission) const;
-    /// Returns true if this member has the personal permission, which doesn't depend on the member's rank. The leader
-    /// has all permissions.
+    /// Returns true if this permission was given to the member personally, independently of the member's rank. The
+    /// leader has all permissions.
     bool HasPermission(int64_t userId, AlliancePermissionType permission) const;
     /// Returns the additional permissions of single members, by user id. May be null.
     Dictionary<int64_t, int32_t> PermissionsByUserId() const;

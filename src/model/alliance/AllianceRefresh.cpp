@@ -102,8 +102,8 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
 }
 
 /// Requests the public data, such as names, of the players, alliances and locations that the alliance's screens show.
-/// Players and most alliances are requested only if they aren't cached yet. Locations and the alliances whose flags are
-/// in a tournament are requested each time, so that they are up to date.
+/// Most players and alliances are requested only if they aren't cached yet. Locations must be up to date, so they are
+/// requested each time. So are the alliances that have captured each other's flags in a tournament.
 void AllianceWrapper::LoadNotes() const {
     Membership().UpdateNotes();  // the cached ranks of the members can be outdated
     const auto& allianceNotes = AppModel::AllianceNotes();
@@ -112,8 +112,8 @@ void AllianceWrapper::LoadNotes() const {
     auto allianceIds = HashSet<int64_t>::New(), locationIds = HashSet<int64_t>::New();
     for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
-        // The screens also show which alliance owns a location. If only the owner's public data is missing, request
-        // only this data now. The next call of LoadNotes() requests the location again.
+        // The screens also show which alliance owns a location. If the public data of this alliance isn't cached,
+        // request only this data now. The next call of LoadNotes() then requests the location.
         const bool isOwnerUnknown =
             note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId);
         if (isOwnerUnknown)

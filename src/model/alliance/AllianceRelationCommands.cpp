@@ -26,7 +26,7 @@ static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t a
 }
 
 /// Creates the command that proposes a relation to another alliance, for example a war. `isFromAttackWindow` tells the
-/// server on which screen the player has done this.
+/// server if the player did this in the attack window.
 InitiateAllianceRelationshipCmd::InitiateAllianceRelationshipCmd(int64_t allianceId, KnownAllianceType type,
                                                                  bool isFromAttackWindow)
     : AllianceCmd("Alliance.InitiateRelationship", MakeInput<InitiateAllianceRelationshipInput>([&](auto& input) {
@@ -62,9 +62,9 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// The player has either declined another alliance's proposal, or withdrawn a proposal of the player's own alliance. A
-/// declined one is a `KnownAllianceRequest`, and is removed here. A withdrawn one is an `InitiatingState`. The server
-/// removes it later, so it is only marked here.
+/// If the player has declined another alliance's proposal, removes this `KnownAllianceRequest`. If the player has
+/// withdrawn a proposal of the player's own alliance, marks its `InitiatingState` as `Cancelling`. The server removes
+/// the state later.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -75,9 +75,9 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// The player wants to end a war or a treaty, and the server has accepted this. If `terminationDate` isn't null, the
-/// relation ends on this date. If it is null, there are two cases. Either the other alliance already wanted to end the
-/// relation, and the player has agreed. Or the relation has ended at once.
+/// The server has accepted that the player's alliance ends a relation, for example a war. If `terminationDate` isn't
+/// null, the relation stays active until then. Null has two possible meanings. If the other alliance had already asked
+/// to end the relation, the player has now agreed to this. Otherwise, the relation has ended at once.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -116,8 +116,8 @@ void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     });
 }
 
-/// Creates the command that announces that the alliance is looking for this kind of relation. `isFromAttackWindow`
-/// tells the server on which screen the player has done this.
+/// Creates the command that announces that the alliance is looking for this kind of relation, for example a war.
+/// `isFromAttackWindow` tells the server if the player did this in the attack window.
 AddAllianceKnownProposalCmd::AddAllianceKnownProposalCmd(KnownAllianceType type, bool isFromAttackWindow)
     : AllianceCmd("Alliance.AddKnownAllianceProposal", MakeInput<AddAllianceKnownProposalInput>([&](auto& input) {
                       input.Type = type;

@@ -116,9 +116,9 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     AddUndo(Payment::Pay(user, StaticData::Current()->AllianceData->RenamingPrice));
 }
 
-/// Creates the command to change settings of the alliance. A setting stays unchanged if its parameter is null.
-/// `newMembersEnabled` says if new members can join. It is ignored if `description` is set, because the screen that
-/// sends a description doesn't show this setting. The command then sends the current value.
+/// Creates the command to change settings of the alliance. Texts and `academyData` stay unchanged if they are null.
+/// `newMembersEnabled` says if new members can join, and is used only if `description` is null. The settings screen
+/// sends a description, but doesn't show whether new members can join. So the command then repeats the current value.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -173,9 +173,9 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
-/// Called if the server's answer contains the new list of members. The client also stores ranks in the player's own
-/// data and in the public data of each member, so this function updates them. An alliance has only one leader. If the
-/// player has made another member the leader, the player becomes a deputy.
+/// Called if the server's answer contains the new list of members. The client also stores the player's own rank, and
+/// the public data of each member contains a rank. This function updates both. An alliance has only one leader, so if
+/// the player has made another member the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
@@ -187,8 +187,9 @@ void ChangeRankCmd::OnOkFull() {
     AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
 }
 
-/// Called if the server's answer doesn't contain the new list of members. Then this function changes the ranks in the
-/// client's list. If the player has made another member the leader, the player becomes a deputy.
+/// Called if the server's answer doesn't contain the new list of members. Changes the member's rank in the client's
+/// list. An alliance has only one leader. So if the player has made another member the leader, the player becomes a
+/// deputy.
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;
@@ -196,7 +197,7 @@ void ChangeRankCmd::OnOkPartial() {
         const auto player = user.Alliance().CurrentMember();
         if (player && player->RankId == Leader && input.RankId == Leader) player->RankId = Deputy;
     });
-    OnOkFull();  // changes the ranks outside the list of members
+    OnOkFull();  // changes the ranks that aren't in the list of members
     EditMember(input.UserId, [&](AllianceMember& member) {
         member.RankId = input.RankId;
         // Leaders and deputies can always use the towers' antigen. A lower number means a higher rank.

@@ -44,8 +44,8 @@ class UpdateAllianceSettingsInput : public Object {
     Ref<AllianceAcademyData> AcademyData;
 };
 
-/// Changes the settings of the alliance. Settings that are null stay unchanged. `newMembersEnabled` can only be changed
-/// if `description` is null.
+/// Changes the settings of the alliance. Settings that are null stay unchanged. If `description` isn't null, the
+/// command ignores `newMembersEnabled` and keeps the current value.
 class UpdateAllianceSettingsCmd : public AllianceCmd<UpdateAllianceSettingsCmd, UpdateAllianceSettingsInput, Void> {
 public:
     UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription, int32_t requiredMemberLevel,

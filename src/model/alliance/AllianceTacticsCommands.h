@@ -22,8 +22,8 @@ class ApplyEffectsInput : public Object {
     List<int64_t> EffectTypesIds;
 };
 
-/// Applies buffs or debuffs to an alliance, one for each type id. Before this, call CanApplyEffects() to check if the
-/// player can do it.
+/// Applies buffs to the player's own alliance, or debuffs to another alliance. `effectTypesIds` contains the type of
+/// each effect. Call CanApplyEffects() first, which checks if the player can do this.
 class ApplyEffectsCmd : public AllianceCmd<ApplyEffectsCmd, ApplyEffectsInput, Void> {
 public:
     ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototypeId, const List<int64_t>& effectTypesIds);

@@ -42,7 +42,8 @@ class AllianceTacticsData : public Object {
     List<Ref<AllianceTacticsEffect>> ActiveEffects;
 };
 
-/// The bonus for the resource production of an alliance's members, from `Time` on.
+/// The bonus that the alliance's members get for their resource production. It applies from `Time` on, until the next
+/// `HistoryItem` replaces it.
 class HistoryItem : public Object {
     VANTREL_OBJECT(HistoryItem)
     DateTime Time;
@@ -56,8 +57,9 @@ class HistoryDelta : public Object {
     Ref<Resources> ResourcesProductionBonus;
 };
 
-/// Buffs and debuffs of the alliance can change the members' resource production. Contains the bonus of each past
-/// period, and the future changes.
+/// Buffs and debuffs of the alliance change how many resources its members produce. To compute the player's resources,
+/// the client needs the bonus at each time. `HistoryItems` contains the bonuses up to now, and `HistoryDeltas` the
+/// future changes.
 class AllianceTacticsNormalizableData : public Object {
     VANTREL_OBJECT(AllianceTacticsNormalizableData)
     DateTime UpdateTime;

@@ -24,7 +24,7 @@ class AllianceTacticsEffectType : public Object {
     int32_t Value = 0;
     Ref<const LocalizedText> Name;
 
-    /// Returns true if both types have the same effect. Their ids and names can be different.
+    /// Returns true if both types have the same effect, even if their ids or names are different.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -92,14 +92,15 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
         return earnedEffects->BuffsCount > 0 &&
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
                    configuration->AllianceBuffsTotal;
-    // The player's alliance can weaken only alliances that were in its league in the tournament.
+    // The player's alliance can use its debuffs only on alliances that were in the same league in the tournament. So
+    // look for what the other alliance has earned in this tournament and league.
     const auto earnedByOther = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == earnedEffects->TournamentPrototypeId &&
                each->League == earnedEffects->League;
     });
     if (!earnedByOther) return false;
-    // An alliance can also earn protection, which lowers the number of debuffs that it can have (`MaxDebuffsNumber`).
-    // If this number is 0, it can't get any. If it is null, the alliance has no protection.
+    // Alliances can also earn protection from debuffs. Then `MaxDebuffsNumber` is how many debuffs others can still
+    // apply to this alliance. Null means that the alliance has no protection.
     const bool isProtected = earnedByOther->MaxDebuffsNumber && *earnedByOther->MaxDebuffsNumber <= 0;
     return earnedEffects->DebuffsCount > 0 && !isProtected &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
@@ -202,15 +203,15 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
 }
 
 /// Returns by how many percent the alliance's effects increase the player's production of each resource, or null if
-/// there is no bonus. The bonus changes over time. If the client has to catch up on a long period, it calculates the
-/// production from one change of the bonus to the next. During this calculation, the function returns the bonus of the
-/// calculated period, and not the newest one.
+/// there is no bonus. The bonus can change several times before the client updates the player's resources. Then the
+/// client calculates the production separately for each period between two changes. Meanwhile, this function returns
+/// the bonus of the period that is being calculated.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    // The start of the calculated period. The bonus changed at this time, so `_history` normally has an entry for it.
-    // If the entry is missing, use the next one.
+    // Each change of the bonus starts a new period. So `_history` usually has an entry with exactly this time. If the
+    // entry is missing, use the next one.
     const auto periodStart = data->LastAllianceHistoryProcessedDate;
     if (!periodStart) return nullptr;
     const auto current = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *periodStart; });
@@ -256,9 +257,9 @@ void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data)
     _updateTime = data.UpdateTime;
 }
 
-/// Returns the history of the alliance's production bonus up to `time`. Each entry contains a bonus and the date from
-/// which it applies. The server also sends future changes, as differences to the bonus before (`_deltas`). Changes that
-/// are due at `time` are first moved to the history.
+/// Returns the history of the alliance's production bonus. Each entry contains a bonus and the date from which it
+/// applies. The server also sends future changes of the bonus (`_deltas`), for example "+5% money at 11:00". This
+/// function first converts the changes up to `time` to entries of the history.
 const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime time) {
     if (_deltas.IsNullOrEmpty()) return _history;
     const auto dueDeltas =

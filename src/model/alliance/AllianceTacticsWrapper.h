@@ -35,8 +35,9 @@ public:
 
     void Initialize(const Ref<vantrel::Alliance>& alliance) override;
 
-    // An alliance earns effects in a tournament: buffs for itself, and debuffs for other alliances. Return how many of
-    // them the player's alliance, or the given alliance, can still apply. Return null if all have expired.
+    // An alliance earns effects in a tournament: buffs for itself, and debuffs for other alliances. It must apply them
+    // before a certain date. Return what the player's alliance, or the given alliance, has earned and can still apply.
+    // Return null if it has earned nothing, or if the date has passed.
     Ref<TacticsEffectsBonuses> EffectsBonus() const;
     Ref<TacticsEffectsBonuses> GetEffectsBonus(int64_t allianceId) const;
     /// Returns how many effects from the latest tournament the player's alliance can still apply: buffs if
@@ -49,9 +50,9 @@ public:
     /// others get debuffs.
     bool CanApplyEffects(const Ref<const AllianceNote>& note) const;
 
-    // The effects on an alliance. The following functions accept null for an empty list.
+    // The buffs and debuffs that were applied to an alliance. The following functions treat null as an empty list.
     using Effects = List<Ref<AllianceTacticsEffect>>;
-    /// Returns the effects that are active now, or null if nothing is known about the alliance.
+    /// Returns the effects that are active now, or null if the client has no data about this alliance's effects.
     Effects GetActiveEffects(int64_t allianceId) const;
     static int32_t GetActiveEffectsCount(const Effects& effects, AllianceEffectApplyingType applyingType);
     // Return the bonus of this type that an alliance has from its active effects, in percent. Debuffs are subtracted.
@@ -88,12 +89,13 @@ public:
     std::optional<int32_t> GetActiveTournamentPrototypeId() const;
     using City = Ref<const LocationNote>;
     bool IsAllianceCityInTournament(const City& city) const;
-    /// Returns when the player's alliance can attack this city again, or null if it can attack the city now.
+    /// In the tournament, a city can be protected from attacks for some time. Returns when the player's alliance can
+    /// attack this city, or null if it can attack the city now.
     std::optional<DateTime> GetCooloffExpiration(const City& city) const;
 
-    // In the tournament, alliances get points for the flags in their city. Return how many points a flag from this
-    // league is worth. Careful: the two functions count differently. The highest league has the number 0 for
-    // GetFlagPointsWeightByLeagueId(), but 1 for GetFlagWeightByLeagueId().
+    // In the tournament, alliances capture each other's flags and get points for them. Return how many points the flag
+    // of an alliance in this league is worth. Careful: pass 0 for the highest league to
+    // GetFlagPointsWeightByLeagueId(), but 1 to GetFlagWeightByLeagueId().
     static int32_t GetFlagPointsWeightByLeagueId(int32_t leagueId);
     static int32_t GetFlagWeightByLeagueId(int32_t leagueId);
     static List<int32_t> GetUniqueAllianceFlagWeights();
@@ -109,9 +111,9 @@ public:
     int32_t GetFlagsAmount(int64_t allianceId) const;
     int32_t GetLocationFlagsAmount(const City& city) const;
     static int32_t GetLocationFlagsAmount(const City& city, int32_t tournamentId);
-    /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the city's
-    /// alliance. It decides how many points the city's own flag is worth. If it is null, the own flag can be missing in
-    /// the result.
+    /// Returns the flags that the player's alliance can take from this city. `leagueId` is the league of the alliance
+    /// that owns the city. Pass null if the league is unknown. Then the result can lack this alliance's own flag,
+    /// because the flag's points depend on the league.
     List<Ref<AllianceCityFlag>> GetAvailableFlagsToSnatch(const City& city, std::optional<int32_t> leagueId) const;
     std::optional<int32_t> GetMinLeagueToSnatchFlags() const;
 
@@ -139,8 +141,8 @@ public:
     void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
     /// Stores the past and future production bonuses that the server has sent at sign-in or with a response.
     void Update(const AllianceTacticsNormalizableData& data);
-    /// Returns the history of the production bonus, which may be null. Before that, moves the future changes that are
-    /// due at `time` from `_deltas` to the history.
+    /// Adds the changes of the production bonus that are due at `time` to the history, and removes them from `_deltas`.
+    /// Returns the history, which may be null.
     const List<Ref<HistoryItem>>& NormalizeHistory(DateTime time);
 };
 

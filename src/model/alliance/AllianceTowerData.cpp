@@ -21,7 +21,8 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(InfluencePoints, "f"))
 
 /// Replaces the data about the alliance's towers by newer data from the server. Only `InfluencePoints` keeps its old
-/// value. Also marks the towers as owned by the alliance in their public data, which the map shows.
+/// value. The game doesn't use this member. Also stores the alliance as the owner in the public data of the towers,
+/// because the map shows this data.
 void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);

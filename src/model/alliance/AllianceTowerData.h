@@ -14,7 +14,7 @@ class UserEditGuard;
 class AllianceTowerData : public Object {
     VANTREL_OBJECT(AllianceTowerData)
     List<int64_t> OccupiedTowerIds;
-    /// Statistics about the troops in each tower, by tower id and then by user id.
+    /// The number and strength of the troops that each member has in each tower, by tower id and then by user id.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats;
     Dictionary<int64_t, int32_t> TowerLevels;
     List<int64_t> MembersPermittedToReturnTowerTroops;

@@ -15,15 +15,15 @@ public:
     // The following lists are null if the player has no alliance, or if the alliance has no towers.
 
     List<int64_t> OccupiedTowerIds() const;
-    // Return the members who can send the troops of other members home, either from a whole tower or from a single
-    // slot.
+    // Each member's troops fill one slot of a tower. Return the ids of the members who can send the troops of others
+    // home: either all troops in a tower, or the troops in a single slot.
     List<int64_t> MembersPermittedToReturnTowerTroops() const;
     List<int64_t> MembersPermittedToReturnTowerTroopsFromSlots() const;
 
     bool IsNullData() const { return !Data(); }
     double OccupiedTeritoryPure() const;
-    /// Returns the statistics about the troops in each tower, by tower id and then by user id. Returns an empty
-    /// dictionary if there are none.
+    /// Returns the number and strength of the troops that each member has in each tower, by tower id and then by user
+    /// id. Returns an empty dictionary if there are none.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUserTroopsStats() const;
 
 protected:

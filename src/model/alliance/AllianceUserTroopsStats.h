@@ -13,7 +13,8 @@ class TroopsStats : public Object {
     double Power = 0;
 };
 
-/// Statistics about a player's troops, by troop group.
+/// The number and strength of a member's troops, for example of those in a tower. The keys are values of
+/// `TroopsGroupId`, such as infantry.
 class AllianceUserTroopsStats : public Object {
     VANTREL_OBJECT(AllianceUserTroopsStats)
     Dictionary<int32_t, Ref<TroopsStats>> AttackPowerByGroup;

@@ -33,8 +33,8 @@ protected:
     Ref<GetNotesCmd> FindMissingNotes(const AllianceVisitOutput& output) const override;
 
 private:
-    /// Requests the alliance from the server. The alliance's public data must be cached before, because it says which
-    /// segment of the game server stores the alliance.
+    /// Requests the alliance from the server. The game server consists of several segments, and each alliance is stored
+    /// on one of them. The alliance's public data contains this segment, so it must be cached before.
     void Visit();
 };
 

@@ -79,8 +79,8 @@ public:
     std::optional<DateTime> UserTrialFinishExpectedDate() const;
     std::optional<DateTime> LastJoinAcademyAskTime() const;
     int32_t MobilizersCount() const;
-    /// These functions return how often the player has contributed to the alliance's towers today, and how often this
-    /// is allowed per day.
+    /// Players can pay resources for upgrades of the alliance's towers. These functions return how often the player has
+    /// paid today, and how often this is allowed per day.
     int32_t TowerUpdatesToday() const;
     int32_t GetTowerUpdateLimit() const;
     // Return the player's requests to join alliances, and the invitations from alliances. The lists can be empty.
@@ -105,7 +105,8 @@ public:
     /// The leader and the deputies can send a limited number of messages per day to all members. Returns how many they
     /// have sent today, or null if they have never sent one.
     Ref<AllianceMessageData> Message() const;
-    /// Returns the alliance's position in the ranking, starting at 0. Returns -2 if the alliance isn't in the ranking.
+    /// Returns the alliance's position in the ranking, starting at 0. The server sends -2 if the alliance isn't in the
+    /// ranking.
     int32_t RatingPosition() const;
     double RatingValue() const;
     double PureTerritory() const;

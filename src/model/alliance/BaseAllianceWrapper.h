@@ -7,7 +7,8 @@ namespace vantrel {
 
 class Alliance;
 
-/// Base class of the wrappers for one part of the player's alliance.
+/// The base class for access to the data of the player's alliance. Each derived class reads and changes one part of
+/// this data, for example the members or the towers.
 class BaseAllianceWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;

@@ -35,7 +35,7 @@ class CooperativeAttackSlot : public Object {
     Ref<SlotTroopsInfo> TroopsInfo;
 };
 
-/// A joint attack that the player has started. `AllianceCooperativeAttack` is the class for the attacks of all members.
+/// A joint attack that the player has started. The attacks of other members are `AllianceCooperativeAttack` objects.
 class UserCooperativeAttack : public Object {
     VANTREL_OBJECT(UserCooperativeAttack)
     int64_t Id = 0;

@@ -55,7 +55,7 @@ static void NotifyItemUsed(UserEditGuard& user, BlackMarketItemId itemId) {
 }
 
 /// Creates the command that opens a closed slot of a joint attack, so that one more member can take part.
-/// `desiredSlotId` can also be `AllSlots`.
+/// If `desiredSlotId` is `AllSlots`, the command opens all closed slots at once.
 OpenCooperativeAttackSlotCmd::OpenCooperativeAttackSlotCmd(int64_t initiatorUserId, int64_t attackId,
                                                            int32_t desiredSlotId)
     : UserEditCmd("OpenCooperativeAttackSlot", MakeInput<OpenCooperativeAttackSlotInput>([&](auto& input) {
@@ -103,7 +103,8 @@ void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCo
         AddUndo(user.BlackMarket().UseItem(BlackMarketItemId::CooperativeAttackAllSlotsOpener));
     else
         AddUndo(Payment::Pay(user, Rules::GetSlotPrice(slotId)));
-    if (input->InitiatorUserId != user.Id()) return;  // the server updates the attacks of other members
+    // Don't change the attacks of other members. The client loads their new state from the server.
+    if (input->InitiatorUserId != user.Id()) return;
     const auto slots = GetSlots(user, user.Id(), input->AttackId);
     const auto chosenSlots = slotId == AllSlots ? slots : List<Ref<CooperativeAttackSlot>>{slots[slotId]};
     const auto slotsToOpen = chosenSlots.Where([](const auto& slot) { return !slot->OpenerId; });
@@ -168,7 +169,7 @@ void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooper
 }
 
 /// Called when the server has sent the player's joint attack to its target. PreEdit() has already created the attacking
-/// unit (`_unit`), so that the player sees it at once. Replaces its data by the server's data. Also ends the player's
+/// unit (`_unit`), so that the player sees it at once. Updates this unit with the server's data. Also ends the player's
 /// shield, because players who attack lose their protection.
 void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>&,
                                     const Ref<SendCooperativeAttackOutput>& output) {
@@ -201,10 +202,9 @@ void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<C
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// Called before the server has answered. If the player cancels their own attack, removes the attack and the troops
-/// that other members have sent for it. The player's own troops stay until the server has answered, and Edit() then
-/// returns them to the army. If the leader cancels the attack of another member, does nothing, because the server
-/// sends the change.
+/// Called before the server has answered. Removes the cancelled attack, and the units that other members have sent to
+/// the player's base for it. The player's own troops in the attack stay until Edit() returns them to the army. If the
+/// leader cancels the attack of another member, does nothing, because the client loads this change from the server.
 void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     auto& attacks = user.Alliance().CooperativeAttack();
@@ -213,8 +213,9 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     // it. So find the units that have this base as their target.
     const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
                                                        UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
-    // The player can only start a limited number of attacks per day, and gets one back by cancelling. If all are
-    // available again, CancelCooperativeAttack() clears the date of the next one. The undo step restores this date.
+    // The player can start a limited number of joint attacks, and gets one more at NextAvailableAttackDate(). A
+    // cancelled attack doesn't count. If this gives the player the full number again, CancelCooperativeAttack() clears
+    // the date. So the undo step must restore it.
     AddUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);

@@ -41,7 +41,7 @@ class ApplyCooperativeAttackBonusInput : public Object {
     BlackMarketItemId ItemId{};
 };
 
-/// Uses an item to make a joint attack stronger. The server reports the new strength.
+/// Uses up an item to make the troops of a joint attack stronger.
 class ApplyCooperativeAttackBonusCmd
     : public UserEditCmd<ApplyCooperativeAttackBonusCmd, ApplyCooperativeAttackBonusInput, Void> {
 public:

@@ -30,9 +30,9 @@ namespace vantrel {
 
 static constinit Logger Log("CooperativeAttack");
 
-/// The troops of all participants of a joint attack travel as one unit, and `payload` contains the troops of this unit.
-/// Adds the troops and generals of another member (`supportUnit`) to it. They are stored together with the member's id,
-/// because they still belong to this member.
+/// The troops of all participants of a joint attack travel as one unit. Adds the troops and generals of another member
+/// (`supportUnit`) to the troops of this unit (`payload`). Also stores the member's id with them, because they still
+/// belong to this member.
 static void AddSupport(TroopsPayload& payload, const Unit& supportUnit) {
     if (!supportUnit.TroopsPayload) return;
     if (supportUnit.TroopsPayload->HasOwnerTroops()) {
@@ -63,7 +63,8 @@ static Ref<Unit> CreateCommonUnit(UnitWrapper& units, const UserCooperativeAttac
     const auto& bonusEnd = attack.BuffExpirationTime;
     const bool isBonusActive = attack.BuffUsed && (!bonusEnd || *bonusEnd > now);
     if (isBonusActive) unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack.BuffUsed)};
-    unit->MergeTroopsPayload(ownPayload);  // adds the troops, but keeps `order`
+    // Add the player's troops. MergeTroopsPayload() doesn't change the unit's order, for example to rob the target.
+    unit->MergeTroopsPayload(ownPayload);
     unit->TroopsPayload->GeneralsSquad = ownPayload.GeneralsSquad;
     return unit;
 }
@@ -140,8 +141,8 @@ protected:
             const auto sent = attacks.DispatchAttack(Subject->Id);
             user.Effect().Sent(*sent->CreatedUnit);  // ends the player's shield, because the player attacks
         } catch (const InvalidOperationException& e) {
-            // The client doesn't know the target or the troops of the attack. Remove the attack, and let the server
-            // send the complete state.
+            // The client's data lacks the target's position or the player's troops in this attack. Remove the attack,
+            // and request the player's complete state from the server.
             Log.Warn(e.Message());
             user.RawGameData()->WorldData->CooperativeAttackData->Attacks.Remove(Subject);
             attacks.OnChanged.Enqueue();
@@ -157,8 +158,8 @@ protected:
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;
-    // Troops that arrive exactly at the departure time can still take part. So only look for attacks that depart before
-    // `time`, and not exactly at `time`.
+    // Troops that arrive exactly at the departure time can still take part, so the client must process their arrival
+    // first. So ignore attacks that depart exactly at `time`. They depart in the next update.
     constexpr TimeSpan OneTick(1);
     time = time - OneTick;
     // If FindNextDueAndTime() finds an attack, it also sets `time` to the departure time of this attack.

@@ -30,8 +30,8 @@ struct CooperativeAttackRules {
     /// Checks if the player is allowed to take part in joint attacks.
     static void CheckMember(const UserReadGuard& user);
     static void CheckGenerals(const UserReadGuard& user, const Ref<GeneralsSquad>& generals);
-    /// Throws if the upkeep of all troops that the player sends is above the limit. `consumption` is the upkeep in
-    /// money per hour, as a negative number.
+    /// The upkeep of the troops limits how many of them a member can send to one attack. Throws if the player sends too
+    /// many. `consumption` is the upkeep of all these troops in money per hour, as a negative number.
     static void CheckOwnConsumption(const UserReadGuard& user, double consumption);
     /// Checks if the player owns the item.
     static void CheckItem(const UserReadGuard& user, BlackMarketItemId itemId);
@@ -53,8 +53,8 @@ struct CooperativeAttackShare {
     double GetConsumption(const UserReadGuard& user) const;
     TimeSpan GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                            bool withBunkerTroops) const;
-    /// Call this when the server has accepted the troops. `unit` contains the troops that have really left, as the
-    /// server reports them. Removes these troops from the player's base and bunker.
+    /// Removes the troops from the player's base and bunker. Call this after the server has accepted them. `unit` is
+    /// the unit that the server has created for these troops.
     void RemoveFromBase(UserEditGuard& user, Unit& unit) const;
 
     const Ref<TroopsPayload> Payload;  // including the troops from the bunker

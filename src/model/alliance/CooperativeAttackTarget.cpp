@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// Finds the position and the type of a joint attack's target, and the order for the troops. They rob the base of a
-/// player, occupy a tower, and attack a city or another location. `targetSectorId` is the id of a player, or the
+/// Finds the position and the type of a joint attack's target. The type decides which order the troops get: they rob
+/// the base of a player, occupy a tower, and attack all other locations. `targetSectorId` is the id of a player, or the
 /// negative id of a location.
 CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     : TypeId(TargetObjectTypeId::Sector), Order(TroopsOrderId::Robbery) {

@@ -174,9 +174,9 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Two kinds of items make joint attacks stronger. Some are used for a single attack, and `item` is such an item.
-/// Others have an effect on all of the player's joint attacks for some time. If `item` is null, the new attack gets
-/// this effect if it is active. `BuffExpirationTime` is only set for such an effect.
+/// Sets the bonus that makes a new joint attack stronger. The player can choose an item (`item`) for this attack alone.
+/// Otherwise, the player may have activated an item that strengthens all of the player's joint attacks for some time.
+/// Only such a bonus can expire, so `BuffExpirationTime` stays null for the chosen item.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;
@@ -234,7 +234,9 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->TargetSectorId = input->TargetSectorId;
     _attack->TargetTypeId = target.TypeId;
     _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
-    constexpr bool WithBunkerTroops = false;  // they usually need extra time, but not in a joint attack
+    // Troops from the bunker usually need extra time for a journey. This doesn't apply when a joint attack travels to
+    // its target.
+    constexpr bool WithBunkerTroops = false;
     _attack->MovingToTargetTime =
         ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, WithBunkerTroops);
     _attack->Slots = MakeSlots(user, GetTroopsInfo(user, ownTroops));
@@ -275,9 +277,9 @@ static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
         Rules::CheckSlotPrice(user, slotId);
 }
 
-/// Checks if the player can send troops to the joint attack of another member. The troops need an open slot that nobody
-/// uses. The player can also pay to open a closed slot. `OpenSlotId` is the id of this slot, and empty if the player
-/// uses an open one.
+/// Checks if the player can send troops to the joint attack of another member. The troops need a free slot. If
+/// `OpenSlotId` is null, one of the open slots must be free. Otherwise, the player pays to open the closed slot with
+/// this id.
 void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     if (input->InitiatorUserId == user.Id())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotJoinOwnAttack, "Cannot join own attack");
@@ -369,7 +371,8 @@ static Ref<CooperativeAttackSlot> FindSlot(const UserCooperativeAttack& attack, 
 /// planned the attack can exclude each participant. All others can only withdraw their own troops.
 void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) {
-        if (user.Id() == input->SupporterId) return;  // the client checks only the player's own attacks
+        // Players can withdraw their own troops. The server checks if they take part in the attack.
+        if (user.Id() == input->SupporterId) return;
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotExcludeOtherUserUnit,
                                    "Cannot exclude other users unit");
     }

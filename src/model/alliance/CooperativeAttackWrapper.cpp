@@ -142,10 +142,10 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     --data.AttacksAvaliable;
 }
 
-/// The player can have up to `DailyCooperativeAttacks` joint attacks available. Used ones come back one by one, after
-/// `CooperativeAttackRecoveryMinutes` each. Gives the player one attack back. Pass `updateNextAttackDate` = true if
-/// this waiting time has ended, so that the wait for the next attack begins. Pass false if the player has cancelled an
-/// attack. This doesn't change the current waiting time.
+/// The player can start up to `DailyCooperativeAttacks` joint attacks, and then gets one more each
+/// `CooperativeAttackRecoveryMinutes`. This function gives the player one more attack. Pass `updateNextAttackDate` =
+/// true if the player has waited for it. Then the wait for the next one begins. Pass false if the player gets it back
+/// by cancelling an attack. Then the current wait goes on.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();

@@ -54,8 +54,9 @@ public:
     CooperativeAttackLimits GetLimits() const;
     /// Returns the upkeep of the player's troops in this attack, in money per hour, as a negative number.
     double GetOwnUnitsAttackConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns the ranks of the troops that a member has sent to an attack of the player. Troop types with a common
-    /// rank form a tier, and the keys are the ids of these tiers. Returns null if the ranks aren't known.
+    /// Returns the ranks of the troops that a member has sent to an attack of the player, or null if they aren't known.
+    /// Troop types are grouped into tiers, and all types of a tier have the same rank. So the keys are ids of tiers,
+    /// and the values are ranks.
     Dictionary<int32_t, int32_t> GetTroopsTierInfo(int64_t attackId, int64_t ownerUserId) const;
 
 protected:
@@ -63,7 +64,8 @@ protected:
     const Ref<UserCooperativeAttackData>& UserData() const;
 };
 
-/// What DispatchAttack() has added and removed. UndoDispatchAttack() restores the previous state from this.
+/// Contains the unit that DispatchAttack() has created, and the units and the attack that it has removed.
+/// UndoDispatchAttack() uses this to restore the previous state.
 class DispatchAttackUndoState : public Object {
 public:
     Ref<Unit> CreatedUnit;
@@ -85,8 +87,9 @@ public:
     void UndoAddCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void CancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
     void UndoCancelCooperativeAttack(const Ref<UserCooperativeAttack>& attack);
-    // Change how many attacks the player can start now. The player gets used attacks back after some time. If
-    // `updateNextAttackDate` is true, also change the date when the next one comes back.
+    // Add or subtract 1 from the number of attacks that the player can start now. The player gets one more attack at
+    // `NextAvaliableAttackDate`. Pass `updateNextAttackDate` = false if an attack was cancelled, or if this is undone.
+    // Then this date stays the same.
     void IncAttackCounter(bool updateNextAttackDate);
     void DecAttackCounter(bool updateNextAttackDate);
 
@@ -99,9 +102,9 @@ public:
     /// Loads the alliance's attacks if they have changed. If the player isn't allowed to take part, removes them.
     void Refresh() override;
     void UpdateAlliaceCooperativeAttackData(UserEditGuard& user, const Ref<AllianceCooperativeAttackData>& received);
-    // The player's rank decides if the player can see joint attacks. Call RememberRank() before a change of the
-    // player's state, and RefreshOnNewRank() after it. RefreshOnNewRank() loads or removes the attacks if the change
-    // requires this.
+    // Members with a low rank can't see joint attacks. Call RememberRank() before the player's state is updated, and
+    // RefreshOnNewRank() after it. If the new rank allows the player to see the attacks, RefreshOnNewRank() loads them.
+    // If it no longer allows this, RefreshOnNewRank() removes them.
     void RememberRank();
     void RefreshOnNewRank();
 

@@ -67,7 +67,7 @@ void GetAllianceCmd::OnOk(const Ref<GetAllianceOutput>& output) {
     alliance->RatingLevelPos = output->RatingLevelPos;
     alliance->RatingValue = output->RatingValue;
     alliance->GameData = output->AllianceData;
-    {  // The chat has its own lock. So this block releases the player's state before the chat is updated.
+    {  // This block locks the player's state. End it before the chat is updated, because the chat has its own lock.
         const auto user = WaitForUser();
         if (user.Alliance().UserAllianceId() != _note->Id) return;  // the player has left the alliance meanwhile
         user.Alliance().Initialize(alliance);

@@ -30,7 +30,8 @@ void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Inp
         throw ClientLogicException(ErrorCode::Alliance_Deleted, "The alliance is being deleted.");
     // HasActiveAward() returns false if there is no reward for yesterday, or if the player has already claimed it.
     if (!alliance.Activity().HasActiveAward()) throw ClientLogicException("No active awards found.");
-    // GetLastAllianceActiveBonusDay() returns yesterday. Rewards for earlier days can't be claimed any more.
+    // GetLastAllianceActiveBonusDay() returns yesterday. The reward for an earlier day can't be claimed any more, even
+    // if the player hasn't claimed it.
     if (!alliance.Activity().GetLastAllianceActiveBonusDay()->Equals(*input->BonusFromDay))
         throw ClientLogicException("Reward has already been claimed.");
 }

@@ -49,7 +49,8 @@ class KnownAllianceStateTerminating : public Object {
     bool Cancelling = false;
 };
 
-/// The relation to another alliance. It can be in several states at the same time, for example active and terminating.
+/// The relation to another alliance, for example a war. If an alliance wants to end a relation, the relation stays
+/// active until `TerminationDate`. Until then, it has both an `ActiveState` and a `TerminatingState`.
 class KnownAlliance : public Object {
     VANTREL_OBJECT(KnownAlliance)
     int64_t AllianceId = 0;

@@ -25,8 +25,8 @@ class AllianceCitySkin : public Object {
     int64_t FromTournamentEventId = 0;
     std::optional<TimeSpan> Duration;
 
-    /// Returns the index of the city's picture with this skin. It is a multiple of 100, because the lowest indexes
-    /// belong to the pictures of cities without a skin.
+    /// Returns the index of the city's picture. For example, skin 2 has picture 200. The indexes 0 to 4 are for cities
+    /// without a skin, and depend on the level of the city.
     int32_t ClientSkinTypeId() const noexcept { return SkinTypeId * 100; }
 };
 

@@ -167,8 +167,8 @@ void AdvertisingManager::ReportGameSessionStart() {
     FacebookTrackingManager::LogAppInstall();  // does nothing after the first start on this device
     const bool isFirstDay = firstLaunch.Date() > System::Clock().Now().AddDays(-1).Date();
     if (!isFirstDay) return;
-    // The stored count never exceeds 1. So the third start also looks like the second one here, but Report() sends this
-    // event only once.
+    // Only the first start on this day is stored. So `sessionCount` is 2 for the second start and for all later ones.
+    // That does no harm, because Report() sends this event only once.
     const int32_t sessionCount = settings.DaySessionCount() + 1;
     if (sessionCount == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);

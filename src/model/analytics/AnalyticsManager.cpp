@@ -126,8 +126,8 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
-    // If the report succeeds, the records are deleted. If it fails, they stay for the next report. Then saveAction()
-    // stores `actionId` in any case, even if the newest notification is old.
+    // If the report succeeds, the records are deleted. If it fails, they stay for the next report. Careful: after a
+    // failure, saveAction() changes the record of the newest notification even if this notification is old.
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
     cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isSending = false; });
     _isSending = true;

@@ -47,7 +47,8 @@ VANTREL_TYPE(TrackRateResultInput, Object, nullptr,
     FIELD(Mark, "m"))
 
 /// Creates the request that reports how the player has reacted to notifications. The clock of the device can be wrong,
-/// so the times of the actions are converted to the server's time. The caller's actions stay unchanged.
+/// so the function converts the date on which each notification arrived to the server's time. It changes only its own
+/// copies of the actions.
 static Ref<LogNotificationClientActionsInput> MakeInput(const List<Ref<PushNotificationClientAction>>& actions) {
     auto input = New<LogNotificationClientActionsInput>();
     input->Actions = Clone(actions);

@@ -13,7 +13,8 @@ enum class NotificationState : int32_t;
 
 // Commands that send statistics to the game server. They don't influence the game.
 
-/// The way in which the player has opened the game after a notification.
+/// What the player has done after a notification. "Launch" means that the player has started the game. "Open" means
+/// that the game was already running in the background. "Tray" is the device's list of running applications.
 VANTREL_ENUM(PushNotificationClientActionId, int32_t,
     NotEffective = 0,
     LaunchAfterNotificationClick = 1,
@@ -65,7 +66,8 @@ class LogViralitySharingInput : public Object {
     int32_t ShareAction = 0;  // 0 if the button was tapped, 1 if the link was shared
     String ApplicationName;
 };
-/// Reports that the player has shared a link to the game.
+/// Reports that the player has shared a link to the game. If `buttonClicked` is true, the player has only tapped the
+/// button for it.
 class LogViralitySharingCmd : public GameCmd<LogViralitySharingCmd, LogViralitySharingInput, Void> {
 public:
     LogViralitySharingCmd(int32_t formType, bool buttonClicked, const String& appName, std::optional<int64_t> questId);

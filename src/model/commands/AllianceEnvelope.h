@@ -17,7 +17,7 @@ class AllianceRequestDto : public Object {
     int64_t KnownAllianceRevision = 0;
 };
 
-/// The data of a request that is sent for a command. `Value` is the input of this command.
+/// The data of a request that also contains the input of a command (`Value`), for example the id of a new member.
 template <class T>
 class AllianceRequestDtoOf : public AllianceRequestDto {
     VANTREL_OBJECT(AllianceRequestDtoOf)
@@ -33,14 +33,14 @@ class AllianceResponseDto : public Object {
     String Name;
     Ref<vantrel::AllianceGameData> AllianceGameData;
     Ref<vantrel::KnownAllianceData> KnownAllianceData;
-    // Statistics about the members' troops, by user id.
+    // The number and strength of each member's troops, by user id.
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStats;
     Dictionary<int64_t, Ref<AllianceUserTroopsStats>> UserTroopsStatsLastWeek;
-    /// Statistics about the troops in each tower, by tower id and then by user id.
+    /// The number and strength of the troops that each member has in each tower, by tower id and then by user id.
     Dictionary<int64_t, Dictionary<int64_t, Ref<AllianceUserTroopsStats>>> TowerUnitsStats;
 };
 
-/// The data of a response to a command. `Value` is the output of this command.
+/// The data of a response that also contains the output of a command (`Value`).
 template <class T>
 class AllianceResponseDtoOf : public AllianceResponseDto {
     VANTREL_OBJECT(AllianceResponseDtoOf)

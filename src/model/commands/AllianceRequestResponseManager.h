@@ -8,16 +8,16 @@ namespace vantrel {
 class AllianceRequestDto;
 class AllianceResponseDto;
 
-/// Keeps the client's copy of the player's alliance up to date. Adds the common data to each request about the
-/// alliance, and applies the data of each response. The class is thread-safe.
+/// Keeps the client's copy of the player's alliance up to date. Each request says which revision of the alliance the
+/// client has, so that the server can send newer data in the response. The class is thread-safe.
 class AllianceRequestResponseManager : public Object {
 public:
     /// Adds to a request which alliance it is about, and which version of the alliance's data the client has. Throws if
     /// the player's alliance isn't loaded.
     void InitRequestDto(AllianceRequestDto& dto) const;
-    /// Call this with the response to a command. Returns true if the client's data about the alliance now contains the
-    /// command's change, because the server has sent the changed alliance. Returns false if the command must apply its
-    /// change to this data itself. If the player has left the alliance meanwhile, changes nothing and returns true.
+    /// Call this with the response to a command. Stores the alliance's data if the response contains newer data.
+    /// Returns false if the command must still apply its change to the client's data. Returns true if the data already
+    /// contains the change, or if the player has left the alliance.
     bool ProcessResponseDto(int64_t allianceId, const Ref<AllianceResponseDto>& dto) const;
 };
 

@@ -30,8 +30,9 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
         if (!Response()->IsAccepted) throw;
         if (!IsCurrentSession()) return;
         const auto e = ExceptionRef::Current();
-        // After the response was read, a command can throw a `ClientLogicException` itself, for example because a gift
-        // code was already used. Then the player's state is still correct, so no new state is requested.
+        // The server can accept a request whose result is still an error for the player. For example, the response can
+        // say that a gift code is wrong. Then the command throws a `ClientLogicException`, so that the player sees the
+        // error. The player's state is correct in this case, so don't request it again.
         const bool isRefusal = _isResponseRead && e.As<ClientLogicException>();
         if (!isRefusal) {
             Log.ErrorFormat(e, "{0}: accepted by the server, but not taken in", Tag());

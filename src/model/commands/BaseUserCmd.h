@@ -7,17 +7,19 @@ namespace vantrel {
 class UserEditGuard;
 class UserResponse;
 
-/// Base class of commands about the player's state. When the response arrives, the player's state is updated first.
-/// Then the command's own functions are called.
+/// Base class of commands that read or change the player's state. The response first updates the state. Then OnOkFull()
+/// or OnOkPartial() is called, in which the command uses its own result.
 ///
-/// If the server has accepted a command but the client fails to process the response, the command fails. It isn't sent
-/// again. Instead, the client requests the complete state.
+/// The client can fail to process the response to a command that the server has accepted. The callers then get an
+/// error, but the command isn't sent again, because the server would execute it twice. Instead, the client requests the
+/// complete state.
 class BaseUserCmd : public BaseGameCmd {
 protected:
-    /// Called after the server has sent the complete state, which already contains the command's change.
+    /// Called if the command has succeeded and the player's state already contains its change. Usually this means that
+    /// the server has sent the complete state.
     virtual void OnOkFull() {}
-    /// Called if the command has succeeded, but the server hasn't sent the complete state. The command must then apply
-    /// its change to the client's state.
+    /// Called if the command has succeeded, but the player's state doesn't contain its change yet. The command must
+    /// then apply the change to the client's state.
     virtual void OnOkPartial() {}
 
     void OnHttpOk(bool fromCommandCache) override;

@@ -68,9 +68,10 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
-    // The server's answer can change what happens from now on. So the client only estimates the resources until the
-    // answer arrives (`Light`). SetMode() saves the exact resources and the time. After the answer, the client returns
-    // to the saved values and computes this period exactly.
+    // The server's answer can still change the player's state. So don't finish constructions, marches and other work
+    // until the answer arrives. In the `Light` mode, the client only estimates the resources, which the screens show.
+    // SetMode() first saves the exact resources and the time. After the answer, the client returns to them and
+    // processes the events since then.
     Normalizer::SetMode(user, NormalizationMode::Light, /*restore=*/true);
     Normalizer::Normalize(user);
     return false;
@@ -86,8 +87,9 @@ void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     // command's changes. So ask for the complete state again.
     const bool isStateReplaced = IsStateReplaced();
     if (isStateReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
-    // Since OnStarting(), the client has only estimated the resources. Return to the exact resources that were saved
-    // there. If the whole state was replaced, don't do this, because the new state contains exact resources.
+    // OnStarting() has saved the exact resources, because the `Light` mode only estimates them. The `Full` mode ends
+    // the estimation and restores the exact resources. If the server has replaced the player's state meanwhile, restore
+    // nothing, because the new state already contains exact resources.
     Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
     RunEdit(user, isFullUserRefresh || isStateReplaced);
     Normalize(user);
@@ -129,7 +131,8 @@ void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
     // undo, and the next command can start.
     if (_isRefusedRepetition) return queue.ExecutePendingCommand(*this);
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
-    // Reconcile() normally stops the estimation of the resources. Do it here too, because Reconcile() may have failed.
+    // Usually, Reconcile() has already switched back to the `Full` mode. Do it here too, because Reconcile() may have
+    // failed. In the `Light` mode, no construction or march would end.
     Normalizer::SetMode(user, NormalizationMode::Full, !IsStateReplaced());
     queue.ExecutePendingCommand(*this);
 }
@@ -156,15 +159,16 @@ bool BaseUserEditCmd::IsStateReplaced() const {
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
     const bool isStateReplaced = IsStateReplaced();
-    // Since OnStarting(), the client has only estimated the resources. Return to the exact resources that were saved
-    // there, unless the whole state was replaced. The new state contains exact resources.
+    // OnStarting() has saved the exact resources, because the `Light` mode only estimates them. Restore them now. If
+    // the server has replaced the player's state meanwhile, restore nothing, because the new state already contains
+    // exact resources.
     const bool restoreResources = !isStateReplaced;
     Normalizer::SetMode(user, NormalizationMode::Full, restoreResources);
     const bool hasChangedState = _userRefreshesBefore.has_value();  // it is set before the first change
     if (!hasChangedState) return;
     auto& manager = AppModel::ServerRequestResponse();
-    // If PreEdit() has thrown, it may have made a change without an undo step. Only the complete state from the server
-    // can correct this.
+    // For each change, PreEdit() passes an undo step to AddUndo(). If PreEdit() has thrown, the step for the last
+    // change may be missing. Then only the complete state from the server is correct.
     const bool hasFailedInPreEdit = _isPreEditing;
     if (isStateReplaced || hasFailedInPreEdit) manager.SetFullRefresh();
     if (isStateReplaced) return;  // the new state doesn't contain the command's changes, so there is nothing to undo

@@ -21,17 +21,20 @@ class UserReadGuard;
 /// message.
 class BaseUserEditCmd : public Implements<BaseUserCmd, IUserEditCmdQueueable> {
 public:
-    /// Starts the command, or adds it to the queue if another command is running. If it can start now, Validate() and
-    /// PreEdit() have been called when this function returns.
+    /// Starts the command, or adds it to the queue if another command is running. If the command starts at once,
+    /// Validate() and PreEdit() run before this function returns. So the screens can show the change without waiting
+    /// for the server.
     void Execute() final;
 
 protected:
-    /// Adds a step that undoes a change. Functions that change the player's state return such a step. So
-    /// `AddUndo(Pay(user))` pays at once. If the command fails, the steps are executed in reverse order.
+    /// Adds a step that undoes a change. If the command fails, all steps are executed, beginning with the last one.
+    /// Functions such as Payment::Pay() make a change at once and return the step that undoes it. So write
+    /// `AddUndo(Payment::Pay(user, price))`.
     void AddUndo(Action<UserEditGuard&> step);
 
-    /// Called when the command reaches the front of the queue. Starts the command. A derived class can call this
-    /// function later, for example to claim several rewards with one request. All following commands wait until then.
+    /// Called when the command reaches the front of the queue. The default implementation starts the command. An
+    /// override can do this later, for example to wait until the player has claimed more rewards, and then to claim
+    /// them all with one request. The commands behind it in the queue wait until then.
     void ExecuteImpl() override;
     /// Handles a failure after all changes were undone. The default implementation shows an error popup.
     virtual void HandleError(const Ref<FaultDto>& faultDto);
@@ -45,7 +48,8 @@ protected:
     /// can change between two taps, such as a price.
     virtual String Subject() const = 0;
 
-    // The following functions call Validate(), PreEdit() and so on of the derived command.
+    // This class doesn't know the types of the command's input and output. So `UserEditCmd` implements the following
+    // functions. They call Validate(), PreEdit(), Edit() and Undo() of the command with its input and output.
     virtual void RunValidate(const UserReadGuard& user) = 0;
     virtual void RunPreEdit(UserEditGuard& user) = 0;
     virtual void RunEdit(UserEditGuard& user, bool isFullUserRefresh) = 0;

@@ -36,8 +36,8 @@ class RequestDto : public Object {
     List<int64_t> MessagesMarkAsReadIds;
     List<int32_t> GlobalMessagesMarkAsReadIds;
     List<Ref<ReadAchievementDto>> ReadAchievementDtos;
-    /// The players and locations that the player has added to the favourites or removed from them. A removed player or
-    /// location has the type id -1.
+    /// Changes of the player's favourites since the last request. An entry with the type `Removed` was deleted from the
+    /// favourites. All others were added or changed.
     List<Ref<FavoriteUser>> FavoriteUsers;
     List<Ref<FavoriteLocation>> FavoriteLocations;
     Ref<UserGameSettings> UpdatedSettings;
@@ -59,7 +59,7 @@ class RequestDto : public Object {
     int64_t UserRefreshes = 0;
 };
 
-/// The data of a request, with the input of a command.
+/// The data of a request that belongs to a command. `Value` is the command's input, for example a gift code.
 template <class T>
 class RequestDtoOf : public RequestDto {
     VANTREL_OBJECT(RequestDtoOf)

@@ -6,8 +6,8 @@
 #include "model/commands/RequestDto.h"
 
 /// \file
-/// Fills the members of `RequestDto`. Each feature registers the member that it owns. Write this in a source file,
-/// outside of functions:
+/// Fills the members of `RequestDto`. Each feature, such as messages or quests, registers the members that it owns.
+/// Write this in a source file, outside of functions:
 ///
 ///     VANTREL_REQUEST_FIELD(MessagesMarkAsReadIds,
 ///         .Purge = [](UserEditGuard& user) { return user.Messages().PurgeReadMessages(); },
@@ -17,7 +17,7 @@
 /// A new member must be added to the list below. If it has an `Undo` or an `Apply`, it must also be added to the orders
 /// in RequestResponseManager.cpp.
 
-/// The members of `RequestDto` that are filled by features, in the order in which they are filled.
+/// The members of `RequestDto` that are registered with `VANTREL_REQUEST_FIELD`, in the order in which they are filled.
 /// `RequestResponseManager` fills the other members itself.
 #define VANTREL_REQUEST_FIELDS(X)     \
     X(MessagesMarkAsReadIds)          \
@@ -57,10 +57,12 @@ struct RequestFieldSteps {
     T (*Purge)(UserEditGuard& user) = nullptr;
     /// Called if the request has failed. Stores the actions again, so that the next request contains them.
     void (*Undo)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called instead of `Undo` if the request has failed, but another response has replaced the player's state
-    /// meanwhile. The new state lacks the actions in `value`, so they must be repeated. By default, calls `Undo` and
-    /// then `Apply`. But `Apply` also repeats newer actions, which were already repeated when the new state arrived.
-    /// Set this function if that does harm, for example if resources would be collected twice.
+    /// Called instead of `Undo` if the server has replaced the player's state since the failed request was created. The
+    /// new state lacks the actions in `value`, so they must be repeated.
+    ///
+    /// By default, `Undo` stores the actions again, and then `Apply` repeats them. But `Apply` repeats all stored
+    /// actions, also newer ones that the new state already contains. Set this function if this does harm. For example,
+    /// the player would get the resources of a building twice.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
     /// Called after the server has replaced the player's state. Repeats the player's actions that the server doesn't
     /// know yet.
@@ -75,15 +77,14 @@ struct RequestField {
     void (*Apply)(UserEditGuard& user);
     /// Returns true if this member of `dto` contains actions of the player.
     bool (*HasActions)(const RequestDto& dto);
-    /// Returns true if `Undo` is set.
     bool (*HasUndo)();
 
     template <auto Member, const auto& Steps>
     static constexpr RequestField Of(RequestFieldId id) {
         return {id, [](UserEditGuard& user, RequestDto& dto) { dto.*Member = Steps.Purge(user); },
                 [](UserEditGuard& user, RequestDto& dto, bool isNewState) {
-                    // Clear the member, because this function is called again before a failed request is repeated. The
-                    // actions must be restored only once.
+                    // This function is called when a request has failed, and again before the request is repeated.
+                    // Clear the member, so that the second call doesn't restore the actions again.
                     if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}), isNewState);
                 },
                 Steps.Apply, [](const RequestDto& dto) { return Steps.Undo && dto.*Member; },

@@ -61,9 +61,8 @@ constexpr const char* Names[] = {
 #undef X
 };
 
-/// Finds a mistake of developers. Features can register an `Undo` and an `Apply` function for a field of a request.
-/// These functions only run if `UndoOrder` and `ApplyOrder` list the field. So this function throws if the field is
-/// missing there.
+/// Throws if a feature has registered an `Undo` or `Apply` function for a field of `RequestDto`, but `UndoOrder` or
+/// `ApplyOrder` doesn't list this field. Without this check, nobody would notice that the function is never called.
 void CheckOrders() {
     const auto check = [](const RequestField& field, bool hasStep, const char* step,
                           std::span<const RequestFieldId> order) {
@@ -85,8 +84,8 @@ const RequestField* Find(RequestFieldId id) {
     return nullptr;
 }
 
-/// Calls `step` for each of these fields of a request. If it fails for one field, logs the exception with `tag` and
-/// continues with the next field. Fields that no feature has registered are skipped.
+/// Calls `step` for each field in `fields`. If `step` throws, logs the exception with `tag` and continues with the next
+/// field. Skips fields that no feature has registered.
 template <class Step>
 void ForEach(std::span<const RequestFieldId> fields, const char* tag, Step step) {
     for (const auto id : fields) {
@@ -137,8 +136,8 @@ void RequestResponseManager::InitRequestDto(RequestDto& dto) {
         dto.CurrentUserSessionStartTime = start;
         dto.CurrentUserSessionInGameTimeMs = (now - *start).Ticks() / TimeSpan::TicksPerMillisecond;
     }
-    // Each feature stores the player's small actions. Purge() moves them to the request, and UndoRequestDto() can
-    // return them.
+    // Each feature stores the player's small actions until the next request. Purge() moves them to `dto`, so that they
+    // aren't sent twice. If the request fails, UndoRequestDto() moves them back.
     for (size_t i = 0; i < static_cast<size_t>(RequestFieldId::Count); ++i)
         if (const auto* field = Find(static_cast<RequestFieldId>(i))) field->Purge(user, dto);
     dto.IsForceRefresh = _fullRefresh;
@@ -177,9 +176,12 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
     return time.IsSet() ? std::optional(time) : std::nullopt;
 }
 
-/// Applies the data that each response can contain: messages, quests, the public data of players (`UserNotes`), and the
-/// player's own state if `updateUser` is true. Returns false if the command must still apply its change itself. Returns
-/// true if the state already contains the change, or if the player has signed out.
+/// Applies the data that each response can contain: messages, quests and the public data of players (`UserNotes`). Also
+/// updates the player's own state if `updateUser` is true. Automatic refreshes pass false while a command of the player
+/// is running, because the response to the command will contain the new state.
+///
+/// Returns false if the command must still apply its change itself. Returns true if the state already contains the
+/// change, or if the player has signed out.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
     if (!dto || !AppModel::IsActive()) return true;
     AppModel::ServerTime().SetUtcNow(dto->ServerTime);
@@ -207,9 +209,9 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
     if (!isRequestedState && !isNewer) return true;  // the client already has this version or a later one
 
     using enum ResponseStepId;
-    // Usually the server sends no state, but only the new revision and a time. Then UpdateOnPartialUserRefresh() stores
-    // the revision and returns true, and the client's own state is only advanced to the present. If the server has sent
-    // no time either, continue as if it had sent a complete state.
+    // Usually the server doesn't send the player's state, but only its new revision and the server's time. Then
+    // UpdateOnPartialUserRefresh() stores the revision and returns true, and the client advances its own state to the
+    // present. The server can also leave out the time. Then the code below runs as after a complete state.
     if (!dto->UserGameData &&
         user.RawGameData()->UpdateOnPartialUserRefresh(dto->UserRevision, dto->UserNormalizationTime)) {
         Normalizer::Normalize(user);
@@ -230,8 +232,8 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
 void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
     _fullRefresh = false;
     dto.UserRefresh = ++_userRefreshes;
-    // While a command of the player is running, the client only estimates the resources (`Light`). The new state
-    // contains the real ones, so stop estimating and don't restore the saved resources.
+    // While a command is running, the client only estimates the resources (`Light`), and keeps the exact ones of the
+    // old state. The new state contains exact resources. So end the estimation, but don't restore the old ones.
     Normalizer::SetMode(user, NormalizationMode::Full, /*restore=*/false);
     user.UpdateOnFullUserRefresh(dto.UserGameData);
     ForEach(ApplyOrder, "RefreshUser", [&](const RequestField& field) {

@@ -18,18 +18,20 @@ enum class ResponseStepId : uint8_t;
 /// each response. The class is thread-safe.
 class RequestResponseManager : public Object {
 public:
-    /// Fills the common data of a request. This includes small actions of the player, such as reading a message. They
-    /// are moved from the player's state to `dto`. If this fails, pass `dto` to UndoRequestDto(), which returns them.
+    /// Fills the data that all requests contain. This includes small actions of the player, such as reading a message.
+    /// They are moved from the player's state to `dto`, so that they aren't sent twice. If the request fails, call
+    /// UndoRequestDto() to move them back.
     void InitRequestDto(RequestDto& dto);
-    /// Call this if a request has failed. Returns the small actions of the player in `dto` to the player's state, so
-    /// that the next request contains them. `dto` may be null.
+    /// Call this if a request has failed. Moves the small actions of the player from `dto` back to the player's state,
+    /// so that the next request contains them. `dto` may be null.
     void UndoRequestDto(const Ref<RequestDto>& dto);
-    /// Call this if the server has accepted a request. If another response has replaced the complete state meanwhile,
-    /// the new state may lack the small actions that were reported in `dto`. Then the next request asks for the
-    /// complete state. The caller must hold a `UserEditGuard`.
+    /// Call this if the server has accepted a request. Checks if the player's state contains the small actions that
+    /// were reported in `dto`. They may be missing if another response has replaced the complete state meanwhile. Then
+    /// the next request asks for the complete state again. The caller must hold a `UserEditGuard`.
     void ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer);
-    /// Applies the data of a response. The player's own state is only updated if `updateUser` is true. Returns false if
-    /// the command must still apply its change to the state, because the response doesn't contain the complete state.
+    /// Applies the data of a response. Pass false for `updateUser` to leave the player's own state as it is, for
+    /// example while another command is changing it. Returns false if the command must still apply its change to the
+    /// state, because the response doesn't contain the complete state.
     bool ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser);
     /// Calls the functions that features have registered for `step`, for example to store new messages.
     static void Run(ResponseStepId step, UserEditGuard& user, const Ref<ResponseDto>& dto);

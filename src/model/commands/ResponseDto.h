@@ -41,12 +41,12 @@ class ResponseDto : public Object {
     List<Ref<GlobalMessage>> ServiceGlobalMessages;
     Ref<vantrel::UserGameData> UserGameData;
 
-    /// Set by the client, not by the server. If this response has replaced the player's complete state, this is the
-    /// number of such replacements until now, including this one. Otherwise it is 0.
+    /// Set by the client, not by the server. The client counts how often responses have replaced the player's complete
+    /// state. If this response has done so, this is the new count. Otherwise it is 0.
     int64_t UserRefresh = 0;
 };
 
-/// The data of a response, with the output of a command.
+/// The data of a response to a command. `Value` is the command's output, for example whether a gift code was correct.
 template <class T>
 class ResponseDtoOf : public ResponseDto {
     VANTREL_OBJECT(ResponseDtoOf)

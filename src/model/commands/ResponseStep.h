@@ -26,16 +26,18 @@ enum class ResponseStepId : uint8_t {
     AllianceTactics,
     Messages,
     ServiceMessages,
-    // The following step runs before the complete state is replaced. It stores the player's rank in the alliance, which
-    // `CooperativeAttack` later compares with the new rank.
+    // The following step runs before the complete state is replaced. It stores the player's rank in the alliance.
+    // `CooperativeAttack` later compares it with the new rank, because some ranks can't see joint attacks.
     AllianceRank,
     // The following steps run right after the complete state was replaced.
     OwnNote,
     Journal,
-    // The following steps run after the client has computed the new state up to the server's time.
+    // The following steps run after the client has finished all constructions, marches and other work whose time is
+    // over in the new state.
     KnownNotes,
     CooperativeAttack,
-    // The following step runs for each response after the command has finished. `dto` may be null.
+    // The following step shows notifications that were held back until the whole response was applied. It runs for each
+    // response, at the end. `dto` may be null.
     SideNotifications,
 };
 

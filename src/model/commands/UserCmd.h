@@ -7,9 +7,11 @@
 
 namespace vantrel {
 
-/// A command about the player's state that isn't an action of the player. It runs independently of other commands, and
-/// changes nothing before the server has answered. OnOkFull() is called if the server has also sent the complete state,
-/// and otherwise OnOkPartial(). Use `Void` if there is no input or output:
+/// A command that asks the server for something, but isn't an action of the player. It doesn't wait in the queue of the
+/// player's commands, and it changes nothing before the server has answered.
+///
+/// Override OnOkFull() and OnOkPartial() to use the output. Only one of them is called. It is usually OnOkPartial(),
+/// but OnOkFull() if the response also contains the player's complete state. Use `Void` if there is no input or output:
 ///
 ///     class GetRadarLocationsCmd : public UserCmd<GetRadarLocationsCmd, Void, MapNotes> {
 ///     public:

@@ -8,8 +8,9 @@
 
 namespace vantrel {
 
-/// The type of a command's input or output, as a list of parameters for the functions in `UserEditSteps`. If the type
-/// is `Void`, the list is empty, so that the functions have no such parameter.
+/// Functions such as Validate() get the command's input as a parameter, but only if the command has an input. To make
+/// this possible, this list contains the type of the parameter, or nothing if the type of the input is `Void`. The
+/// output has such a list too.
 template <class...>
 struct CmdArguments {};
 template <class T>
@@ -63,8 +64,9 @@ private:
     bool RunUndo(UserEditGuard& user) final { return Undo(user, Input<In>()...); }
 };
 
-/// An action of the player. Define the server's method, the types of input and output, and the functions that change
-/// the state. Use `Void` if there is no input or output. The functions then have one parameter less:
+/// An action of the player, for example to rename the base. The constructor gets the name of the server's method and
+/// the input. Override PreEdit() and similar functions to change the player's state. Use `Void` if there is no input or
+/// output. The functions then don't have this parameter:
 ///
 ///     class RenameCmd : public UserEditCmd<RenameCmd, String, Void> {
 ///     public:

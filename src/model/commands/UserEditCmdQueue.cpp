@@ -66,7 +66,8 @@ void UserEditCmdQueue::Clear() {
 }
 
 /// Makes the first waiting command the current one and returns it. The caller must start it. Returns null if no command
-/// is waiting, and allows automatic refreshes of the player's state again.
+/// is waiting. Automatic refreshes of the player's state are only allowed while there is no current command, because a
+/// refresh could overwrite the command's changes.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {
@@ -95,8 +96,10 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
 }
 
 /// Tells the screens what to block while commands are running. `Blocked` covers the whole screen. `ClickersBlocked`
-/// only delays quick taps, such as collecting resources. A single command covers the screen only if it was started with
-/// BlockUi(). Several commands always cover the screen, unless all of them are hidden.
+/// only delays quick taps, such as collecting resources, until the queue is empty.
+///
+/// The screen isn't covered if all commands in the queue are hidden, or if there is only one and it was started without
+/// BlockUi(). Otherwise the screen is covered.
 void UserEditCmdQueue::OnStateChanged() const {
     const int32_t count = _pending.Count() + (_executingCmd ? 1 : 0);
     const int32_t hiddenCount = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +

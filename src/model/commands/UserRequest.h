@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// A request about the player's state.
+/// A request that also keeps the player's state up to date. It tells the server which version of the state the client
+/// has, so that the response can contain a newer one.
 class UserRequest : public GameRequest {
 public:
     using GameRequest::GameRequest;
@@ -22,8 +23,8 @@ protected:
     virtual Ref<RequestDto> NewDto() const { return New<RequestDto>(); }
 };
 
-/// A request with the input of a command. It contains a copy of the input, so changes of the original have no effect on
-/// the request.
+/// A request that contains the input of a command. The constructor copies the input, so later changes of the original
+/// have no effect on the request.
 template <class T>
 class UserRequestOf : public UserRequest {
     static_assert(!std::is_base_of_v<RequestDto, T>, "the envelope is put around the input");

@@ -5,12 +5,13 @@
 
 namespace vantrel {
 
-/// The response to a request about the player's state. It updates the state.
+/// The response to a `UserRequest`. Besides the command's output, it can contain a newer version of the player's state,
+/// which replaces the client's version.
 class UserResponse : public GameResponse {
 public:
     Ref<ResponseDto> Dto;
-    /// True if the server has sent the complete state, which already contains the command's change. If false, the
-    /// command must change the client's state itself.
+    /// True if the player's state already contains the command's change, usually because the server has sent the
+    /// complete state. If false, the command must change the client's state itself.
     bool FullUserRefresh = false;
     /// True if the server has executed the request, even if the client fails to process the response.
     bool IsAccepted = false;
@@ -22,7 +23,7 @@ protected:
     virtual void TakeValue() {}
 };
 
-/// A response with the output of a command.
+/// A response that contains the output of a command.
 template <class T>
 class UserResponseOf : public UserResponse {
 public:

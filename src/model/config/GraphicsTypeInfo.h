@@ -40,8 +40,8 @@ class GraphicsTypeInfo : public Object {
     std::optional<DateTime> NewUntil;
     SceneLayer Layer{};
 
-    /// Returns the graphics for a level. If this level has no graphics, returns those of the next lower level, or else
-    /// those of the lowest level.
+    /// Returns the graphics for a level. Not every level has its own graphics, so this can be the graphics of another
+    /// level. Returns null if the object has no graphics at all.
     Ref<const GraphicsLevelInfo> GetLevelInfo(int32_t level) const;
 };
 

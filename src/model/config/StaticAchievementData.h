@@ -15,8 +15,9 @@ class StaticAchievementData : public Object {
     List<Ref<const AchievementType>> AchievementTypes;
 
     Ref<const AchievementType> GetAchievementType(int32_t typeId) const;
-    /// Players get an achievement if friends join the game. Each of its levels allows a number of extra robberies.
-    /// Returns the highest of these numbers among the levels below `level`, or 0 if there is none.
+    /// The achievement for friends who join the game lets the player rob other players more often. Each level of the
+    /// achievement has its own number of extra robberies. Returns the highest number of all levels below `level`, or 0
+    /// if there is none.
     int32_t GetMaxRobberyBonusBeforeLevel(int32_t level) const;
 };
 

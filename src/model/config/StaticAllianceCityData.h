@@ -44,8 +44,8 @@ class StaticAllianceCityData : public Object {
     Ref<const AllianceCityTechnologyType> GetTechnologyType(int32_t id) const {
         return _techTypeById.GetValueOrDefault(id);
     }
-    /// Returns the safe levels of cities. Attacks can reduce the level of a city. But once the city has reached a safe
-    /// level, attacks can't reduce it below this level.
+    /// Returns the safe levels. Attacks can reduce the level of a city, but not below the safe level that the city has
+    /// already reached. For example, if 2 is a safe level, a city of level 4 can't fall below 2.
     const List<int32_t>& DowngradeLevels() const { return _downgradeLevels; }
     /// Returns which of the five pictures of a city belongs to this level, as a number from 0 to 4.
     static int32_t GetCityStateByLevel(int32_t level);

@@ -60,8 +60,9 @@ Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
     return market ? market->GetType(typeId) : nullptr;
 }
 
-/// Creates tables to find the items of the black market by id, by type and by purpose, for example all items that give
-/// a temporary builder. An item can be in several tables.
+/// Creates the tables that GetType() and similar functions use. They contain the items of the black market by id and by
+/// type. Further tables list the items for one purpose. For example, `_buildWorkersIds` has all items that give the
+/// player a temporary builder.
 void StaticBlackMarketData::Cache() {
     _itemById = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
     _itemsByTypeId = Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>::New();
@@ -85,8 +86,8 @@ void StaticBlackMarketData::Cache() {
         if (item->ConstructionWorkersData) _buildWorkersIds.Add(item->Id);
         if (item->ResearcherData) _researchWorkersIds.Add(item->Id);
         if (item->InventoryItemDestroyerData) _destroyWorkersIds.Add(item->Id);
-        // An inventory chest contains sealed items for the hero, and the keys that open them. So both chests and single
-        // keys have `InventoryKeyData`, but only chests are complex items.
+        // The hero's items can be sealed, and a key opens them. The black market sells single keys, and chests that
+        // contain sealed items with their keys. Both have `InventoryKeyData`, but only chests have `IsComplex`.
         if (!item->InventoryKeyData) continue;
         if (!item->IsComplex)
             GetOrCreate(_inventoryKeys, item->InventoryKeyData->RequiredTechnology)

@@ -74,7 +74,8 @@ class StaticBlackMarketData : public Object {
     const List<int32_t>& AdditionalBuildWorkersIds() const { return _buildWorkersIds; }
     const List<int32_t>& AdditionalReserchWorkersIds() const { return _researchWorkersIds; }
     const List<int32_t>& AdditionalDestroyWorkersIds() const { return _destroyWorkersIds; }
-    /// Returns the offer that allows more favourite players. Returns null if it doesn't exist.
+    /// Returns the offer with which the player can add more players to the favourites. Returns null if there is no
+    /// offer with this id.
     Ref<const ExtraFavoriteUsersBoostType> GetExtraFavoriteUsersBoost(int32_t typeId) const;
     /// Returns the offers for troops. Leaves out troops whose sale is prohibited.
     const List<Ref<const BlackMarketTroopsType>>& AvailableTroopsTypes() const { return _availableTroopsTypes; }

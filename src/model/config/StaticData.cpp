@@ -221,8 +221,9 @@ bool Requires(const List<Ref<const RequiredObject>>& required, const SceneObject
     return required && required.Any([&](const auto& object) { return object->TypeId == type.Id; });
 }
 
-/// Objects can require other objects, for example a certain building. Returns true if these requirements are defined
-/// for each level. Otherwise `info.RequiredObjects` contains them.
+/// An object can require other objects, for example a certain building. The configuration contains these requirements
+/// either for each level of the object, or only once in `info.RequiredObjects`. Returns true if it contains them for
+/// each level.
 bool HasLevelRequirements(const SaleableTypeInfo& info) {
     return info.LevelInfos && info.LevelInfos.Any([](const auto& level) { return !level->RequiredObjects.IsNull(); });
 }
@@ -273,9 +274,12 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
     return nullptr;
 }
 
-/// Returns the price and the requirements of troops, or null if the player can't buy them. Many troops have special
-/// forms, such as gold troops. A special form without a price costs as much as the regular form. This doesn't apply to
-/// types with an `Antigen` value, which is used to turn troops into mutants.
+/// Returns the price and the requirements of troops, or null if the player can't buy them. Many troops also exist in a
+/// special form, for example as gold troops or mutants. A special form without its own price costs as much as the
+/// regular form.
+///
+/// `Antigen` is the price for turning these troops into mutants. Troops with this value never use the price of another
+/// form.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
     Ref<const SceneObjectType> pricedType(&troops);
     if (!troops.SaleableInfo) {
@@ -299,9 +303,11 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
     return market ? BoostOf(market->ResourceConsumptionBoosts, id, percentage) : nullptr;
 }
 
-/// Returns the objects that require this building or technology, each with the level that requires it. The screens show
-/// what the player can get with `type`. If `ignoreDuplicates` is true, each object is included only once, with the
-/// lowest such level.
+/// Returns the objects that the player can get with this building or technology, because they require it. Some objects
+/// require `type` only for a higher level, for example for level 5. So each result contains the level that requires it.
+///
+/// If several levels of an object require `type`, there is one result for each of them. Pass true for
+/// `ignoreDuplicates` to get only the lowest of these levels.
 List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
     const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {
@@ -315,7 +321,7 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     for (const auto& dependent : data->SceneObjectTypes) {
         const auto& saleInfo = dependent->SaleableInfo;
         if (!saleInfo) continue;
-        // If the levels have no requirements of their own, those of the type apply to level 1.
+        // If the configuration contains the requirements only once, they apply to level 1.
         if (!HasLevelRequirements(*saleInfo)) {
             if (Requires(saleInfo->RequiredObjects, type)) addDependent(*dependent, /*level=*/1);
             continue;
@@ -329,15 +335,15 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     return result;
 }
 
-/// Returns the types of objects that require this building or technology, on any of their levels. GetDepenedRequireds()
-/// also returns these levels. Returns null if there is no configuration yet.
+/// Returns the types of objects that require this building or technology for at least one of their levels. Returns null
+/// if there is no configuration yet. GetDepenedRequireds() also returns which levels require it.
 List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectType& type) {
     const auto data = Current();
     if (!data || !data->SceneObjectTypes) return nullptr;
     return data->SceneObjectTypes.Where([&](const auto& dependent) {
         const auto& saleInfo = dependent->SaleableInfo;
         if (!saleInfo) return false;  // the object has no requirements
-        // If the levels have no requirements of their own, those of the type apply.
+        // If the configuration doesn't contain requirements for each level, `saleInfo` contains them.
         if (!HasLevelRequirements(*saleInfo)) return Requires(saleInfo->RequiredObjects, type);
         return saleInfo->LevelInfos.Any(
             [&](const auto& levelInfo) { return Requires(levelInfo->RequiredObjects, type); });

@@ -134,19 +134,20 @@ class StaticData : public Object {
     static Ref<const UserPrize> GetWeeklyRatingGoldMoneyPrize(int32_t placeId);
     /// Returns the next better type of a turret, detector, wall, tower or gate.
     static Ref<const SceneObjectType> GetNextDefensiveBuilding(int32_t typeId);
-    /// Returns the price and the requirements of troops. Special forms of troops, such as gold troops, can cost as much
-    /// as the regular form.
+    /// Returns the price and the requirements of troops, or null if the player can't buy them. Special forms of troops,
+    /// such as gold troops, often have no price of their own. They cost as much as the regular form.
     static Ref<const SaleableLevelInfo> GetTroopsSaleableLevelInfo(const SceneObjectType& troops);
     static Ref<const ResourceMiningBoostType> GetResourceMiningBoostType(int32_t id, int32_t percentage);
     static Ref<const ResourceConsumptionBonusBoostType> GetResourceConsumptionBonusBoostType(int32_t id,
                                                                                              int32_t percentage);
-    /// Returns the types that require this type, each with the level that requires it. If `ignoreDuplicates` is true,
-    /// the result only contains the lowest such level of each type.
+    /// Returns the objects that the player can get with `type`, because they require it. Each result contains the level
+    /// of the object that requires `type`. If `ignoreDuplicates` is true, there is only one result for each object,
+    /// with the lowest such level.
     static List<Ref<RequiredObject>> GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates);
-    /// Returns the types that require this type on any of their levels.
+    /// Returns the objects that require `type` for at least one of their levels.
     static List<Ref<const SceneObjectType>> GetDependedTypes(const SceneObjectType& type);
-    /// Return the buildings or troops that require `type`. `level` is ignored, so the result also contains objects that
-    /// only require a higher level of `type`.
+    /// Return the buildings or troops that require `type`. `level` isn't used. So the result also contains objects that
+    /// the player can get only with a higher level of `type`.
     static List<Ref<const SceneObjectType>> GetDependentBuildings(const SceneObjectType& type, int32_t level);
     static List<Ref<const SceneObjectType>> GetDependentTroops(const SceneObjectType& type, int32_t level);
     static List<Ref<const SectorSkinType>> GetSectorSkinTypes();
@@ -159,8 +160,9 @@ class StaticData : public Object {
     static Ref<const SceneObjectType> GetTechnologyForDrawing(int32_t drawingTypeId);
     static bool IsDrawingForTechnology(int32_t drawingId, int32_t technologyTypeId);
     static Ref<const RaidLocationType> GetRaidLocationType(int32_t typeId);
-    // Return by how much technologies raise the probability of special abilities. The first key is the ability, and the
-    // second key is the technology. Each list contains one bonus per level.
+    // Troops from the future city have special abilities, which are only triggered with some probability. These
+    // functions return by how much technologies raise this probability. The first key is the ability, and the second
+    // key is the technology. Each list contains one bonus per level of the technology.
     static ById<ById<List<double>>> GetAllSpecialAbilityOffenceProbabilityBonuses();
     static ById<ById<List<double>>> GetAllSpecialAbilityDefenceProbabilityBonuses();
     static bool IsFutureTroop(int32_t typeId) noexcept { return typeId >= 10001 && typeId <= 10004; }
@@ -172,8 +174,9 @@ class StaticData : public Object {
     double GetMissilePower(int32_t typeId) const;
     Ref<const NotificationSettingsGroupData> GetNotificationGroupData(int32_t group) const;
     ById<Ref<const NotificationSettingsGroupData>> GetNotificationsSettings() const;
-    /// The player can buy only a limited number of some items of the black market. Returns those limits that apply only
-    /// between two dates. Returns null if there are no limits at all.
+    /// For some items of the black market, the configuration limits how many the player can buy. Some of these limits
+    /// apply only between two dates. Returns only those limits. Returns null if the configuration contains no limits at
+    /// all.
     List<Ref<const PurchaseBlackMarketItemGroupLimit>> GetBlackMarketOffers() const;
     double GetTroopsPowerPoints(int32_t typeId, int64_t count) const;
     Ref<const TroopsTier> GetTroopsTier(int32_t tierId) const;
@@ -193,8 +196,8 @@ class StaticData : public Object {
     const ById<int32_t>& DrawingIdToTechnologyIdMap() const { return _technologyByDrawing; }
     double MaxCaravanCapacity() const { return _maxCaravanCapacity; }
     int32_t MaxCaravanQuantity() const { return _maxCaravanQuantity; }
-    /// The player needs a drawing to research some technologies, and can buy its missing parts. Returns the
-    /// technologies for which these parts cost black crystals.
+    /// Some technologies require a drawing, which the player puts together from parts. Missing parts can be bought.
+    /// Returns the technologies for which these parts cost black crystals.
     const List<int32_t>& ProtoCrystalsTechnologiesIds() const { return _protoCrystalsTechnologies; }
     /// Returns for each skill the other skills that require it.
     const ById<List<SkillDependency>>& SkillsDependencies() const { return _skillsDependencies; }
@@ -202,7 +205,8 @@ class StaticData : public Object {
     const ById<List<Ref<const TreeElement>>>& TechnologiesByTree() const { return _technologiesByTree; }
     const ById<int32_t>& TroopsUpgradeTechnologiesIds() const { return _upgradeTechnologyByTroops; }
     const ById<int32_t>& TroopsIdToGroupIds() const { return _groupByTroops; }
-    /// Returns for each group of troops the building that gives it more experience in battles.
+    /// Troops gain experience in battles. Returns for each group of troops, such as infantry, the building that
+    /// increases this experience.
     const ById<int32_t>& UpgradeBuildingIdByGroup() const { return _upgradeBuildingByGroup; }
     // Return the special abilities of each type of troops, and the technologies that give each ability.
     const ById<HashSet<int32_t>>& FutureUnitsAbilities() const { return _abilitiesByTroops; }
@@ -215,7 +219,8 @@ class StaticData : public Object {
     const ById<HashSet<int32_t>>& FutureResurrectionCapacityTechnologiesByTroopId() const {
         return _resurrectionCapacityTechnologies;
     }
-    /// Returns how many construction blocks all levels of the logistics center require together.
+    /// The player pays for each level of the logistics center with construction blocks. Returns the price of all levels
+    /// together, because the player never needs more blocks than that.
     int32_t MaxConstructionBlocks() const { return _maxConstructionBlocks; }
     /// Returns for each building which troop type it trains on each level, or 0 if it trains nothing on this level.
     const ById<List<int32_t>>& BuildingTypeIdToTroopsTypeIds() const { return _troopsByBuilding; }

@@ -34,8 +34,8 @@ namespace vantrel {
 
 namespace {
 
-/// Lets a part of the configuration create its lookup tables, if the part exists. This is the only time when the
-/// configuration changes. Afterwards it is only used as `const`.
+/// Creates the lookup tables of one part of the configuration. Does nothing if `part` is null. The parts are `const`,
+/// because nothing may change them later. So this function must cast the `const` away.
 template <class T, class... Args>
 void Cache(const Ref<const T>& part, const Args&... args) {
     if (part) const_cast<T&>(*part).Cache(args...);
@@ -52,9 +52,9 @@ void AddExperienceBuilding(Dictionary<int32_t, int32_t>& buildingByGroup, const 
 
 using LevelBonuses = Dictionary<int32_t, double> TechnologyLevelInfo::*;
 
-/// Some technologies make special abilities of troops more probable. Adds the bonuses of one technology to `table`,
-/// which contains a list for each ability and technology. The list has one bonus per level of the technology. `bonuses`
-/// selects the bonuses for attack or for defence.
+/// The special abilities of troops are only triggered with some probability, which technologies can raise. Adds the
+/// bonuses of one technology to `table`. There, `table[ability][technology]` is a list with one bonus for each level of
+/// the technology. `bonuses` selects the bonuses for attack or for defence.
 void AddProbabilities(Dictionary<int32_t, Dictionary<int32_t, List<double>>>& table, const SceneObjectType& technology,
                       LevelBonuses bonuses) {
     const auto& levels = technology.TechnologyInfo->LevelInfos;
@@ -120,9 +120,10 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
     Cache(GeneralsData);
 }
 
-/// Creates the table of all types and the list of technologies. Also creates the table for GetMissilePower(), which has
-/// one number for each type of troops: the attack value of attacking troops, the highest defence value of traps, and
-/// the average defence value of all other troops.
+/// Creates the table of all types, the list of technologies, and the table for GetMissilePower().
+///
+/// GetMissilePower() returns how well one unit of a troop type defends against missiles. Traps count with their highest
+/// defence value, attacking troops with their attack value, and all other troops with their average defence value.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
@@ -143,8 +144,9 @@ void StaticData::BuildTypes() {
     }
 }
 
-/// Creates the tables for the special abilities of troops from the future city. Fills only the last two tables, which
-/// say how much technologies raise the probability of an ability. AddFutureAbilities() fills the other tables later.
+/// Creates the tables for the special abilities of troops from the future city. `_offenceProbabilities` and
+/// `_defenceProbabilities` say how much technologies raise the probability of an ability, and are filled here. The
+/// other tables stay empty until BuildTroopsTables() calls AddFutureAbilities() for each technology.
 void StaticData::BuildFutureAbilityTables() {
     _abilitiesByTroops = ById<HashSet<int32_t>>::New();
     _technologiesByAbility = ById<HashSet<int32_t>>::New();
@@ -186,9 +188,10 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
 }
 
-/// Stores the technologies by tree, because the research screen shows one tree at a time. The player needs a drawing to
-/// research some technologies, and can buy its parts. Also stores the technologies for which the parts cost black
-/// crystals, which are also called proto-crystals.
+/// Creates the list of technologies for each tree, because the research screen shows one tree at a time.
+///
+/// Also creates `_protoCrystalsTechnologies`. Some technologies require a drawing, which the player puts together from
+/// parts. Missing parts can be bought. The list contains the technologies for which these parts cost black crystals.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -205,7 +208,8 @@ void StaticData::BuildTechnologyTrees() {
         }));
 }
 
-/// Stores for each skill which other skills require it, and which level it must have for them.
+/// Creates `_skillsDependencies`. For each skill, it lists the other skills that require this skill, and the level that
+/// this skill must have.
 void StaticData::BuildSkillsDependencies() {
     _skillsDependencies = ById<List<SkillDependency>>::New();
     if (!SkillData || !SkillData->SkillTypes) return;
@@ -223,8 +227,8 @@ void StaticData::BuildSkillsDependencies() {
     }
 }
 
-/// Creates the tables about troops and traps: their groups, the technologies and buildings that improve them, and the
-/// points that the player gets in tournaments for training them (power points).
+/// Creates the tables about troops and traps. They contain the group of each type, and the technologies and buildings
+/// that improve it. They also contain its power points, which the player gets in tournaments for training these troops.
 void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     _upgradeTechnologyByTroops = ById<int32_t>::New();
     _groupByTroops = ById<int32_t>::New();
@@ -241,8 +245,8 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
         if (type->IsTroop()) {
             const auto& info = *type->TroopsInfo;
             _groupByTroops.Add(type->Id, static_cast<int32_t>(info.GroupId));
-            // Only attacking troops, defensive troops and scouts have power points. These are the first kinds, up to
-            // `Recon`.
+            // Only the kinds `Attacking`, `Defensive` and `Recon` have power points. They have the lowest values of the
+            // enum.
             const bool hasPowerPoints = info.KindId <= TroopsKindId::Recon;
             if (const auto levelInfo = info.Stats(); levelInfo && hasPowerPoints)
                 _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
@@ -252,15 +256,15 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     }
 }
 
-/// Screens show which technology improves a trap or a type of troops. Adds one technology to the tables for this. The
-/// first level of the technology says which traps and troops it improves. `traps` contains the ids of all traps. If
-/// `futureCity` is true, also fills the tables of special abilities.
+/// Adds a technology to the tables that say which technology improves a trap or a type of troops. Screens show this to
+/// the player. The first level of the technology already says what the technology improves. `traps` contains the ids of
+/// all traps. If `futureCity` is true, also fills the tables of special abilities.
 void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, const List<int32_t>& traps,
                                bool futureCity) {
     const auto level = technology->TechnologyInfo->GetLevelInfo(1);
     if (!level) return;
-    // `bonuses` contains the ids of the traps and troops that the technology improves. Stores the technology in `table`
-    // under the first trap among them.
+    // The keys of `bonuses` are the types of traps and troops that the technology improves. Stores the technology in
+    // `table`, with the type of the trap as the key. If there are several traps, uses only the first one.
     const auto addTrap = [&](const Dictionary<int32_t, int32_t>& bonuses, ById<Ref<const SceneObjectType>>& table) {
         if (!bonuses) return;
         const int32_t trapIndex = traps.FindIndex([&](int32_t id) { return bonuses.ContainsKey(id); });
@@ -282,8 +286,9 @@ void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, con
     if (improvesTroops && futureCity) AddFutureAbilities(*technology);
 }
 
-/// Stores which special abilities this technology gives to which troops. Also stores whether the technology makes the
-/// resurrection of troops cheaper, or lets the player resurrect more of them.
+/// Some technologies give special abilities to troops, such as a sudden attack. Adds the abilities of one technology to
+/// the tables. Also adds the technology to the tables for the resurrection of lost troops, if it makes the resurrection
+/// cheaper or allows more troops to be resurrected.
 void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     using Ability = SpecialAbilityTypeId;
     const auto addTechnology = [&](ById<HashSet<int32_t>>& table, const auto& byTroops) {
@@ -313,8 +318,9 @@ void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     }
 }
 
-/// Stores which building trains which troops, and the reverse. A building can train different troops on each level. The
-/// list of a building has one type for each level, or 0 if the building trains nothing on this level.
+/// Creates the tables that say which troops a building trains, and which buildings train a type of troops. A building
+/// can train different troops on each level. So the list of a building has one type for each level, or 0 if the
+/// building trains nothing on this level.
 void StaticData::BuildTrainedTroops() {
     _troopsByBuilding = ById<List<int32_t>>::New();
     _buildingsByTroops = ById<List<int32_t>>::New();

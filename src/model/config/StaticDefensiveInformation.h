@@ -22,8 +22,8 @@ class StaticDefensiveInformation : public Object {
     int32_t HighLevelDefensiveObjectXP = 0;
     Dictionary<int32_t, Ref<const DefensiveBuildingInfo>> DefensiveObjectIdToTypeAndLevel;
 
-    /// Each level of a defensive building is a type of its own. Returns true if the type `typeId` belongs to `level` or
-    /// to a lower level. Returns false if it isn't a defensive building.
+    /// Each level of a defensive building has its own type id. For example, a wall of level 2 has another type than a
+    /// wall of level 1. Returns true if `typeId` is a defensive building of this level or of a lower one.
     bool IsDefensiveObjectLevelEqualOrLess(int32_t typeId, int32_t level) const;
 };
 

@@ -18,7 +18,9 @@ class StaticGeneralsData : public Object {
     VANTREL_OBJECT(StaticGeneralsData)
     Dictionary<int32_t, Ref<const GeneralTypeInfo>> GeneralTypeInfos;
     Dictionary<int32_t, int32_t> GeneralsTypesGroups;
-    /// The values of generals by power group, rarity, rank and level. Several types of generals share one power group.
+    /// The values of generals, such as their power. They depend on the general's group, rarity, rank and level, which
+    /// are the keys of the four dictionaries in this order. `GeneralsTypesGroups` contains the group of each type of
+    /// generals.
     Dictionary<int32_t, Dictionary<int32_t, Dictionary<int32_t, Dictionary<int32_t, Ref<const GeneralLevelInfo>>>>>
         Power;
     int32_t MinCollectionSize = 0;

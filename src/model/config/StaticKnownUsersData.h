@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Limits for what players can do with each other, such as robberies and caravans.
+/// Limits for contacts with other players. For example, these are the number of favourite players, and how many
+/// robberies and caravans are allowed in a certain time.
 class StaticKnownUsersData : public Object {
     VANTREL_OBJECT(StaticKnownUsersData)
     int32_t MatesLimit = 0;

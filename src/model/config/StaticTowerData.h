@@ -52,8 +52,8 @@ class StaticTowerData : public Object {
     Dictionary<int32_t, List<Ref<const TowerFortificationLevelInfo>>> FortificationLevelInfos;
 
     int32_t GetRequiredLevelForMutation(int32_t groupId) const;
-    /// Returns the troop slot with this id, or null if there is none. Each tower level has its own list of slots. If
-    /// several lists contain the slot, returns the entry of the lowest level.
+    /// Troops that defend a tower need a slot. Each tower level has its own list of slots, and a slot can be in several
+    /// lists. Returns the slot with this id from the list of the lowest level that has it, or null if no level has it.
     Ref<const TowerUnitSlotInfo> GetUnitSlotById(int32_t id) const;
     /// Returns the troop slot with this id at a tower level, or null if this level doesn't have the slot. `level` is an
     /// index, so pass 0 for a tower of level 1.

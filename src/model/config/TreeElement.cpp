@@ -24,8 +24,9 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
 
-/// Lines connect the technologies in a technology tree. The flags of a cell say which parts of the lines it shows.
-/// Converts these flags from their older form to the current one.
+/// Each cell of a technology tree shows parts of the lines that connect the technologies. Converts the flags for these
+/// parts from their older form to the current one. The older form has no directions, so `Left` becomes both `LeftIn`
+/// and `LeftOut`.
 Part PartUtils::OldToNew(PartOld partOld) noexcept {
     constexpr std::pair<PartOld, Part> Pieces[] = {
         {PartOld::Left, Part::Left},
@@ -54,8 +55,8 @@ Ref<RoutesGroup> RoutesGroup::AddRoute(int32_t key, std::initializer_list<Direct
     return this;
 }
 
-/// Adds a line that connects several technologies in a technology tree. `directions` contains the direction of each
-/// step from one cell of the tree to the next. Returns this object, so that calls can be chained.
+/// Adds a line that connects the technologies in `techIds`. The line goes from one cell of the technology tree to the
+/// next, and `directions` contains the direction of each step. Returns this object, so that calls can be chained.
 Ref<RoutesGroup> RoutesGroup::AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions) {
     if (!ComplexRoutes) ComplexRoutes = List<Ref<RouteInfo>>::New();
     auto route = New<RouteInfo>();

@@ -14,8 +14,9 @@ VANTREL_ENUM(TechnologyTreeId, int32_t, None = 0, Battle = 1, Economy = 2, Castl
 
 VANTREL_ENUM(Direction, int32_t, None = 0, Top = 1, Left = 2, Right = 3, Bottom = 4)
 
-/// Lines connect the technologies in a technology tree. These flags say which parts of the lines a cell shows. For
-/// example, `LeftIn` is a line that comes in from the left, and `Square` is a point where lines meet.
+/// In a technology tree, lines connect the technologies. They run through the cells of the tree. These flags say which
+/// parts of the lines a cell shows. For example, `LeftIn` is a line that enters the cell from the left, and `Square` is
+/// a point where lines meet.
 VANTREL_FLAGS(Part, int32_t, LeftIn = 1, LeftOut = 2, Left = 3, TopIn = 4, TopOut = 8, Top = 12, RightIn = 16,
               RightOut = 32, Right = 48, BottomIn = 64, BottomOut = 128, Bottom = 192, Square = 256, ShortSimple = 512,
               ShortExtended = 1024, Long = 2048, IsLongExtended = 4096)
@@ -32,7 +33,8 @@ public:
     static Part OldToNew(PartOld partOld) noexcept;
 };
 
-/// The route from one element of a tree to others, as a list of `Direction` values.
+/// A line that connects several technologies in a technology tree. `Directions` contains the direction of each step
+/// from one cell to the next, as values of `Direction`.
 class RouteInfo : public Object {
     VANTREL_OBJECT(RouteInfo)
     List<int32_t> TechIds;

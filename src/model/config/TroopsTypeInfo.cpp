@@ -79,8 +79,8 @@ List<Ref<const SupportItem>> SupportParameters::GetAllSupportedGroups() const {
     return GetSupportGroupLists().SelectMany([](const auto& items) { return items; });
 }
 
-/// A strategic unit makes other troops stronger. Returns the types of troops whose attack, defence or reconnaissance
-/// the unit improves. `kind` selects one of these three lists.
+/// Returns the types of troops that this strategic unit makes stronger. `kind` selects what the unit improves: the
+/// attack, the defence or the reconnaissance of these troops.
 List<vantrel::TroopsTypeId> SupportParameters::GetSupportedGroup(TroopsKindId kind) const {
     const auto getTypeIds = [](const List<Ref<const SupportItem>>& items) {
         return items ? items.Select(&SupportItem::TroopsTypeId) : List<vantrel::TroopsTypeId>::New();
@@ -97,8 +97,8 @@ bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
     return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
-/// A strategic unit makes other troops stronger. Returns how many groups these troops belong to, for example 2 for
-/// infantry and artillery. Types of troops that the configuration doesn't know count as infantry.
+/// Returns how many groups of troops this strategic unit makes stronger, for example 2 for infantry and artillery.
+/// Troops without a known group are counted as infantry.
 int32_t SupportParameters::GetSupportersGroupIdsCount() const {
     return GetAllSupportedGroups()
         .Select([](const auto& item) {

@@ -16,7 +16,7 @@ enum class TroopsTypeId : int32_t;
 
 VANTREL_FLAGS(TargetTypes, int32_t, User = 1, Mine = 2, Tower = 4, RaidLocation = 8, City = 16, All = 31)
 
-/// The defence of troops against attackers of one group.
+/// Says how well troops defend against one group of attackers, for example against infantry.
 class DefenseItem : public Object {
     VANTREL_OBJECT(DefenseItem)
     vantrel::TroopsGroupId TroopsGroupId{};
@@ -45,7 +45,8 @@ class SupportItem : public Object {
     double Bonus = 0;
 };
 
-/// The bonuses that a strategic unit gives to other troops.
+/// Strategic units make other troops stronger. This class contains their bonuses for these troops. `Capacity` is the
+/// number of troops that one strategic unit can support.
 class SupportParameters : public Object {
     VANTREL_OBJECT(SupportParameters)
     int32_t Capacity = 0;
@@ -53,13 +54,12 @@ class SupportParameters : public Object {
     List<Ref<const SupportItem>> Intelligence;
     List<Ref<const SupportItem>> Defense;
 
-    /// Returns the lists of troops whose attack, defence or reconnaissance this strategic unit improves. Leaves out
-    /// lists that are null.
+    /// Returns `Attack`, `Defense` and `Intelligence`, without those lists that are null.
     List<List<Ref<const SupportItem>>> GetSupportGroupLists() const;
     List<Ref<const SupportItem>> GetAllSupportedGroups() const;
     List<vantrel::TroopsTypeId> GetSupportedGroup(TroopsKindId kind) const;
-    /// Returns true if this strategic unit makes any other troops stronger. `troopsTypeId` is ignored, so the result is
-    /// also true if the unit doesn't support this type.
+    /// Returns true if this strategic unit makes any other troops stronger. `troopsTypeId` isn't used, so this doesn't
+    /// mean that the unit supports this type.
     bool Supports(vantrel::TroopsTypeId troopsTypeId) const;
     int32_t GetSupportedGroupsCount() const { return GetSupportGroupLists().Count(); }
     int32_t GetSupportedGroupsCount(vantrel::TroopsTypeId) const { return GetSupportedGroupsCount(); }
@@ -103,7 +103,8 @@ class TroopsTypeInfo : public Object, public LeveledTypeInfo<TroopsLevelInfo> {
     Ref<const TroopsLevelInfo> Stats() const { return GetLevelInfo(1); }
     bool IsStrategy() const noexcept { return SupportParameters != nullptr; }
     bool IsTrap() const noexcept { return GroupId == TroopsGroupId::Traps; }
-    /// Returns true for the troops of the future city, but false for its robots.
+    /// Returns true for the infantry, armoured troops, artillery and aerospace troops of the future city. Returns false
+    /// for its robots, which belong to a group of their own.
     bool IsFutureTroop() const noexcept;
 };
 

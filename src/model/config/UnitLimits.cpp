@@ -28,8 +28,8 @@ void MovingUnitCount::Add(const MovingUnitCount& other) {
     MonsterAttacksCount += other.MonsterAttacksCount;
 }
 
-/// Each technology can raise the allowed size of an army. Adds the values of one more technology. `EmitterLimits` is
-/// for attacks on towers, which are called emitters here. It has one value for each tower level.
+/// Adds the limits of another technology to these limits. `EmitterLimits` contains one limit for each level of a tower.
+/// Emitter is another name for a tower.
 void ArmySize::Add(const ArmySize& other) {
     SinglePveLimit += other.SinglePveLimit;
     SinglePvpLimit += other.SinglePvpLimit;

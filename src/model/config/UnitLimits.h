@@ -8,8 +8,9 @@
 
 namespace vantrel {
 
-/// Says by how much a technology raises the maximum number of marches of each kind. Also used for the sum of these
-/// values over all technologies of the player.
+/// Technologies let the player have more marches at the same time. This class contains the additional marches that one
+/// technology gives, for example for attacks or for caravans. Add() computes the sum for all technologies of the
+/// player.
 class MovingUnitCount : public Object {
     VANTREL_OBJECT(MovingUnitCount)
     int32_t AttackCount = 0;
@@ -21,8 +22,9 @@ class MovingUnitCount : public Object {
     void Add(const MovingUnitCount& other);
 };
 
-/// Says by how much a technology raises the allowed size of an army. Also used for the sum of these values over all
-/// technologies of the player. `ArmyLimits` explains how the size is measured.
+/// Technologies let the player send larger armies. This class contains by how much one technology raises the limits.
+/// Add() computes the sum for all technologies of the player. `ArmyLimits` explains how the size of an army is
+/// measured.
 class ArmySize : public Object {
     VANTREL_OBJECT(ArmySize)
     int32_t SinglePveLimit = 0;
@@ -42,8 +44,8 @@ struct MarchLimits {
     Limit AttackCount, RaidLocationsCount, CaravansCount, ReconCount, MonsterAttacksCount;
 };
 
-/// The largest size that an army can have, depending on its target. The size is measured as the upkeep of the troops in
-/// money per hour, and not as their number.
+/// The largest size that an army can have, depending on its target. The size isn't the number of troops, but the money
+/// that they cost per hour.
 struct ArmyLimits {
     explicit ArmyLimits(const ArmySize& sum);
 

@@ -76,13 +76,14 @@ VANTREL_TYPE(SetResourceMiningBoostsAutoRenewalInput, Object, nullptr,
     FIELD(BoostAutoRenewal, "a"),
     FIELD(TypeId, "t"))
 
-/// Throws an exception with this code if there is no work in progress that could be finished earlier.
+/// Throws an exception with the error `code` if `work` isn't in progress, because then there is nothing to speed up.
 static void RequireWork(const Ref<ConstructionObjInfo>& work, ErrorCode code, const char* message) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime)
         throw ClientLogicException(code, message);
 }
 
-/// Creates a command that finishes work earlier. The player pays with these items, or with gold if `items` has no type.
+/// Creates a command that speeds up work, for example a construction. The player pays with the black market items in
+/// `items`, or with gold if `items.TypeId` is null.
 BuyBoostCmd::BuyBoostCmd(BoostItems items)
     : UserEditCmd("BuyBoost",
                   [&] {
@@ -96,9 +97,9 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Throws if the item can't speed up this work. Items for the training of troops are refused here, because the commands
-/// for training override this function. Some other items only work in one part of the base: the normal city or the
-/// future city.
+/// Throws if the player can't use this item to speed up the work. Some items only speed up the training of troops.
+/// `BuyTrainingBoostCmd` overrides this function to accept them. Some other items only work in one part of the base:
+/// the normal city or the future city.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -118,8 +119,8 @@ String BuyBoostCmd::Subject() const {
                   Request()->Value->ResourceBoostPercentage);
 }
 
-/// Completes the request, and checks that the player has the items or the gold to pay for the boost. A boost finishes
-/// work earlier, for example a construction.
+/// Adds the missing data to the request, and checks that the player has the items or the gold to pay for the boost. A
+/// boost speeds up work, for example a construction.
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
     const auto target = Target();
     input->TypeId = target.TypeId;
@@ -133,7 +134,8 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
             throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
         ValidateItem(*_item);
     } else if (HasInstantPrice()) {
-        // Boosts without an instant price cost screws, or the server determines their price.
+        // Only the gold price is checked here. FillInput() has checked a price in screws, and some other prices are
+        // only known to the server.
         input->Price = user.Shop().GetInstantObjectPrice(input->TypeId, input->ObjectId);
         _payment.Require(user, input->Price, "Not enough resources");
     }
@@ -141,14 +143,15 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
 
 /// Shortens the work and takes the payment before the server has answered.
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
-    // Some buildings make the training of troops faster, so the finished work can change the training times. Restore
-    // them if the server refuses the boost.
+    // Some buildings make the training of troops faster. If the boost finishes such a building, the training times
+    // change. Restore the old times if the server refuses the boost.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateSpeedsAndShop = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         ConstructionSteps::UpdateBuying(user);
     };
-    // Undo steps run in reverse order. So this step runs after the payment and the work are restored.
+    // Undo steps run in reverse order. So this step runs after the payment and the work have been restored, and uses
+    // their old values.
     AddUndo(updateSpeedsAndShop);
     Boost(user);
     if (_item)
@@ -191,9 +194,9 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
     AddUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
 }
 
-/// Shortens the work by the time of the items. Finishes it now if the player pays, or if less time is left than the
-/// items save. If `notification` is `Suppress`, the game doesn't announce the end of shortened work. Work that is
-/// finished now isn't announced either.
+/// Shortens the work by the time of the items. Finishes the work now if the player pays instead, or if the items save
+/// more than the remaining time. The game doesn't announce the end of work that was finished now. If `notification` is
+/// `Suppress`, it doesn't announce the end of shortened work either.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     AddUndo(Keep(*work));
@@ -289,8 +292,8 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
 
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
 
-/// Throws if the research of a dragon's ability can't be finished earlier, for example because the server has disabled
-/// this. The request needs no additional data.
+/// Throws if the player can't speed up the research of the dragon's ability, for example because the server has
+/// disabled this.
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput&) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
@@ -349,8 +352,9 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&) {
     if (!_state->TimeDeadline || !_state->TimeStarted) throw InvalidOperationException("deadline must be not null");
 }
 
-/// A daily quest is completed when its deadline has passed. Moves the deadline to an earlier time. If the quest should
-/// be completed now, the server does this, and this function only cancels the notification of the device.
+/// A daily quest is completed when its deadline has passed, so items move the deadline to an earlier time. If the
+/// player pays, or if the items save more than the remaining time, the server completes the quest at once. Then this
+/// function only cancels the device's notification about the end of the quest.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
     const auto savedTime = GetShift(user, deadline);  // null if the quest should be finished now
@@ -450,7 +454,8 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     };
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_boostTypeId), _percentage);
     const auto& data = user.ConstructionData();
-    // AddMiningBoost() also stores `_autoRenewal` as the player's last choice. This step restores the old choice.
+    // AddMiningBoost() also stores `_autoRenewal` as the player's last choice for the automatic renewal of boosts.
+    // Restore the old choice if the server refuses the boost.
     AddUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
         notifyChanged(user);
@@ -460,7 +465,8 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     notifyChanged(user);
 }
 
-/// Returns the setting that renews a production boost automatically, or null if the boost isn't for production.
+/// Returns a pointer to the setting that says whether this boost is bought again when it ends. Returns null if the
+/// boost doesn't raise the production of a resource.
 static bool* FindAutoRenewal(const UserReadGuard& user, BoostTypeId typeId) {
     auto& data = *user.ConstructionData();
     switch (typeId) {

@@ -65,16 +65,19 @@ protected:
     virtual void FillInput(const UserReadGuard& user, BuyBoostInput& input) = 0;
     virtual void ValidateItem(const BlackMarketItem& item) const;
     virtual SceneLayer GetObjectSceneLayer() const;
-    /// Returns true if the player pays the normal gold price for finishing work at once. Validate() then checks if the
-    /// player has enough gold. Returns false if the price is in screws or if only the server knows it.
+    /// Returns true if the player can finish the work for gold, at a price that the client computes. Validate() then
+    /// checks if the player has enough gold. Returns false if the price is in screws, or if only the server knows the
+    /// price.
     virtual bool HasInstantPrice() const { return true; }
-    /// Returns true if each item shortens the work further. Returns false if several items have only the effect of one.
+    /// Returns true if several items shorten the work by the sum of their times. Returns false if they shorten it only
+    /// by the time of one item.
     virtual bool CountsItems() const { return true; }
     /// Shortens or finishes the work. The command takes the payment after this call.
     virtual void Boost(UserEditGuard& user) = 0;
     /// Called after the server has accepted the boost.
     virtual void OnBoosted(UserEditGuard&) {}
-    /// Returns the notification of the device about the end of the work. Returns null if there is none.
+    /// Returns the notification that the device shows at the end of the work, even if the game isn't running. Returns
+    /// null if there is none for this kind of work.
     virtual Ref<LocalNotification> GetLocalNotification(DateTime finish) const;
 
     String Subject() const final;
@@ -87,11 +90,12 @@ protected:
     /// Returns by how much the items shorten the work. Returns null if the player pays gold instead.
     std::optional<TimeSpan> ItemsTime() const;
     enum class EndNotification { Keep, Suppress };
-    /// Shortens the work by the time of the items. Finishes it now if the player pays, or if less time is left than the
-    /// items save. If `notification` is `Suppress`, the game doesn't announce the end of shortened work.
+    /// Shortens the work by the time of the items. Finishes the work now if the player pays instead, or if the items
+    /// save more than the remaining time. If `notification` is `Suppress`, the game doesn't announce the end of
+    /// shortened work. It never announces the end of work that was finished now.
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, EndNotification notification);
     /// Returns by how much the items shorten work that would end at `finish`. Returns null if the work should be
-    /// finished now, because the player pays or because less time is left than the items save.
+    /// finished now, because the player pays or because the items save more than the remaining time.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
     /// Changes the time of the device's notification about the end of the work. If `newFinish` is null, the
     /// notification is cancelled.
@@ -223,8 +227,8 @@ private:
 /// Buys a boost that increases the production of a resource for a while. The server determines the price.
 class BuyResourceMiningBoostCmd : public BuyBoostCmd {
 public:
-    /// Creates the command for a boost of this type and percentage. Throws if `boostTypeId` isn't a boost for
-    /// production.
+    /// Creates the command for a boost that raises the production by `percentage`. Throws if `boostTypeId` is another
+    /// kind of boost, for example one that finishes work.
     BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal, BoostItems items = {});
 
 protected:

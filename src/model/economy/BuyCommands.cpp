@@ -72,16 +72,18 @@ static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
                                    "Object troops information contains invalid count value");
 }
 
-/// Throws if the player can't buy the next level of the object now, or lacks the items that it costs.
+/// Throws if the player can't buy the next level of the object now. Some levels also cost black market items, so this
+/// throws too if the player doesn't have these items.
 static void RequireBuyable(const UserReadGuard& user, const SceneObject& object, bool buyInstantly) {
     const auto type = object.Type();
     const bool isNew = object.Id < 0;
-    // `Buyable` says whether the player can buy the object. For an object that the player doesn't own yet, use the
-    // `Buyable` of the object in the shop.
+    // `Buyable` says whether the player can buy the next level of an object. The game keeps it up to date only for
+    // objects that the player owns and for those that the shop shows. So for a new object, use the `Buyable` of the
+    // shop's object of this type.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
     auto status = buyable.Status;
-    // `StatusForInstantBuying` is computed only for buildings and technologies. For troops, BuyTroopsCmd::Validate()
-    // checks the price and the daily limit of instant purchases.
+    // Troops have no `StatusForInstantBuying`, which is computed only for buildings and technologies. Accept them here,
+    // because BuyTroopsCmd::Validate() checks their price and the daily limit of instant purchases.
     if (buyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
     if (status != BuyableStatus::CanBeBought)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
@@ -90,8 +92,9 @@ static void RequireBuyable(const UserReadGuard& user, const SceneObject& object,
         throw ClientLogicException(ErrorCode::Shop_NotEnoughItems, "Not enough construction items");
 }
 
-/// Creates the command that buys an object or its next level. The request contains a copy of the object. If
-/// `instantBuy` is true, the player pays gold and needn't wait.
+/// Creates the command that buys an object or its next level. If `instantBuy` is true, the player pays gold and gets
+/// the level at once. The request contains a copy of the object, so later changes to the object don't change the
+/// request.
 BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItemCategory category)
     : UserEditCmd("Buy", New<BuyInput>(object.Get(AppModel::ReadUserOrUseCurrent()), instantBuy)),
       _object(object.Get(AppModel::ReadUserOrUseCurrent())),
@@ -127,8 +130,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     // earlier tap has already bought this level.
     if (object.InProgress() || input->SceneObject->Level() != object.Level()) throw invalid;
     const bool isNew = object.Id < 0;
-    // New buildings and new troops must start at level 0. Technologies are exempt, because they are identified by their
-    // type and not by their id.
+    // A negative id means that the player doesn't own the object yet. So a building or troops with such an id must be
+    // at level 0. Technologies are exempt, because they are identified by their type and not by their id.
     if (isNew && !object.IsTechnology() && object.Level() > 0) throw invalid;
     // A broken building must be repaired before it can be upgraded.
     if (object.IsBuilding() && type->BuildingInfo->CanBeBroken && object.BuildingInfo->Broken) throw invalid;
@@ -192,7 +195,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
 
 /// Takes the payment, places the building if it is new, and starts the work before the server has answered.
 void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs last and uses the restored state.
     AddUndo(&ConstructionSteps::UpdateBuying);
     BuyCmd::PreEdit(user, input);
     ConstructionSteps::AddConstructionBlocks(user, -_constructionBlockPrice);
@@ -211,7 +214,7 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     Start(user, input->BuyInstantly, buildingsCount);
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
 
-    // The player can use the discount for this robot only once, so end it now.
+    // The player can buy one robot of the type `DiscountRobotId` at a lower price. This purchase uses up the discount.
     if (_object->TypeId == StaticData::Current()->DiscountRobotId)
         AddUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
     ConstructionSteps::UpdateBuying(user);
@@ -236,7 +239,7 @@ BuyTechnologyCmd::BuyTechnologyCmd(const UserRef<SceneObject>& sceneObjectRef, b
 }
 
 /// Checks if the player can research the next level of the technology, and has enough resources. The first level of
-/// some technologies also requires a complete drawing.
+/// some technologies also requires a drawing. The player must have collected all parts of this drawing.
 void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
@@ -252,9 +255,10 @@ void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& 
         throw ClientLogicException(ErrorCode::Drawing_NotCollected, "Drawing is not collected");
 }
 
-/// Takes the payment and the drawing, and starts the research before the server has answered.
+/// Takes the payment and starts the research before the server has answered. If the technology requires a drawing, this
+/// uses up the drawing.
 void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs last and uses the restored state.
     AddUndo([object = _object](UserEditGuard& user) {
         ConstructionSteps::UpdateBuying(user);
         user.Technologies().OnChanged.Enqueue(object);

@@ -50,10 +50,12 @@ protected:
     /// Starts the construction or research of the object before the server has answered. If `instantly` is true,
     /// finishes it at once. `buildingsCount` is the number of buildings of this type before the purchase.
     void Start(UserEditGuard& user, bool instantly, int32_t buildingsCount);
-    /// Replaces the start and the end of the work by the times from the server's answer.
+    /// Called when the server has accepted the purchase. Sets the start and the end of the work to the server's times,
+    /// because the client has only estimated them.
     void OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output);
 
-    /// The player's object, or a new object that the player wants to buy. The request contains a copy.
+    /// An object that the player owns, or a new one that the player wants to buy. The command changes this object. The
+    /// request contains a copy from the time when the command was created.
     const Ref<SceneObject> _object;
     Payment _payment;
 };

@@ -99,7 +99,7 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
 
 /// Stops the work and gives back most of the price before the server has answered.
 void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs last and uses the restored state.
     AddUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
     AddUndo(Keep(construction));
@@ -132,8 +132,9 @@ void CancelBuyCmd::RemoveObject(UserEditGuard& user) {
     }
 }
 
-/// Gives back 80 percent of the resources that the work normally costs, and all construction blocks and items that the
-/// player has paid.
+/// Gives back 80 percent of the normal price in resources. The player gets this amount even after paying less during a
+/// discount event. The construction blocks and the black market items that the level has cost are given back
+/// completely.
 void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const int32_t cancelledLevel = _object->Level() + 1;
@@ -164,8 +165,9 @@ static void RequireBroken(const Ref<SceneObject>& building) {
         throw ClientLogicException(ErrorCode::Sector_BuildingIsNotBroken, "Building is not broken");
 }
 
-/// Starts the repair of the buildings, and returns the step that undoes this. Buildings whose repair takes no time stay
-/// unchanged until the server has answered.
+/// Starts the repair of the buildings, and returns the step that undoes this. If the configuration contains no repair
+/// time for a building, only the server knows when the repair ends. Then the building stays unchanged until the server
+/// has answered.
 static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& buildings) {
     auto undo = List<UndoStep>::New();
     undo.Add(&ConstructionSteps::UpdateBuying);
@@ -181,7 +183,8 @@ static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& b
     return [undo](UserEditGuard& user) { UndoAll(undo, user); };
 }
 
-/// Sets the start and end of a repair to the values that the server has sent. `Times` is a type with both values.
+/// Sets the start and end of a repair to the times that the server has sent. `Times` is `RepairBuildingOutput` or
+/// `RepairedBuidling`, which both contain them.
 template <class Times>
 static void OnRepairStarted(const SceneObject& building, const Times& times) {
     auto& construction = *building.ConstructionInfo;
@@ -235,8 +238,8 @@ void RepairBuildingsCmd::Edit(UserEditGuard& user, const Ref<RepairBuildingsInpu
     ConstructionSteps::UpdateBuying(user);
 }
 
-/// Creates a command that repairs a building of another player. The request goes to the segment of the game server that
-/// handles requests about that player.
+/// Creates a command that repairs a building of another player. The game server is divided into segments, and each
+/// segment handles the requests about some of the players. So the request goes to the segment of that player.
 RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote, int64_t buildingId)
     : GameCmd("RepairBuildingForFriend", MakeInput<RepairBuildingForFriendInput>([&](auto& input) {
                   input.UserId = userNote.Id;

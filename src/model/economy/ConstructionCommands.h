@@ -27,7 +27,7 @@ class CancelBuyOutput : public Object {
 };
 
 /// Cancels a construction or research in its first minute. The player gets back 80 percent of the resources that the
-/// work normally costs, and all construction blocks and items.
+/// level normally costs. Construction blocks and black market items are given back completely.
 class CancelBuyCmd : public UserEditCmd<CancelBuyCmd, CancelBuyInput, CancelBuyOutput> {
 public:
     explicit CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef);

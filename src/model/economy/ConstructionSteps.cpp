@@ -40,8 +40,8 @@ UndoStep ConstructionSteps::KeepTrainingTimes(const UserEditGuard& user) {
     };
 }
 
-/// Replaces the type of a building, for example of a wall that becomes stronger. The building keeps its position in the
-/// list of objects.
+/// Replaces the type of a building, for example to turn a wall into a stronger one. The building keeps its index in the
+/// scene's list of objects.
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                                    const Ref<const SceneObjectType>& type) {
     // Remove the building before its type changes, because the scene also stores the buildings by type.

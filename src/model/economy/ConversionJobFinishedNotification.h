@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// The conversion of resources into others is finished, and the player has received them.
+/// Notifies the player that a conversion job has finished. The player started the job with some resources, and has now
+/// received other resources for them.
 class ConversionJobFinishedNotification : public BaseNotification {};
 
 }

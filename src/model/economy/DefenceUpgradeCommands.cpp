@@ -123,7 +123,7 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound,
                                    Format("Building with {0} type id was not found in user sector.", id));
     });
-    // An empty list is allowed. The command then changes nothing and costs nothing.
+    // If the list is empty, there is nothing to replace, so the player pays nothing.
     if (_buildings.IsNullOrEmpty()) return _payment.Require(user, Resources::Empty(), "");
 
     const auto type = _buildings.First()->Type();
@@ -147,7 +147,7 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
 /// Replaces the buildings and takes the payment before the server has answered.
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     // Some buildings make the training of troops faster, so the new buildings can change the training times. Restore
-    // them if the server refuses the upgrade.
+    // the old times if the server refuses the upgrade.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto update = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
@@ -159,8 +159,8 @@ void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) 
     update(user);
 }
 
-/// Replaces one building by the new type. The player gets experience for the new building, but no points in
-/// tournaments.
+/// Replaces one building by the new type. The player gets experience points for the new building, but these points
+/// don't count in tournaments.
 void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObject>& building) {
     const auto type = building->Type();
     auto& position = *building->GraphicsInfo;
@@ -170,8 +170,9 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
         ConstructionSteps::ChangeType(user, building, type);
     });
 
-    // The new building can be larger than the old one. Near an edge of the base, move it by the difference, so that it
-    // grows towards the edge. Only mirrored buildings can move along X.
+    // The new building can be deeper than the old one (`SizeY`). Near an edge of the base, it grows towards the edge,
+    // so subtract the additional depth from its position. For a mirrored building near the edge at X = 0, change X. For
+    // other buildings near the edge at Y = 0, change Y.
     constexpr int32_t EdgeWidth = 11;  // buildings with a smaller X or Y are near the edge
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
     if (position.IsMirrored && position.X < EdgeWidth)
@@ -229,7 +230,7 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
 /// Changes the type of the robot, sets its level to 0 and starts the construction of its first level, before the server
 /// has answered.
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs last and uses the restored state.
     AddUndo(&ConstructionSteps::UpdateBuying);
     AddUndo(Keep(*_robot->ConstructionInfo));
     AddUndo([robot = _robot, type = _robot->Type()](UserEditGuard& user) {

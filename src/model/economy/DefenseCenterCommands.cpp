@@ -39,8 +39,8 @@ BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t lev
                   })),
       _payment(FirebaseItemCategory::BuyDefenceTech) {}
 
-/// Checks that the player can buy this level of a technology of the defence centre. The player can skip levels, but
-/// pays for them too.
+/// Checks if the player can buy a technology of the defence centre up to the requested level. The player can buy
+/// several levels at once, and pays the price of each of them.
 void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     if (!Features()->DefenseCenter->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");

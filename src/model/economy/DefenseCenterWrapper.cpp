@@ -77,14 +77,13 @@ static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
         [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
 }
 
-/// Returns how many levels all turrets together would have if the player built one in each empty slot and upgraded all
-/// of them. Turrets whose construction or upgrade is in progress don't count.
+/// Returns the highest sum of levels that the player's turrets can reach. This includes turrets that the player can
+/// still build in empty slots. Turrets in construction or in an upgrade don't count.
 int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
     if (!type) return 0;
     const int32_t finishedTurrets =
         GetBuildings(SlotKindId::Turrets).Count([](const auto& turret) { return !turret->InProgress(); });
-    // Include the empty slots, because the player can build turrets there.
     return (Owner().Sector().GetEmptySlotsCountByKindId(SlotKindId::Turrets) + finishedTurrets) *
            type->BuildingInfo->LevelsCount();
 }
@@ -102,8 +101,9 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
     return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
 }
 
-/// Returns how many upgrades all robots of the player have together. The player upgrades a robot by replacing it with a
-/// stronger type. A robot of the weakest type counts as one upgrade, the next type as two, and so on.
+/// Returns how far the player's robots are upgraded. The player upgrades a robot by replacing it with a stronger type.
+/// So a robot of the weakest type counts as 1, a robot of the next type as 2, and so on. The result is the sum for all
+/// robots.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;
@@ -113,8 +113,8 @@ int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() cons
     return GetBuildings(SlotKindId::Robots).Sum([&](const auto& robot) {
         const auto robotDefence = getDefence(robot->Type());
         if (!robotDefence) return 0;
-        // The number of upgrades is the number of types that are at most as strong as this robot. Types without a
-        // configured defence don't count.
+        // Count the types that are at most as strong as this robot. For example, the second weakest type counts as 2.
+        // Types without configured defence points are ignored.
         return defenceByType.Count(
             [&](const auto& typeDefence) { return typeDefence && *typeDefence <= *robotDefence; });
     });

@@ -33,14 +33,14 @@ public:
     /// Converts defence points to the percentage that the screens show. 100 points are 1 percent.
     static double ConvertDefenseBonusToPercentage(double points);
 
-    // Return how many levels all turrets together could have, and how many they have now. The possible levels include
-    // those of turrets that the player can still build in empty slots. Careful: only the second function counts turrets
-    // whose construction or upgrade is in progress.
+    // Return the highest sum of levels that the player's turrets can reach, and the current sum. The first one includes
+    // turrets that the player can still build in empty slots. Careful: only the second one includes turrets in
+    // construction or in an upgrade.
     int32_t GetPossibleTurretUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsTurretsCount() const;
     int32_t GetMaximumTurretLevel() const;
-    // Return how many upgrades all robots together could have, and how many they have now. A robot of the weakest type
-    // counts as one upgrade, the next type as two, and so on.
+    // Return how far the player's robots can be upgraded, and how far they are upgraded now. A robot of the weakest
+    // type counts as 1, a robot of the next type as 2, and so on. Both results are sums for all robots.
     int32_t GetPossibleRobotsUpgradesCount() const;
     int32_t GetCurrentUpgradedLevelsRobotsCount() const;
 
@@ -49,7 +49,8 @@ public:
     double GetRadarDef() const;
 
 private:
-    /// Returns the buildings in slots of this kind, for example all turrets. Leaves out broken buildings.
+    /// Returns the buildings in slots of this kind, for example all turrets. Leaves out broken buildings, because they
+    /// don't defend the base.
     List<Ref<SceneObject>> GetBuildings(SlotKindId slotKind) const;
 };
 

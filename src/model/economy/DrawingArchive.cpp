@@ -17,7 +17,7 @@ VANTREL_TYPE(DrawingArchive, Object, "Assets.Core.Model.Gameplay.Economy.Drawing
     FIELD(CurrentClicksCount, "x"),
     FIELD(AddedDrawingPartsForClicks, "a"))
 
-/// Replaces the player's drawings by a newer version from the server, and notifies the screens about new and removed
+/// Updates the player's drawings with newer data from the server, and notifies the screens about new and removed
 /// drawings.
 void DrawingArchive::Update(UserEditGuard& user, const Ref<DrawingArchive>& other) {
     auto drawings = Drawings;
@@ -25,7 +25,8 @@ void DrawingArchive::Update(UserEditGuard& user, const Ref<DrawingArchive>& othe
         user, drawings, other->Drawings, &SceneObject::TypeId,
         [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnAdded.Enqueue(drawing); },
         [](UserEditGuard& user, const Ref<SceneObject>& drawing) { user.Drawings().OnRemoved.Enqueue(drawing); });
-    // CopyMembers() replaces `Drawings` by the list of `other`, so put the updated list back afterwards.
+    // `drawings` is now up to date and still contains the old objects, to which screens can refer. CopyMembers()
+    // replaces `Drawings` by the server's list, so restore `drawings` afterwards.
     UpdatableUtils::CopyMembers(*this, *other);
     Drawings = drawings;
 }

@@ -14,8 +14,8 @@
 
 namespace vantrel {
 
-/// Checks if the player has all parts of drawings in this list, because the player wants to sell them. A part that is
-/// sold twice is in the list twice.
+/// Checks if the player has all the parts of drawings that are to be sold. The player can have several copies of a
+/// part. `parts` contains a part once for each copy to sell.
 void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     for (const auto& part : parts) {
         const auto drawing = user.Drawings().GetDrawing(part->TypeId);

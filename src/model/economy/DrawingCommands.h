@@ -8,7 +8,8 @@ namespace vantrel {
 
 class DrawingPart;
 
-/// Sells parts of drawings for resources. To sell a part twice, add it to the list twice.
+/// Sells parts of drawings for resources. The player can have several copies of a part. To sell two of them, add the
+/// part to the list twice.
 class SellDrawingCmd : public UserEditCmd<SellDrawingCmd, List<Ref<DrawingPart>>, Resources> {
     using Parts = List<Ref<DrawingPart>>;
 

@@ -56,19 +56,20 @@ int32_t DrawingWrapperReadOnly::Count() const {
     });
 }
 
-/// Returns what the player gets for selling one part of a drawing. The price rises with the player's production.
-/// Returns empty resources if the drawing is unknown.
+/// Returns the resources that the player gets for selling one part of a drawing. A player who produces more uranium and
+/// titanite per hour gets more for it. Returns empty resources if the drawing is unknown.
 Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
     constexpr double NoLimit = std::numeric_limits<double>::max();
     const double minPrice = Features()->Shop->DrawingMinSellPrice;
-    // The player gets money, uranium and titanite, with at least `minPrice` of each, but no other resources.
+    // Multiply the hourly production by a factor of the drawing. The player gets at least `minPrice` of money, uranium
+    // and titanite, and no other resources.
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
                                  *Resources::FromTUM(NoLimit, NoLimit, NoLimit));
-    // The player gets as much money as uranium or titanite, whichever amount is smaller. The income of money doesn't
-    // matter.
+    // The amount of money doesn't depend on the production of money. It is equal to the amount of uranium or titanite,
+    // whichever is smaller.
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;
 }

@@ -53,14 +53,14 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
 
 /// Takes the payment and adds a permanent builder before the server has answered.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
-    // Undo steps run in reverse order. Add this step first, so that it runs after the old state is restored.
+    // Undo steps run in reverse order. Add this step first, so that it runs last and uses the restored state.
     AddUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
     AddUndo(_payment.Pay(user));
     const auto& construction = user.ConstructionData();
     AddUndo(Raise(*construction, &ConstructionData::ConstructionWorkersCount, 1));
 
     // The server can set one limit for permanent and temporary builders together. If the new permanent builder exceeds
-    // this limit, one temporary builder leaves. This is always the first one in the list.
+    // this limit, one temporary builder leaves. The server removes the first one in the list, so do this here too.
     auto& leavingTimes = construction->AdditionalWorkersExpireDateTimes;  // one for each temporary builder
     const int32_t limit = StaticData::Current()->ConstructionData->GetMaxWorkersCount();
     const bool isLimitShared = !Features()->Shop->SeparatedConstructionWorkers;
@@ -127,9 +127,9 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Checks if the player can buy this pack of building slots. Packs for friends are free, but require a number of
-/// friends. All other packs cost resources. The price and the number of friends depend on how many packs the player
-/// already has.
+/// Checks if the player can buy this pack of building slots. Some packs are free, but require that the player has
+/// enough friends. All other packs cost resources. The price and the number of friends depend on how many packs the
+/// player already has.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;
@@ -140,8 +140,9 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
         throw ClientLogicException(ErrorCode::SectorExtension_OneOrMoreSlotsIsBoughtAlready,
                                    "One or more slots from pack is bought already.");
     const int32_t boughtPacks = sector.TotalBoughtExtensionPacks;
-    // The number of friends comes from the list of base sizes (`Extensions`). For example, the third pack requires as
-    // many friends as the third size.
+    // The required number of friends comes from the list of base sizes (`Extensions`), and not from
+    // `SlotExtensionPrice::Friends`. For example, the third pack that the player buys requires as many friends as the
+    // third size.
     if (pack->IsForFriends)
         RequireFriends(user, configuration->Extensions[boughtPacks]->RequiredFriends,
                        "Not enough friends to extend sector.");
@@ -149,8 +150,7 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
         _payment.Require(user, configuration->SlotExtensionPrices[boughtPacks]->Resources, "Not enough resources.");
 }
 
-/// Takes the payment and adds the building slots before the server has answered. Packs for players with enough friends
-/// are free.
+/// Takes the payment and adds the building slots before the server has answered. Packs that require friends are free.
 void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
     if (!pack->IsForFriends) AddUndo(_payment.Pay(user));
     const int32_t boughtPacks = user.RawGameData()->Sector->TotalBoughtExtensionPacks;

@@ -18,7 +18,7 @@ class RequiredObject;
 class UserPrize;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// One production cycle of an outpost (`ExternalBuilding`).
+/// One production cycle of an outpost (`ExternalBuilding`) that produces screws or prizes.
 class BonusConstructionInfo : public Object {
     VANTREL_OBJECT(BonusConstructionInfo)
     std::optional<DateTime> StartTime;
@@ -74,7 +74,8 @@ class ExternalBuilding : public Object {
     /// bonuses to troops.
     bool IsActive() const;
     Ref<vantrel::BonusConstructionInfo> BonusConstructionInfo() const;
-    /// Returns the objects that the next level requires, or null if there are none.
+    /// Returns what the player must own to buy the next level, for example a building or a technology. Returns null if
+    /// nothing is required.
     List<Ref<const RequiredObject>> RequiredObjects() const;
     /// Says whether the outpost can be bought or upgraded. The `BuyingWrapper` keeps this object up to date.
     ExternalBuildingBuyable& Buyable() const;

@@ -111,9 +111,9 @@ static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& bu
 
 // Functions that several commands use.
 
-/// Adds a slot for an outpost at this position on the map, and sets `slotId` to its id. Returns the step that removes
-/// the slot again. The player gets slots by reaching higher levels, and additional ones from items. If an additional
-/// slot is free, the outpost takes it first.
+/// Adds a slot for an outpost at this position on the map, and sets `slotId` to the id of the slot. Returns an undo
+/// step that removes the slot. The player gets slots by reaching higher levels, and additional slots from items.
+/// Outposts occupy the additional slots first.
 static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t& slotId) {
     const auto& data = user.RawGameData()->ExternalSlotsData;
     const int32_t oldNextSlotId = data->NextSlotId, oldAdditionalCount = data->OccupiedAdditionalSlotsCount;
@@ -126,8 +126,8 @@ static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t&
     };
 }
 
-/// Saves the start and the end of the current work on an outpost, for example of an upgrade. Does the same for its
-/// production cycle. Returns the step that restores these times. Call this before the times change.
+/// Returns an undo step that restores the start and the end of the current work on an outpost, for example of an
+/// upgrade. The step also restores the current production cycle. Call this before you change these times.
 static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
     const auto cycle = building->BonusConstructionInfo();
     return [restoreWork = Keep(*building->ConstructionInfo),
@@ -147,12 +147,13 @@ static void ReportSpentGold(const ExternalBuilding& building, const ExternalBuil
                                                     building.Id);
 }
 
-/// Corrects the payment if the server has charged another price (`charged`) than the client (`price`).
+/// Corrects the payment if the server has charged another price (`charged`) than the client has expected (`price`).
+/// Then reports the spent gold to the analytics service.
 static void Settle(UserEditGuard& user, const ExternalBuilding& building, const ExternalBuildingPrice& price,
                    const Ref<ExternalBuildingPrice>& charged) {
     if (charged) {
-        // First take the new price and then return the old one. In the reverse order, the player could lose screws
-        // above the storage limit.
+        // RefundPrice() adds screws only up to the storage limit, and the rest is lost. So take the new price first, to
+        // make room for the refund.
         user.ExternalBuildings().SubstractPrice(*charged);
         user.ExternalBuildings().RefundPrice(price);
     }
@@ -165,8 +166,8 @@ static void ScheduleReminder(NotificationTypeId typeId, const ExternalBuilding& 
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, *finish, building.Id));
 }
 
-/// Called when the server has accepted the start of some work on an outpost. Sets the start and end of the work to the
-/// server's values. The device will notify the player when the work is finished.
+/// Called when the server has accepted a construction, an upgrade or a repair. Sets its start and end to the server's
+/// values. The device will notify the player when the work is finished.
 static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref<ExternalBuilding>& received,
                       NotificationTypeId reminder) {
     if (received) {
@@ -174,7 +175,7 @@ static void OnStarted(UserEditGuard& user, ExternalBuilding& building, const Ref
         building.ConstructionInfo->ConstructionFinishTime = received->ConstructionInfo->ConstructionFinishTime;
     }
     ScheduleReminder(reminder, building);
-    user.ExternalBuildings().UpdateBonuses(building);
+    user.ExternalBuildings().UpdateBonuses(building);  // the production pauses during a repair
     OnBuildingsChanged(user);
 }
 
@@ -194,7 +195,8 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
     const auto building = buildings.GetBuilding(input->TypeId);
     const auto type = building->Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ExternalBuilding type");
-    // If the player has no outpost of this type, GetBuilding() returns the one that the shop shows. Its id is -1.
+    // GetBuilding() never returns null. If the player has no outpost of this type yet, it returns the object that the
+    // shop offers, whose id is -1.
     const bool isOwned = building->Id >= 0;
     const bool canHaveOutposts = buildings.HasData();
     if (!canHaveOutposts || isOwned)
@@ -248,7 +250,8 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
     RequireBuyable(user, *_building, *_price);
 }
 
-/// Takes the payment and starts the upgrade. This happens at once, before the server has answered.
+/// Takes the payment and starts the upgrade before the server has answered. The outpost continues to produce during the
+/// upgrade.
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     // If the server refuses the command, the undo steps run in reverse order. OnBuildingsChanged() must run last, when
     // the old state is restored. So add it first.
@@ -323,9 +326,9 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
-    // The player can get additional slots from items. If outposts occupy some of these, HideBuilding() frees one of
-    // them first, no matter which outpost is hidden. Remember this, so that the undo step occupies an additional slot
-    // again.
+    // Slots that the player got from items are called additional. Only the number of occupied additional slots is
+    // stored, not which slots they are. HideBuilding() reduces this number by 1 if it isn't 0. In this case, the undo
+    // step must increase it again.
     const bool isAdditionalSlot = buildings.GetOccupiedItemAdditionalSlotsCount() > 0;
     const auto state = New<ExternalBuildingUndoState>(building, buildings.GetSlotById(_slotId), isAdditionalSlot);
     buildings.HideBuilding(*building);
@@ -346,12 +349,13 @@ void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     for (const auto& unit : ownUnits) {
         if (unit->TargetExternalSlotId != _slotId) continue;
         const bool hasArrived = static_cast<bool>(unit->StateInTargetSector);
-        // Troops at the outpost march home. Troops that are still on the way don't have to march back: they are home at
-        // once. A setting decides if they go to the bunker, where they are hidden from attackers.
+        // Troops that are still on the way to the outpost are home at once. A setting decides if they go to the bunker,
+        // where attackers can't reach them.
         if (!hasArrived) {
             units.TroopsAreHome(unit, features->HideTroopsToBunker);
             continue;
         }
+        // Troops that have arrived at the outpost need some time to march home.
         unit->MoveBack(user.Normalization().Time(), TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot),
                        /*hideInBunker=*/false);
         units.OnUnitStateChanged.Enqueue(unit);
@@ -444,8 +448,8 @@ void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuil
 
 void CollectPrizesCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     user.Notifications().Enqueue(New<ExternalBuildingPrizeCollectedNotification>(_prize, _freeStorageBefore));
-    // Some quests count collected screws. If the outpost has produced rewards, GivePrize() has already counted the
-    // screws in them, and `_producedScrews` is 0.
+    // Some quests count collected screws. If the outpost produces rewards, `_producedScrews` is 0. In this case,
+    // GivePrize() has already counted the screws in the rewards.
     if (_producedScrews > 0) ExternalBuildingsWrapper::CountCollectedScrews(user, _producedScrews);
 }
 

@@ -44,8 +44,7 @@ protected:
         auto& building = *Subject;
         auto& notifications = user.Notifications();
         const int32_t oldLevel = building.ConstructionInfo->Level;
-        // The work was a construction, an upgrade, a repair, or the placement of a stored outpost. Only the first two
-        // raise the level.
+        // A construction or an upgrade raises the level. A repair and the placement of a stored outpost don't.
         const bool isConstruction = !building.IsBroken && !building.IsDeploying;
         if (isConstruction) ++building.ConstructionInfo->Level;
         if (building.IsBroken) {
@@ -135,7 +134,8 @@ int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
 }
 
 /// Stops the work on an outpost that is put into the storage. A construction or upgrade continues later, so its
-/// remaining time is saved. A repair or a placement doesn't continue, because HideBuilding() makes it unnecessary.
+/// remaining time is saved. A repair isn't continued, because an outpost in the storage is never broken. A placement
+/// starts again from the beginning when the player places the outpost again.
 void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& building) {
     auto& construction = *building.ConstructionInfo;
     if (!construction.ConstructionFinishTime) return;
@@ -164,13 +164,13 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// Some outposts produce screws or a reward in cycles. Starts the next cycle if the last one is over. Pauses the cycle
-/// while the outpost is broken, and continues it afterwards. An outpost in the storage has no slot. It loses its
-/// products and the current cycle.
+/// Starts, pauses or continues the production of an outpost. Some outposts produce screws or rewards in cycles. A
+/// broken outpost pauses its cycle until it is repaired. An outpost in the storage loses its cycle, and all products
+/// that the player hasn't collected.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
-    if (!building.SlotId) return ResetFactory(building);
+    if (!building.SlotId) return ResetFactory(building);  // the outpost is in the storage
     const DateTime now = GameData().NormalizationTime;
     if (building.IsBroken) {
         // Save the remaining time of the cycle, so that the cycle can continue after the repair.

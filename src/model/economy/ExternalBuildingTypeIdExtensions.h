@@ -9,7 +9,8 @@ class ExternalBuildingTypeIdExtensions {
     using Id = ExternalBuildingTypeId;
 
 public:
-    /// Returns true for mines that produce money, titanite or uranium.
+    /// Returns true for mines that produce money, titanite or uranium continuously. The screws mine isn't one of them,
+    /// because it produces in cycles.
     static constexpr bool IsMine(Id id) noexcept {
         return id == Id::TitanMine || id == Id::UranMine || id == Id::MoneyMine;
     }

@@ -160,9 +160,9 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
-/// Returns the total defence of the player's robots, without the bonuses of the base. Robots are outposts that help to
-/// defend the base. The configuration names a type of troops for each level of a robot, and the robot has the defence
-/// of these troops. `Tower` is another name for a robot.
+/// Returns the total defence of the player's robots, without the bonuses of the base. Robots, which the code also calls
+/// towers, are outposts that help to defend the base. In the configuration, each level of a robot names a type of
+/// troops (`TroopsTypeId`). The robot has the average defence of one unit of this type.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         if (!ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId)) return 0.0;
@@ -207,8 +207,8 @@ bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingP
     return Owner().Resources().IsEnough(price.Resources) && price.Screws <= GetScrews();
 }
 
-/// Returns how many screws the player can store. This depends on the level of the command centre. Returns 0 without a
-/// command centre.
+/// Returns how many screws the player can store. Screws are the currency for outposts. The limit depends on the level
+/// of the command centre, and is 0 without a command centre.
 double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
     const auto features = Features();
     if (!features->ExternalSlots->BuildingsEnabled() || !GetBuildingsData(GameData())) return 0;
@@ -283,7 +283,8 @@ void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     if (!slot) return;
     auto& data = *GameData().ExternalSlotsData;
     data.Slots.Remove(slot);
-    // The player can get additional slots from items. These become free first, no matter which outpost is removed.
+    // Some slots come from items. The state only contains how many of them are occupied, not which ones. If there are
+    // any, assume that the removed slot is one of them.
     if (data.OccupiedAdditionalSlotsCount > 0) --data.OccupiedAdditionalSlotsCount;
     ShowSlots();
 }

@@ -66,8 +66,8 @@ public:
     // Find an outpost of the player. Return null if there is none.
     Ref<ExternalBuilding> GetBuildingById(int32_t id) const;
     Ref<ExternalBuilding> GetBuildingBySlotId(int32_t slotId) const;
-    /// Returns the player's outpost of this type. If the player has none, returns the one that the shop shows. Its id
-    /// is -1, and its level is 0.
+    /// Returns the player's outpost of this type. If the player has none, returns the object that the shop offers, with
+    /// the id -1 and level 0.
     Ref<ExternalBuilding> GetBuilding(ExternalBuildingTypeId typeId) const;
     bool CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const;
     bool IsConstructionInProgress() const;
@@ -131,15 +131,15 @@ public:
     /// under construction, because only one can be at a time.
     void TryStartPausedConstruction();
 
-    /// Some outposts produce screws or rewards in cycles. Call this after each change of an outpost. Starts, pauses or
-    /// continues its production. For example, a broken outpost produces nothing.
+    /// Starts, pauses or continues the production of an outpost. Call this after each change of the outpost. For
+    /// example, a broken outpost pauses its production. Only some types of outposts produce screws or rewards.
     void UpdateBonuses(ExternalBuilding& building);
     void ProduceBonus(ExternalBuilding& building);
     static void ResetFactory(ExternalBuilding& building);
 
 private:
-    /// Publishes which cells of the map the player's outposts occupy, so that the map doesn't treat these cells as
-    /// free.
+    /// Copies the slots to the player's public data (`UserNote`), because the map finds there which cells are occupied
+    /// by outposts.
     void ShowSlots() const;
 };
 

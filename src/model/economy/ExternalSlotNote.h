@@ -28,7 +28,7 @@ class ExternalBuildingInfo : public Object {
     int32_t GetHashCode() const override;
 };
 
-/// The public data of a slot on the map in which a player's outpost stands.
+/// A slot on the map with a player's outpost. It contains only the data that other players can see.
 class ExternalSlotNote : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(ExternalSlotNote)
     int32_t SlotId = 0;
@@ -38,7 +38,7 @@ class ExternalSlotNote : public Implements<Object, IMapObject> {
     int64_t UserId = 0;  // the owner, set by the `UserNote` that contains this object
 
     MapId GetMapId() const override { return MapId(UserId, SlotId); }
-    /// Compares the id, position, kind and building of the slots, but not their owners.
+    /// Compares all data that the server sends. So it ignores `UserId`, which only the client sets.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -13,8 +13,8 @@ VANTREL_ENUM(SpecialAbilityTypeId, int32_t, InfantryOffSuddenAttack = 1, Infantr
              ArtilleryOffBunkerResourcesRobbery = 5, ArtilleryDefInvisibilityForRecon = 6,
              AirOffEnemyDefenceBuildingsWeakening = 7, AirDefFreeResurrection = 8)
 
-/// The situations in which a screen shows the special abilities of troops: kinds of fights, and reports about fights.
-/// Troops can use different abilities in each of them. `Unavailable` means that the screen shows no abilities.
+/// A kind of fight, or a report about a fight. Some screens show the special abilities of troops, and each kind of
+/// fight allows other abilities. `Unavailable` means that the screen shows no abilities.
 VANTREL_ENUM(SpecialAbilityEvent, int32_t, Unavailable = 0, SectorRaid = 1, SectorReinforcement = 2, SectorRecon = 3,
              OwnSectorDefence = 4, DynamicMineOccupation = 5, DynamicMineAttack = 6, DynamicMineRecon = 7,
              DynamicMineReinforcement = 8, TowerOccupation = 9, TowerRecon = 10, TowerReinforcement = 11,

@@ -52,7 +52,7 @@ static constexpr Ability ReconAbilities[] = {Ability::ArtilleryDefInvisibilityFo
 static constexpr Ability MissilesOnSectorAbilities[] = {Ability::ArmoredDefInvulnerabilityAgainstMissiles};
 static constexpr Ability MissilesOnReinforcementsAbilities[] = {Ability::ArmoredDefInvulnerabilityAgainstMissiles,
                                                                 Ability::AirDefFreeResurrection};
-// The special abilities that the reports of battles show.
+// The special abilities that the reports of battles show. Abilities against scouts and missiles are left out.
 static constexpr Ability ReportReinforcementAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus,
                                                            Ability::AirDefFreeResurrection};
 static constexpr Ability ReportOwnDefenceAbilities[] = {Ability::InfantryDefDefensiveBuildingsBonus};
@@ -76,6 +76,7 @@ static Fight GetFight(SpecialAbilityEvent event) {
         case SectorRecon:
         case TowerRecon:
         case AllianceCityRecon: return {Side::Defence, ReconAbilities};
+        // No special ability works here. The screen lists the abilities of defenders, but as unavailable.
         case DynamicMineRecon:
         case DynamicMineReinforcement: return {Side::Defence, {}};
         case OwnSectorFireballed: return {Side::Defence, MissilesOnSectorAbilities};
@@ -84,6 +85,7 @@ static Fight GetFight(SpecialAbilityEvent event) {
         case ReportTowerReinforcement: return {Side::Defence, ReportReinforcementAbilities};
         case ReportOwnSectorDefence: return {Side::Defence, ReportOwnDefenceAbilities};
         case ReportAllianceCityReinforcement: return {Side::Defence, ReportCityReinforcementAbilities};
+        // The screen lists no abilities at all.
         case FutureInfestation:
         case Bunker: return {Side::None, {}};
         case Unavailable: break;
@@ -103,9 +105,9 @@ static std::span<const Ability> GetAbilities(Side side) {
     return side == Side::Offence ? offence : defence;
 }
 
-/// A technology can give a bonus to several types of troops, but only one bonus counts. Returns the first bonus for a
-/// type that `troops` contains. If `troops` is null, returns the first bonus of all. Returns 0 or null if there is
-/// none.
+/// Returns the bonus that a technology gives to these troops. Bonuses for several types of troops aren't added up.
+/// Instead, the first type that `troops` contains decides. If `troops` is null, returns the first bonus of all. Returns
+/// 0 or null if there is no bonus.
 template <class Bonus>
 static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary<int32_t, Bonus>& bonusByTroopsId) {
     if (bonusByTroopsId)
@@ -148,9 +150,9 @@ List<SpecialAbilityTypeId> FutureCityWrapperReadOnly::GetAvailableAbilities(Spec
     return List<SpecialAbilityTypeId>(GetFight(event).Available);
 }
 
-/// Only troops of the city of the future have special abilities. The player's technologies decide how strong these are.
-/// If the player attacks in this fight, returns the strength of all abilities for attackers. If the player defends,
-/// returns the strength of all abilities for defenders. If `troops` is null, all types of troops count.
+/// Returns how strong the player's technologies make each special ability of the troops. If the player attacks in this
+/// fight, returns the abilities for attackers, otherwise those for defenders. The strength is 0 if no technology
+/// supports the ability. If `troops` is null, all types of troops count.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
                                                                                           const Counts& troops) const {
     auto values = ByAbility::New();
@@ -201,7 +203,8 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     const auto fight = GetFight(event);
     const auto bonuses = fight.OfPlayer == Side::Offence ? StaticData::GetAllSpecialAbilityOffenceProbabilityBonuses()
                                                          : StaticData::GetAllSpecialAbilityDefenceProbabilityBonuses();
-    // Robots must not reduce the probability, so leave them out of the total number of troops.
+    // Troops without the ability reduce its probability. Robots are an exception, so leave them out of the total number
+    // of troops.
     const auto totalCount =
         static_cast<double>(troops.Sum([](const auto& each) { return IsRobot(each.Key) ? int64_t() : each.Value; }));
 
@@ -212,8 +215,8 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
         const double share = totalCount < 1 ? 0 : count / totalCount;
         const double bonus = GetProbabilityBonus(
             Owner().Technologies(), bonuses ? bonuses.GetValueOrDefault(static_cast<int32_t>(ability)) : nullptr);
-        // Without troops that have the ability, the bonus from technologies doesn't help. This happens if `troops`
-        // contains their type with a count of 0.
+        // `troops` can contain a type with a count of 0. If no troops have the ability, the bonus from technologies
+        // doesn't help.
         probabilities.Set(ability, share > 0 ? std::min(share + bonus, 1.0) : 0);
     }
     return probabilities;

@@ -26,9 +26,9 @@ public:
     // The following functions are only for the screens that show special abilities. They don't influence a fight,
     // because the server computes it. They throw if `event` is `Unavailable`.
     static List<SpecialAbilityTypeId> GetAvailableAbilities(SpecialAbilityEvent event);
-    /// Returns the strength of each special ability of the player's troops: the abilities for attackers if the player
-    /// attacks in this kind of fight, or those for defenders. This includes abilities that don't work in this fight,
-    /// because the screen shows them as unavailable. If `troops` is null, all types of troops count.
+    /// Returns the strength of each special ability of the troops. If the player attacks in this kind of fight, returns
+    /// the abilities for attackers, otherwise those for defenders. Some of them don't work in this fight, but the
+    /// screen also lists these, as unavailable. If `troops` is null, all types of troops count.
     ByAbility GetSpecialAbilitiesValues(SpecialAbilityEvent event, const Counts& troops) const;
     /// Returns the probability of each ability that is possible in this fight, from 0 to 1. Leaves out abilities that
     /// the troops can't have.

@@ -203,7 +203,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     }
     if (!type.IsBuilding() && !type.IsTechnology()) return nullptr;
     // The construction time depends on the number of buildings, because work on banks and warehouses takes longer if
-    // the player has two of them.
+    // the player has two of them. `ignoreFastTime` only matters for troops.
     const int32_t buildingsCount = type.IsBuilding() ? Owner().Sector().GetBuildingsCount(type.Id, /*minLevel=*/0) : 0;
     const TimeSpan time(GameData().ConstructionData->GetConstructionTicks(type, nextLevel - 1, buildingsCount,
                                                                           /*ignoreFastTime=*/true));
@@ -230,8 +230,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     const auto levelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
     const auto configuration = StaticData::Current();
     if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
-    // Usually, the price for the saved time has an upper limit. It has none for levels that the configuration marks as
-    // additional.
+    // The price for the saved time has an upper limit. Only levels that the configuration marks as additional have no
+    // limit.
     const bool isPriceUnlimited = levelInfo->IsAdditionalLevel;
     // The player pays nothing for the last minutes of a construction.
     double timePrice = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), isPriceUnlimited);
@@ -244,8 +244,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& type,
     return result->Ceiling();
 }
 
-/// Returns the price in gold for troops that the player gets without training. Discounts of the black market also apply
-/// here. The price is at least 1. Returns null if these troops can't be bought.
+/// Returns the price in gold for troops that the player gets without training. A discount of the black market lowers
+/// this price too. The price is at least 1. Returns null if these troops can't be bought.
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
     auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, /*level=*/1) : nullptr;
     if (!price) return nullptr;
@@ -264,7 +264,8 @@ Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const A
     const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->ImprovementPrice) return nullptr;
     const auto& price = *levelInfo->ImprovementPrice;
-    // If the configuration contains no free minutes, the free minutes of VIP players don't count here either.
+    // Usually, the last minutes of work are free, and VIP players get more free minutes. But if the configuration gives
+    // other players none, VIP players also pay for the whole research.
     const bool areLastMinutesFree = StaticData::Current()->FreeBoostMinutes > 0;
     const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(levelInfo->ImprovementSeconds), areLastMinutesFree);
     if (price.Resources) gold->GoldMoney += price.Resources->GoldMoney;
@@ -302,8 +303,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, Dat
 }
 
 /// Returns the price in gold for finishing this kind of work at once, or null if there is nothing to pay for.
-/// `objectId` is the type id of a technology, skill or ability, or the group of a training queue. For all other
-/// objects, it is the object's own id.
+/// `objectId` is usually the id of the object. For a technology, skill or ability, it is the type id. For a training
+/// queue, it is the `groupId` of the queue.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
     if (!objectId) return nullptr;
     const auto& data = GameData();
@@ -361,14 +362,15 @@ static std::optional<TimeSpan> GetWorkTime(const Ref<ConstructionData>& construc
     if (const auto finish = ConstructionObjInfo::FinishTimeOf(object)) return GetRemainingTime(*finish);
     if (!nextLevelInfo) return std::nullopt;
     if (!useAcceleration) return TimeSpan(nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
-    // Work on a second bank or warehouse takes longer, but this doesn't count here. So pass 0 buildings.
+    // Work on a second bank or warehouse takes longer, but the price doesn't include the additional time. So pass 0
+    // buildings.
     return TimeSpan(construction->GetConstructionTicks(object, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
 /// Returns the price in gold for finishing the current work on an object at once. If there is no work, returns the
-/// price for the next level. In this case, `useAcceleration` says if the player's permanent bonuses lower the price.
-/// Temporary effects never lower it. Returns null if there is neither work nor a next level. The price is empty if the
-/// remaining time is so short that the player can finish the work for free.
+/// price for finishing the next level at once. The player's permanent bonuses lower the price of the next level only if
+/// `useAcceleration` is true. Temporary effects never lower a price. The price is empty if the work takes so little
+/// time that the player can finish it for free. Returns null if there is neither work nor a next level.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;
@@ -384,8 +386,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
     const bool isRepair = object.IsBuilding() && object.BuildingInfo->Broken;
     if (!isRepair)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, NoTroopsType);
-    // Usually, the price for the saved time has an upper limit. It has none for levels that the configuration marks as
-    // additional.
+    // The price for the saved time has an upper limit. Only levels that the configuration marks as additional have no
+    // limit.
     const bool isPriceUnlimited = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
     const double price = CalcBoostPrice((remainingTime - freeTime).TotalHours(), isPriceUnlimited);
     return Resources::FromGoldMoney(isPriceUnlimited ? price : ThresholdBoost(price));

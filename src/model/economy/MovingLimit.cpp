@@ -16,10 +16,9 @@
 
 namespace vantrel {
 
-/// The player can only have a certain number of armies and caravans on the way at a time. The technology
-/// `NumberOfArmies` raises this limit. Inserts the limit into the message for the error `code`. If the technology has
-/// its last level, first replaces the message by one that says that the limit can't be raised further. Does nothing for
-/// other errors.
+/// Inserts the player's limit into the error message that too many armies or caravans are on the way. The technology
+/// `NumberOfArmies` raises this limit. If the technology has its last level, the message also says that the limit can't
+/// be raised further. Does nothing if `code` is another error.
 void InsertMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     // Attacks and recon have the same text. Only caravans have another one.

@@ -36,7 +36,7 @@ public:
     /// Subtracts the given price from the player's resources. Returns the step that undoes this.
     static Action<UserEditGuard&> Pay(UserEditGuard& user, Ref<const Resources> price);
     /// Corrects the payment to the price that the server has charged, and reports it to the analytics. Logs an error if
-    /// the client has shown another price. `charged` may be null.
+    /// the client has computed another price. If `charged` is null, the client's price stays.
     void Settle(UserEditGuard& user, const Ref<Resources>& charged);
     /// Reports the payment to the analytics, but doesn't correct it. Use this instead of Settle() if the server has
     /// sent the complete state, which already contains the correct payment.

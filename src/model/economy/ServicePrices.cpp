@@ -96,9 +96,9 @@ struct ResurrectionDiscounts {
 
 }
 
-/// Returns the discounts for bringing back fallen troops. Troops of the future city can have their own discount. The
-/// player can also pay with the insurance of a subscription. Then only the discount of the insurance applies. For
-/// losses in the tournament `Massacre`, a discount of the tournament replaces the usual ones.
+/// Returns the discounts for bringing back fallen troops. If the player uses the insurance of a subscription, only the
+/// discount of the insurance applies. Otherwise, events can give a discount for regular troops, and another one for
+/// troops of the future city. For losses in the tournament `Massacre`, a discount of this tournament replaces both.
 static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& discounts, LossesType lossesType,
                                                       bool useInsurance) {
     if (useInsurance) {
@@ -110,15 +110,16 @@ static ResurrectionDiscounts GetResurrectionDiscounts(const StaticDiscounts& dis
     return {.ForRegularTroops = discounts.Resurrection(), .ForFutureTroops = discounts.FutureResurrection()};
 }
 
-/// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, subtracts the current
-/// discount. This is the discount of the insurance if `useInsurance` is true. Technologies can lower the price of
-/// certain troops further, even if `withDiscount` is false.
+/// Returns the price in gold for bringing back fallen troops. If `withDiscount` is true, subtracts the discount of the
+/// current events, or of the player's insurance if `useInsurance` is true. Technologies can lower the price of certain
+/// troops further, even if `withDiscount` is false.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto discounts =
         GetResurrectionDiscounts(*Owner().GlobalEvents().StaticDiscounts, lossesType, useInsurance);
-    // While there is a discount, the server's settings can require that the price of each soldier is rounded up before
-    // the prices are added. Round the price without the discount in the same way, because the hospital shows both.
+    // If there is a discount, the server's settings can require that the price of each soldier is rounded up. Otherwise
+    // only the sum is rounded. `withDiscount` must not change the rounding, because the hospital shows the prices with
+    // and without the discount side by side.
     const bool hasDiscount = discounts.ForRegularTroops > 0 || discounts.ForFutureTroops > 0;
     const bool isEachRounded = hasDiscount && Features()->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
@@ -217,7 +218,7 @@ Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) con
 // Prices in gold for getting the next level of a tower at once: for each minute of work, and for each unit of the
 // missing resources.
 static constexpr double MinutePrice = 5;
-static constexpr double TowerResourcePrice = 0.0018000000000000002;  // 0.0018 with a tiny rounding error
+static constexpr double TowerResourcePrice = 0.0018000000000000002;  // about 0.0018
 
 static double GetTotalAmount(const Ref<const Resources>& resources) { return resources ? resources->Capacity() : 0; }
 
@@ -237,8 +238,8 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     double gold = 0;
     const bool takesTime = Features()->Towers->DelayUpgradeEnabled;
     if (!takesTime) {
-        // `price.GoldMoney` is the price for a tower without any collected resources. If the members have collected
-        // half of the needed resources, the player pays half of it.
+        // Without any collected resources, the player pays `price.GoldMoney`. If the members have collected half of the
+        // needed resources, the player pays half of this amount, but at least `LowestPrice`.
         constexpr double LowestPrice = 5000;
         const double neededResources = price.Capacity() - price.GoldMoney;  // everything except the gold
         const double paidPart = GetTotalAmount(tower->Resources) / neededResources;

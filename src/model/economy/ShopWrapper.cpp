@@ -50,8 +50,8 @@ VANTREL_USER_PART(ShopWrapper)
 static constexpr double FirstGunTurretPrice = 5;
 
 /// A second warehouse or bank is more expensive than the first one. Returns true if the player pays this higher price.
-/// A player who owns two of them pays it for the upgrades of both. A player who owns one with the highest level pays
-/// it, because only the second one is left to buy.
+/// With two such buildings, the player pays it for the upgrades of both. With one building, the player pays the normal
+/// price to upgrade it. But if it already has the highest level, the price must be for a second building.
 static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuildings) {
     if (ownedBuildings.Count() != 1) return ownedBuildings.Count() >= 2;
     const auto& onlyBuilding = ownedBuildings.First();
@@ -59,8 +59,8 @@ static bool IsPriceForSecondBuilding(const List<Ref<SceneObject>>& ownedBuilding
 }
 
 /// Returns the price of a level, or null if the level has no price. If `withDiscount` is true, the player's first robot
-/// and first gun turret are cheaper. A second warehouse or bank is more expensive. So the price depends on the
-/// buildings that the player owns. `excludedBuilding` doesn't count as one of them. It may be null.
+/// and first gun turret are cheaper. A second warehouse or bank is more expensive than the first one. The price is
+/// computed as if the player didn't own `excludedBuilding`, which can be null.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -90,8 +90,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 }
 
 /// Returns the resources that the player gets back when the construction of the object's next level is cancelled. This
-/// is a part of the normal price. If the player has paid less because of an event, the player still gets back the same
-/// amount. Only the lower prices of the first robot and the first gun turret count here.
+/// is a fixed part of the price. Discounts from events are ignored, so the player gets back the same amount with and
+/// without them. But the player gets back less for the first robot and the first gun turret, because these are cheaper.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
     // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the
@@ -101,8 +101,8 @@ Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) c
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
-/// Returns the price that the player pays now. Subtracts the discounts that events give on buildings. `withDiscount`
-/// has no influence on these discounts: it makes the player's first robot and first gun turret cheaper.
+/// Returns the price that the player pays now, after the discounts that events give on buildings. These discounts
+/// always apply. `withDiscount` only makes the player's first robot and first gun turret cheaper.
 Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& type, int32_t level,
                                                          bool withDiscount) const {
     auto price = GetPrice(type, level, withDiscount);

@@ -58,21 +58,25 @@ class ShopWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns the price of a level. A second warehouse or bank is more expensive than the first one. The price is
-    /// computed as if the player didn't own `excludedBuilding`, which may be null.
+    /// Returns the price of a level of a building or technology, or of one unit of troops. If `withDiscount` is true,
+    /// the player's first robot and first gun turret are cheaper. A second warehouse or bank is more expensive than the
+    /// first one. `excludedBuilding` can be null. It doesn't count as one of the player's buildings. GetCompensation()
+    /// needs this for a new building, because its price was computed before the player owned it.
     Ref<Resources> GetPrice(const SceneObjectType& type, int32_t level, bool withDiscount,
                             const SceneObject* excludedBuilding = nullptr) const;
     /// Returns what the player gets back if the construction of the object's next level is cancelled.
     Ref<Resources> GetCompensation(const SceneObject& object) const;
-    /// Returns the price that the player pays now. It includes the discounts of events and is rounded.
+    /// Returns the rounded price, after the discounts that events give on buildings. `withDiscount` doesn't switch
+    /// these discounts off. It only makes the player's first robot and first gun turret cheaper.
     Ref<Resources> GetPriceWithDiscount(const SceneObjectType& type, int32_t level, bool withDiscount) const;
     static int32_t GetConstructionBlockPrice(const SceneObjectType& type, int32_t level);
     /// Some levels cost special items besides resources. Returns how many items of each `BlackMarketPackType` the level
     /// costs, or null if it costs none.
     static Dictionary<int32_t, int32_t> GetBlackMarketPacksPrice(const SceneObjectType& type, int32_t level);
     bool HasRequiredObject(const RequiredObject& ro) const;
-    /// Returns the drawing that the player needs for the next level of a building, or for the first level of a
-    /// technology. Returns null if no drawing is needed.
+    /// Returns the drawing that the player needs for the next level of a building, or for a new technology. Returns
+    /// null if no drawing is needed. A player who has already researched a technology needs no drawing for its higher
+    /// levels.
     Ref<const SceneObjectType> GetRequiredDrawingType(const SceneObjectType& type) const;
     /// Returns how many buildings of this type the player can have, including the bonuses of other buildings.
     int32_t LimitWithBonuses(const SceneObjectType& type) const;
@@ -85,17 +89,20 @@ public:
 
     // Prices for getting something at once, in `InstantPrices.cpp`.
 
-    /// Returns the price for getting a level at once.
+    /// Returns the price in gold for getting a level at once. The gold replaces the construction time and most
+    /// resources that the level costs.
     Ref<Resources> GetInstantPrice(const SceneObjectType& type, int32_t nextLevel) const;
     Ref<Resources> GetInstantPrice(const SceneObjectType& type, int32_t nextLevel, TimeSpan constructionTime) const;
     Ref<Resources> GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const;
     Ref<AbilityImprovementPrice> GetInstantAbilityPrice(const AbilityType& type, int32_t level) const;
 
-    /// Returns the price for finishing the current work. `objectId` is the type id of a technology, skill or ability,
-    /// or the group of a training queue. For all other objects, it is the object's own id.
+    /// Returns the price in gold for finishing work at once. `typeId` is the kind of work, for example
+    /// `InstantBuilding`. `objectId` identifies what is worked on: the type id of a technology, skill or ability, the
+    /// group of a training queue, or otherwise the object's own id.
     Ref<Resources> GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const;
-    /// Returns the price for finishing the current work on this object. If there is no work, returns the price for the
-    /// next level. In this case, `useAcceleration` says if the player's bonuses lower the price.
+    /// Returns the price in gold for finishing the current work on this object. If there is no work, returns the price
+    /// for skipping the construction time of the next level. This time is shorter, and so cheaper, with the player's
+    /// permanent bonuses. `useAcceleration` says if they count.
     Ref<Resources> GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject, bool useAcceleration) const;
     Ref<Resources> GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const;
     Ref<Resources> GetInstantTroopsQueuePrice(const List<Ref<TroopsOrder>>& orders) const;
@@ -104,8 +111,8 @@ public:
     Ref<Resources> GetInstantDragonAbilityBoostPrice(const Ability& ability) const;
     Ref<Resources> GetInstantHealingBoostPrice(const TroopsHealing& healing) const;
     Ref<Resources> GetInstantExternalBuildingBoostPrice(const ExternalBuilding& building) const;
-    /// Returns how many screws it costs to finish the work on an outpost at once. `finishTime` is the time when the
-    /// work would be finished otherwise.
+    /// Outposts cost screws. For more screws, the player can finish the work on an outpost at once. Returns how many
+    /// screws this costs if the work would otherwise end at `finishTime`.
     double GetInstantExternalBuildingBoostScrewsPrice(DateTime finishTime) const;
     Ref<Resources> GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const;
     Ref<Resources> GetInstantUnitReturnPrice(const Unit& unit) const;
@@ -119,15 +126,16 @@ public:
                                         bool freeBoostEnabled) const;
     /// Work that takes at most this time can be finished for free.
     TimeSpan GetFreeBoostMinutes() const;
-    /// Temporary effects can make work faster, but they don't make it cheaper to finish the work at once. So the price
-    /// is computed for the time that the work would take without effects. Returns this time. `troopsTypeId` is the type
-    /// of trained troops, or -1 for other work.
+    /// Returns how long work would take without the player's temporary effects. `duration` is the time that it takes
+    /// with them. Effects make work faster, but must not make it cheaper to finish the work at once. So the price is
+    /// computed from the returned time. `troopsTypeId` is the type of the trained troops, or -1 for other work.
     TimeSpan RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId, TimeSpan duration,
                                                    int32_t troopsTypeId) const;
-    /// Returns the price in gold per hour for work that takes `timeInHours`.
+    /// Returns how much gold each saved hour costs if work takes `timeInHours`. The price per hour depends on the
+    /// length of the work.
     static double CalcPricePerHourSquare(double timeInHours);
-    /// Rounds the price up to a multiple of 5, and keeps it between the minimum and the maximum. If `upperBoundOff` is
-    /// true, there is no maximum.
+    /// Rounds a price in gold up to a multiple of 5. Then keeps it between the lowest and the highest price of the
+    /// configuration. If `upperBoundOff` is true, there is no highest price.
     static double NormalizePrice(double price, bool upperBoundOff);
     static double CalcBoostPrice(double timeInHours, bool upperBoundOff) {
         return NormalizePrice(CalcPricePerHourSquare(timeInHours) * timeInHours, upperBoundOff);
@@ -182,7 +190,7 @@ public:
     using ShopWrapperReadOnly::ShopWrapperReadOnly;
 
     /// Sets the prices in gold for bringing back lost troops. The keys are the regular types of troops, not their gold
-    /// or mutant forms. `prices` can be null.
+    /// or mutant forms. If `prices` is null, the price of all troops is 0.
     void SetRessurectionPrices(const Dictionary<int32_t, double>& prices) { _resurrectionPrices = prices; }
 
     /// Adds the reward to the player's state. Returns the data that is needed to undo this.

@@ -9,7 +9,8 @@ namespace vantrel {
 
 enum class SpecialAbilityTypeId : int32_t;
 
-/// The effect of a special ability in a battle. Troops of the future city have such abilities.
+/// A special ability of troops, and what it does in one battle. Only the troops of the future city have such abilities.
+/// The future city is the second part of the player's base.
 class SpecialAbilityBattleInfo : public Object {
     VANTREL_OBJECT(SpecialAbilityBattleInfo)
     vantrel::SpecialAbilityTypeId SpecialAbilityTypeId{};

@@ -33,24 +33,24 @@ VANTREL_TYPE(StartResourceConversionJobOutput, Object, nullptr,
 
 static bool IsInstant(const ResourcesConversionJobType& type) { return type.DurationHours.value_or(0) == 0; }
 
-/// Returns the running conversion that produces the same resource, or null if there is none.
+/// Returns the running conversion that produces the same resource as `type`, or null if there is none.
 static Ref<ResourcesConversionJob> FindRunning(const UserReadGuard& user, const ResourcesConversionJobType& type) {
     const auto jobs = user.ResourcesConversion().CurrentJobs();
     return jobs ? jobs.FirstOrDefault([&](const auto& job) { return job->OutResourceTypeId == type.OutResourceTypeId; })
                 : nullptr;
 }
 
-/// Creates a command that starts the conversion `typeId`. `scaleFactor` multiplies the amounts, but only if this
-/// conversion takes no time. All other conversions always use the amounts from the configuration.
+/// Creates a command that starts the conversion `typeId`. If this conversion takes no time, the player can do it
+/// several times at once. `scaleFactor` is this number. It is ignored if the conversion takes time.
 StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor)
     : UserEditCmd("StartConversionJob", MakeInput<Input>([&](auto& input) {
                       input.TypeId = typeId;
                       input.ScaleFactor = scaleFactor;
                   })) {}
 
-/// Checks if the player can start this conversion of resources, and has room for the result. Some conversions are
-/// finished at once, and the player can choose their amount. All others take time, and only one of them can run for
-/// each resulting resource.
+/// Checks if the player can start this conversion, has the resources for it, and has room for the result. Instant
+/// conversions can be done several times at once (`ScaleFactor`). All others take time, and only one of them can run
+/// for each resulting resource.
 void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& configuration = StaticData::Current()->ResourcesConversionData;
     _type = configuration ? configuration->GetType(input->TypeId) : nullptr;
@@ -75,14 +75,15 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
                                    "Storage limit will be exceeded after conversion");
 }
 
-/// Returns true if the result of a conversion fits into the player's storage. The conversion uses up other resources,
-/// so it also frees space. `scale` multiplies the amounts.
+/// Returns true if the player's storage has room for the result of a conversion. The resources that the conversion uses
+/// up make room, so they are subtracted. `scale` says how many times the conversion is done.
 bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
                                             double scale) {
     const auto futureResources = user.Resources().Raw()->Clone();
     futureResources->Add(*Resources::Scale(*type.OutResources, scale))
         ->Substract(*Resources::Scale(*type.InResources, scale));
-    // A running conversion of this kind has already used up its resources, but its result still needs room.
+    // An instant conversion can start while a slow one still produces the same resource. The result of the slow one
+    // needs room later, so add it.
     if (const auto runningJob = FindRunning(user, type); runningJob && runningJob->OutResources)
         futureResources->Add(*runningJob->OutResources);
     const auto sectorResources =

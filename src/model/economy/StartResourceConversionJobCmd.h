@@ -23,7 +23,7 @@ class StartResourceConversionJobOutput : public Object {
 };
 
 /// Converts resources into others. Some conversions take time, and only one of them can run for each resulting
-/// resource. All others are finished at once, and `scaleFactor` multiplies their amounts.
+/// resource. All others are instant, and the player can do them several times at once (`scaleFactor`).
 class StartResourceConversionJobCmd : public UserEditCmd<StartResourceConversionJobCmd, StartResourceConversionJobInput,
                                                          StartResourceConversionJobOutput> {
     using Input = StartResourceConversionJobInput;
@@ -32,8 +32,9 @@ class StartResourceConversionJobCmd : public UserEditCmd<StartResourceConversion
 public:
     explicit StartResourceConversionJobCmd(int32_t typeId, int32_t scaleFactor = 1);
 
-    /// Returns true if the player's storage has room for the resources that this conversion produces. A running
-    /// conversion into the same resource needs room too. `scale` multiplies the amounts of `type`.
+    /// Returns true if the player's storage has room for the resources that this conversion produces. If another
+    /// conversion into the same resource is still running, its result needs room too. `scale` says how many times the
+    /// conversion is done.
     static bool HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type, double scale);
 
 protected:

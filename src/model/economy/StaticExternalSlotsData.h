@@ -27,7 +27,7 @@ class ExternalBuildingPrice : public Object {
     Ref<vantrel::Resources> Resources;
 
     Ref<ExternalBuildingPrice> Clone() const;
-    // Change this price and return it.
+    // These functions change this price, and also return it.
     Ref<ExternalBuildingPrice> Add(const ExternalBuildingPrice& other);
     Ref<ExternalBuildingPrice> Substract(const ExternalBuildingPrice& other);
     bool Equals(const Object& other) const override;
@@ -82,8 +82,8 @@ class StaticExternalSlotsData : public Object {
     VANTREL_OBJECT(StaticExternalSlotsData)
     List<Ref<const ExternalBuildingType>> BuildingTypes;
 
-    /// Creates the table that GetExternalBuildingType() uses. `StaticData` calls this when the configuration becomes
-    /// the current one.
+    /// Creates `_typeById`, which GetExternalBuildingType() uses. `StaticData` calls this after loading the
+    /// configuration.
     void Cache();
 
     Ref<const ExternalBuildingType> GetExternalBuildingType(ExternalBuildingTypeId typeId) const {

@@ -65,9 +65,9 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     questSource->SceneObject = _technology;
     questSource->Count = 1;
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, questSource);
-    // The new bonuses can make other work faster, for example the training of troops. The server computes the new
-    // finish times as if the bonuses had started at the previous event (`fromTime`), and not at the end of the
-    // research. Do the same here, because the client must get the same finish times.
+    // The new bonuses can make other work faster, for example the training of troops. Its new finish time must be the
+    // same as on the server. The server lets the bonuses start a little too early: at the time of the previous event
+    // (`fromTime`), and not at the end of the research. So do the same here.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();
     user.Researchers().TryUpdate();

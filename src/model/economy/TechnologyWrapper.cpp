@@ -94,10 +94,10 @@ bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
 }
 
 /// Returns how many marches of each kind the player can have at the same time, for example attacks or caravans. Each
-/// limit is the sum of the bonuses from the player's technologies.
+/// limit is the sum of the bonuses from the player's technologies. If the sum is 0, there is no limit.
 MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
-    // Attacks on monsters are limited even if the player has no technologies.
+    // The limit for attacks on monsters doesn't start at 0, but at a value from the configuration.
     if (const auto monsters = StaticData::Current()->MonsterData)
         limit->MonsterAttacksCount = monsters->UnitsMovingOnMonsterLimit;
     for (const auto& level : GetLevelInfos())
@@ -198,8 +198,8 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
 /// Adds to `preceding` all technologies that the player must research before this type, directly or indirectly.
 static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
     if (!type.SaleableInfo) return;
-    // Some types have requirements for each level. Then use those of the first level, because the player needs no more
-    // to start the research. All other types have only one list of requirements.
+    // The requirements are stored either in each level or in the type. If each level has its own, use those of the
+    // first level, because they are enough to start the research.
     const auto& levels = type.SaleableInfo->LevelInfos;
     const bool hasLevelConditions = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
     const auto& required = hasLevelConditions ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;

@@ -35,15 +35,16 @@ public:
     /// with level 0 that screens can show. Returns null if the configuration doesn't contain this type.
     Ref<SceneObject> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level = 1) const;
-    /// Returns the values of the technology at its current level, or null if it isn't researched yet.
+    /// Returns the configuration of the technology's current level, for example its bonuses. Returns null if the
+    /// technology isn't researched yet.
     static Ref<const TechnologyLevelInfo> GetLevelInfo(const SceneObject& technology);
-    /// Returns the current values of all researched technologies.
+    /// Returns the configuration of the current level of each researched technology.
     List<Ref<const TechnologyLevelInfo>> GetLevelInfos() const;
 
     List<Ref<SceneObject>> TechnologiesInProgress() const;
     bool IsTechnologyInProgress() const { return !TechnologiesInProgress().IsNullOrEmpty(); }
     List<DateTime> GetTechnologyFinishTimes() const;
-    // Return a technology that is being researched, or null if there is none.
+    // Returns a technology that is being researched, or null if there is none.
     Ref<SceneObject> ResearchingTechnology() const { return TechnologiesInProgress().FirstOrDefault(); }
     // UpgradingTechnology() returns a technology that is researched again to reach a higher level.
     // DiscoveringTechnology() returns one that is researched for the first time. Both return null if there is none.
@@ -67,13 +68,14 @@ public:
     int32_t GetTechnologiesAttackBonus(int32_t troopsTypeId) const;
     int32_t GetTechnologiesDefenceBonus(int32_t troopsTypeId) const;
     int32_t GetTechnologiesSpeedBonus(int32_t troopsTypeId) const;
-    /// Returns the maximum healing time of all troops in the hospital together.
+    /// The hospital heals one group of troops after the other. Returns how long this queue can be. The player can't add
+    /// troops that would make it longer.
     TimeSpan GetHospitalHealingQueueLimit() const;
     /// Returns the factor by which technologies increase the dust from dismantled items of this tier (`Tier1` to
     /// `Tier4`). A result of 1.1 means 10 percent more dust.
     double GetDustBonusCoeff(InventoryItemTier tier) const;
     /// Returns how much the player's troops collect per hour in a dynamic mine, which is a mine with a limited amount
-    /// of one resource. Returns 0 for other locations.
+    /// of one resource. `withEffectBonus` says if the player's temporary effects count. Returns 0 for other locations.
     double GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note, bool withEffectBonus) const;
 
     /// Returns the level of the technology that improves the given troops, or 0 if the player doesn't have it.

@@ -61,9 +61,10 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// There are daily limits for the number of trades and for the traded amount. Throws if the player has reached one of
-/// them, or if this offer alone is larger than the daily amount. Doesn't check the first trade of a day, because
-/// the counters still contain the trades of a previous day then.
+/// A player can trade only a certain number of times per day, and only a certain amount of resources. Throws if the
+/// player has reached one of these limits, or if this offer alone is larger than the daily amount. Checks nothing on
+/// the first trade of a day, because the counters then still contain the trades of a previous day. So this trade can
+/// even be larger than the daily amount.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     const bool isFirstTradeToday = user.Trading().IsTradingDateDirty();
     if (isFirstTradeToday) return;
@@ -80,13 +81,14 @@ static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) 
                                    "Trading capacity daily limit reached.");
 }
 
-/// Checks one side of an offer. It must contain only one kind of resource, no negative amount, and no more than the
-/// caravans of a player can carry. Does nothing if `resources` is null.
+/// Checks the resources on one side of an offer. They must be of a single kind, must not be negative, and must fit into
+/// the caravans of a player. Otherwise throws an exception with `message`. Does nothing if `resources` is null, because
+/// the offer is then about drawings.
 static void RequireCargo(const Ref<Resources>& resources, const char* message) {
     if (!resources) return;
     const auto configuration = StaticData::Current();
-    // Usually the goods are split among several caravans. With the setting `MovingUnitCountLimit`, all goods of a trade
-    // must fit into one caravan.
+    // The goods must fit into the caravans of one trade. Usually a trade can use several caravans. With the setting
+    // `MovingUnitCountLimit`, it can use only one.
     const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
     const bool isNegative = resources->IsNegative() ||  // ignores money and gold
                             resources->Money < 0 || resources->GoldMoney < 0;
@@ -96,8 +98,9 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
 }
 
 /// Checks an exchange of resources. Both sides of the offer must contain different resources, and neither side can have
-/// more than twice the amount of the other. The player must also own the resources that the player pays (`given`).
-/// These are `offered` if the player makes the offer, and `wanted` if the player accepts it.
+/// more than twice the amount of the other. The player must also own the resources that the player gives away
+/// (`given`). `given` is the same as `offered` if the player makes the offer, and the same as `wanted` if the player
+/// accepts it.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
     const auto isOnBothSides = [&](double Resources::*resource) {
@@ -189,8 +192,8 @@ void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& o
 void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer = New<TradingOffer>();
     _offer->UserId = offer->UserId;
-    // Open() stores the number of caravans in `OfferInfo`. The request must contain this number too, so `_offer` and
-    // `offer` share this object.
+    // The request sends `offer`, and must contain the number of caravans. Open() computes this number and stores it in
+    // `_offer->OfferInfo`. So use the same `OfferInfo` object in both offers.
     _offer->OfferInfo = offer->OfferInfo;
     _offer->SearchInfo = offer->SearchInfo;
     _offer->TimeRaw = user.Normalization().Time();

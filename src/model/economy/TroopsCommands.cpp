@@ -126,9 +126,9 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     AddUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
-/// Adds the troops to a training queue. If the queue was empty, their training starts now, and `_hasTrainingStarted`
-/// becomes true. Otherwise, the troops wait for the order that is already in training. `_previousOrderEnd` stores when
-/// that training ends, because it can end on the server before the new order arrives there. Edit() checks this.
+/// Adds the troops to a training queue. If the queue is empty, their training starts at once, and `_hasTrainingStarted`
+/// becomes true. Otherwise the troops wait until the order before them is trained. Stores the end of that training in
+/// `_previousOrderEnd`, because Edit() must check if it had ended before the server received the new order.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t queueId = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -138,9 +138,9 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
                                             info.AdditionalQueueIndex, _hasTrainingStarted));
 }
 
-/// Replaces the end of the training that has just started in this queue by the time from the server (`end`). Then
-/// schedules a notification on the player's device. The notification appears when the whole order is trained, but `end`
-/// can be earlier: usually troops are trained one by one, and `end` only belongs to the first of them.
+/// Called when the server has started the first order of this queue. `end` is the server's time for the end of the
+/// current training. Troops are usually trained one by one, so `end` can belong to the first unit only. The device
+/// notifies the player later, when the whole order is trained.
 static void SetTrainingEnd(UserEditGuard& user, int32_t queueId, std::optional<DateTime> end) {
     auto& factory = user.Troops().Factory();
     const auto order = factory.GetFirstOrder(queueId);
@@ -161,8 +161,9 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     factory.MarkFast(type);  // ends the bonus for the first order of some types, which is trained faster
     if (_hasTrainingStarted)
         SetTrainingEnd(user, TroopsFactoryWrapper::GetGroupId(type, queueIndex), output->FinishTime);
-    // If the previous order had already ended on the server, the server has started the new order at once. On the
-    // client, the new order still waits, so request the complete state.
+    // The client has put the new order behind the previous one. But if the previous one had ended before the server
+    // received the new order, the server has started the new order at once. Then the queues differ, so request the
+    // complete state.
     const bool hadPreviousOrderEnded = Known(_previousOrderEnd) <= output->Time;  // false if there was none
     if (output->FinishTime && hadPreviousOrderEnded) AppModel::ServerRequestResponse().SetFullRefresh();
     if (input->BuyInstantly) {
@@ -179,8 +180,8 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
-/// Trained troops cost money every hour. Players whose income is too low for this can't speed up the training. Throws
-/// if the player is one of them.
+/// Trained troops cost money every hour. So a player can speed up training only while the income is high enough to pay
+/// for the troops. Throws if the income per hour isn't above the minimum of the configuration.
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
     const int64_t minBalance = StaticData::Current()->MinimalMoneyBalance;
     if (minBalance == 0) return;
@@ -198,9 +199,9 @@ void BuyTrainingBoostCmd::ValidateItem(const BlackMarketItem& item) const {
                                    "Invalid item for boosting troops");
 }
 
-/// Shortens the training of an order by `time`, which comes from items. If `time` is null, the player has paid gold, so
-/// the whole order is finished. This function only stores what to do. The troops are finished when `Normalizer` updates
-/// the player's state the next time.
+/// Shortens the training of an order. `time` is the time that the player's items save. If `time` is null, the player
+/// has paid gold, and the whole order is finished. This function only sets fields of the order. `Normalizer` reads them
+/// when it updates the player's state the next time, and then trains the troops.
 static void BoostOrder(TroopsOrder& order, DateTime now, std::optional<TimeSpan> time) {
     if (time) {
         order.BoostTime = time;
@@ -253,9 +254,9 @@ void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
     RequireMoneyBalance(user);
 }
 
-/// Shortens the training of the orders in the queue after the server has accepted the boost. If the player has paid
-/// with gold, all orders are finished now. If the player has used items, they save a certain time. The time that the
-/// first order doesn't need is used for the next order.
+/// Called when the server has accepted the boost of a whole queue. If the player has paid gold, all orders are finished
+/// now. If the player has used items, they save a certain time. The first order uses as much of it as it needs, and the
+/// rest shortens the next ones.
 void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input,
                                   const Ref<BuyBoostOutput>& output) {
     const DateTime now = user.Normalization().Time();
@@ -277,8 +278,8 @@ ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
                   })),
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
-/// Adds the trained troops of this order to the player's army before the server has answered. If the order has no
-/// untrained troops left, starts the next order in the queue.
+/// Trained troops stay in their order until the player claims them. Adds them to the player's army before the server
+/// has answered. If the order has no untrained troops left, the next order in the queue starts.
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& factory = user.Troops().Factory();
     const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);
@@ -291,9 +292,9 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         AddUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
 }
 
-/// Called when the server has accepted the command. The server returns the order whose troops were claimed, and the
-/// next order if its training has started. PreEdit() has already changed both on the client, so take over the server's
-/// values. If the server has changed or started other orders than PreEdit(), request the complete state instead.
+/// Called when the server has accepted the command. PreEdit() has already moved the troops of one order and started the
+/// next order. If the server has changed the same two orders, takes over its values, such as the exact times. Otherwise
+/// requests the complete state.
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
     const bool hasServerStartedOther =
         _startedOrder && (!output->StartedOrder || output->StartedOrder->Id != _startedOrder->Id);
@@ -307,8 +308,8 @@ void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, cons
     EditOnFullUserRefresh(user, input, output);  // notifies the player
 }
 
-/// Tells the player that the training is finished. Edit() calls this function too, because the player must always get
-/// this notification.
+/// Notifies the player that the training is finished. This function is called if the server has sent the complete
+/// state. In all other cases, Edit() calls it, so the player always gets the notification.
 void ClaimTroopsPackCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Input>&, const Ref<Output>&) {
     user.Notifications().Enqueue(New<TrainingOrderCompletedNotification>(UserRef(user, _order), _addedTroopsCount));
 }

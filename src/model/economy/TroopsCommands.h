@@ -38,8 +38,8 @@ class BuyTrainingBoostCmd : public BuyBoostCmd {
 protected:
     using BuyBoostCmd::BuyBoostCmd;
 
-    /// Throws if the player earns too little money per hour. Trained troops cost money every hour, so such players
-    /// can't speed up the training.
+    /// Trained troops cost money every hour. So a player with a low income can't speed up training. Throws if the
+    /// player earns too little money per hour.
     static void RequireMoneyBalance(const UserReadGuard& user);
     void ValidateItem(const BlackMarketItem& item) const override;
 };
@@ -88,8 +88,8 @@ class ClaimTroopsPackOutput : public Object {
     Ref<TroopsOrder> StartedOrder;
 };
 
-/// Moves the trained troops of an order to the player's army. If the order has no untrained troops left, the next order
-/// in the queue starts.
+/// Trained troops can wait in their order until the player claims them. This command moves them to the player's army.
+/// If the order has no untrained troops left, the next order in the queue starts.
 class ClaimTroopsPackCmd : public UserEditCmd<ClaimTroopsPackCmd, ClaimTroopsPackInput, ClaimTroopsPackOutput> {
     using Input = ClaimTroopsPackInput;
     using Output = ClaimTroopsPackOutput;

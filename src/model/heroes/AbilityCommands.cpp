@@ -217,9 +217,9 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
     user.Dragon().OnChanged.Enqueue();
 }
 
-/// Checks if the player can select or activate these abilities of the dragon together. There is a limit for all
-/// abilities, and another one for those of the VIP group. While the selected abilities are active, the player can't
-/// select others or activate them again.
+/// The player selects some of the dragon's abilities, and then activates them together. Throws if these are too many
+/// abilities, or too many of the group `Vip`. Also throws while an earlier activation still works, because the player
+/// can't change or activate the selection until it ends.
 static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
     const auto settings = Features()->Dragon;
     const int32_t vipAbilityCount = typeIds.Count([](int32_t id) {
@@ -251,8 +251,8 @@ void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
-    // The keys are the ids of the abilities. The values will be their levels, which are set when the player activates
-    // the abilities. Until then, the values aren't used.
+    // `SelectedAbilitiesLevelById` contains the level of each selected ability. The levels are only set when the player
+    // activates the abilities. Nobody reads them before, so store the ids in their place.
     const auto selectedAbilities = input->AbilitiesIds.ToDictionary([](int32_t id) { return id; });
     AddUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById, selectedAbilities, setSelected));
 }
@@ -299,7 +299,8 @@ static void AddBonus(const Ability& ability, Resources& resources, Troops& troop
     }
 }
 
-/// Gives the player the resources and troops, which can be null. Returns the undo step.
+/// Gives the player the resources and troops that activated abilities bring at once. Both can be null. Returns the undo
+/// step.
 static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources>& resources,
                                         const Ref<Troops>& troops) {
     if (resources) user.Resources().Add(*resources);

@@ -161,9 +161,10 @@ Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_
     return price;
 }
 
-/// Returns the researched abilities that the player can select for the next activation. Leaves out abilities that can't
-/// be activated. For example, those of the group `Slot` only let the player select one more ability. Some abilities
-/// replace a weaker one as soon as they are researched. If `checkIfHidden` is true, leaves out the weaker ones too.
+/// Returns the researched abilities that the player can select for the next activation. Leaves out abilities that have
+/// nothing to activate. For example, those of the group `Slot` only let the player select one more ability. Some
+/// abilities have a better version (`HidesByAbilityId`). If `checkIfHidden` is true, leaves out an ability when its
+/// better version is researched.
 List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
@@ -177,9 +178,9 @@ List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidd
     });
 }
 
-/// Some abilities replace a weaker one as soon as they are researched. If the player has selected the weaker one,
-/// selects the better one instead. Does nothing while the selected abilities are active, because the selection can't
-/// change then.
+/// Some abilities have a better version (`HidesByAbilityId`). If the player has selected an ability and its better
+/// version is researched, selects the better version instead. Does nothing while the selected abilities are active,
+/// because the selection can't change then.
 void DragonWrapper::UpdateSelectedAbilities() {
     if (IsActive() || !SelectedAbilities()) return;
     auto& selectedLevels = Edit().SelectedAbilitiesLevelById;

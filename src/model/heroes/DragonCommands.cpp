@@ -40,7 +40,8 @@ void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRename
                          "Not enough money to rename dragon");
 }
 
-/// Changes the dragon's name, counts the change and takes the payment, before the server has answered.
+/// Changes the dragon's name and takes the payment before the server has answered. Counts the names in `RenameCount`,
+/// because only the first one is free.
 void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name, int32_t countChange) {
         user.Dragon().Edit().DragonName = name;
@@ -54,8 +55,8 @@ void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>&
 
 DragonBuyHitsCmd::DragonBuyHitsCmd() : UserEditCmd("Dragon.BuyHits"), _payment(FirebaseItemCategory::DragonHits) {}
 
-/// The dragon can hit the monster only a few times, and must then wait for new hits. Checks if the player can buy new
-/// hits instead of waiting. This is possible only when the dragon has no hits left.
+/// The player's dragon fights a monster. When the dragon has used all its hits, it must wait some hours for new ones.
+/// Checks if the player can buy new hits instead. This is possible only when the dragon has no hits left.
 void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
     if (user.Dragon().Data().HitsCount > 0)
         throw ClientLogicException(ErrorCode::Dragon_CannotBuyHits,
@@ -91,7 +92,8 @@ static void RefreshHits(UserEditGuard& user, DateTime now) {
     data.HitsRefreshTime.reset();
 }
 
-/// Gives the player the reward for the dead monster, prepares the next fight, and returns the reward in dragon points.
+/// Called when the dragon has killed the monster. Gives the player the reward in dragon points, and prepares the next
+/// fight. Returns the reward, because an undo must subtract it from the points of the tournaments.
 static double FinishFight(UserEditGuard& user, DateTime now) {
     auto& data = user.Dragon().Edit();
     const double reward = user.Dragon().BattleRewardPoints();
@@ -123,9 +125,9 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
         const double reward = FinishFight(user, now);
         AddUndo([reward](UserEditGuard& user) { user.GlobalEvents().DragonMonsterHit(-reward); });
     }
-    // The player can hit the monster again before the server answers. Each hit changes the dragon points and the number
-    // of hits. An undo must keep these changes, so it only subtracts what this command has added to both numbers. All
-    // other members get their old values back.
+    // The player can go on hitting the monster before the server answers. Each hit changes `DragonPoints` and
+    // `HitsCount`. An undo of this command must not undo these hits too. So it doesn't restore the old values of these
+    // two members, but subtracts what this command has added. All other members get their old values back.
     AddUndo([oldData, points = data.DragonPoints - oldData->DragonPoints,
             hits = data.HitsCount - oldData->HitsCount](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();

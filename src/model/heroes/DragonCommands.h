@@ -31,8 +31,8 @@ private:
     Payment _payment;
 };
 
-/// The dragon can hit the monster only a few times, and must then wait for new hits. This command buys new hits, so
-/// that the dragon needn't wait.
+/// The player's dragon fights a monster. When the dragon has used all its hits, it must wait some hours for new ones.
+/// This command buys new hits for gold, so that the dragon can go on at once.
 class DragonBuyHitsCmd : public UserEditCmd<DragonBuyHitsCmd, Void, Void> {
 public:
     DragonBuyHitsCmd();

@@ -19,7 +19,8 @@ class DragonResources : public Object {
 
     DragonResources() = default;
     DragonResources(double jade, double ruby, double opal) : Jade(jade), Ruby(ruby), Opal(opal) {}
-    // Return shared constants: no resources, and the highest possible amounts.
+    // Zero() contains no resources, and MaxValue() contains the highest possible amounts. Both always return the same
+    // object.
     static const Ref<const DragonResources>& Zero();
     static const Ref<const DragonResources>& MaxValue();
     static Ref<DragonResources> FromJade(double amount) { return FromJro(amount, 0, 0); }
@@ -28,7 +29,8 @@ class DragonResources : public Object {
     static Ref<DragonResources> FromJro(double jade, double ruby, double opal) {
         return New<DragonResources>(jade, ruby, opal);
     }
-    // These two functions throw if the type isn't `Jade`, `Ruby` or `Opal`.
+    // The first function creates an object that contains only this amount of one resource. The second function returns
+    // the amount of one resource. Both throw if the type isn't `Jade`, `Ruby` or `Opal`.
     static Ref<DragonResources> FromType(DragonResourceTypeId typeId, double amount);
     double FromType(DragonResourceTypeId typeId) const;
     /// Returns the type of the first resource whose amount is above 0. Throws if there is none.

@@ -60,7 +60,8 @@ bool DragonWrapperReadOnly::IsEnough(const AbilityImprovementPrice& price) const
            (!price.Resources || Owner().Resources().IsEnough(price.Resources));
 }
 
-/// Adds the price of an ability to the player's resources if `sign` is 1, and subtracts it if `sign` is -1.
+/// Subtracts the price of an ability from the player's resources if `sign` is -1. Gives the price back if `sign` is 1,
+/// for example when the research is cancelled.
 void DragonWrapper::ChangeResources(const AbilityImprovementPrice& price, int32_t sign) {
     auto& data = Edit();
     data.DragonPoints += sign * price.DragonPoints;

@@ -60,8 +60,8 @@ public:
     /// Returns the type ids of the selected abilities, or null if the player has never selected any.
     List<int32_t> SelectedAbilities() const;
     Ref<DragonResources> GetActivationPrice(const List<int32_t>& typeIds) const;
-    /// Returns the abilities that the player can select. Some abilities replace a weaker one as soon as they are
-    /// researched. If `checkIfHidden` is true, leaves out the weaker ones.
+    /// Returns the abilities that the player can select. Some abilities have a better version. If `checkIfHidden` is
+    /// true, leaves out an ability when its better version is researched.
     List<Ref<Ability>> GetActivableAbilities(bool checkIfHidden) const;
 
     // The fight against a monster.
@@ -93,8 +93,8 @@ public:
     void AddResources(const AbilityImprovementPrice& price) { ChangeResources(price, 1); }
     void SubstractResources(const AbilityImprovementPrice& price) { ChangeResources(price, -1); }
 
-    /// Some abilities replace a weaker one as soon as they are researched. If the player has selected the weaker one,
-    /// selects the better one instead.
+    /// Some abilities have a better version. If the player has selected an ability and its better version is
+    /// researched, selects the better version instead.
     void UpdateSelectedAbilities();
     // Effects can shorten the research of abilities, and the time until the dragon gets new hits. Call these functions
     // after such an effect has begun or ended at `time`. They change when the research or the waiting time ends.

@@ -38,7 +38,7 @@ private:
     Ref<const BlackMarketItem> _itemType;
 };
 
-/// Ended effects stay in the list that the player sees. This command hides them.
+/// Effects that have ended stay in the player's list of effects until the player hides them. This command hides them.
 class RemoveFinishedStatesCmd : public UserEditCmd<RemoveFinishedStatesCmd, Void, Void> {
 public:
     RemoveFinishedStatesCmd() : UserEditCmd("EffectManager.RemoveFinishedStates") {}

@@ -18,9 +18,9 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
     NextObjectId = other->NextObjectId;
 }
 
-/// Update() calls this to match the client's effects with those that the server has sent. Returns true if both objects
-/// describe the same effect. If the effect is active in one object and has ended in the other, they don't match, so
-/// Update() replaces the client's object by the new one.
+/// The server sends the player's effects again, and they have no id. So Update() calls this function to find the
+/// client's object for each effect. Returns true if both objects describe the same effect. Returns false if the effect
+/// has ended in only one of them. Update() then replaces the client's object by the new one.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
     const bool isSameEffect = current->TypeId == other->TypeId && current->OwnerUserId == other->OwnerUserId &&
                               current->TargetUserId == other->TargetUserId && current->Source == other->Source &&

@@ -30,13 +30,12 @@ public:
     using NEvent::NEvent;
 
 protected:
-    /// Ends the expired effects. An effect can speed up work, change the look of the base, make the bunker larger or
-    /// allow more outposts. The player loses these advantages now, so updates everything that used them. Then notifies
-    /// the player which items have expired.
+    /// Ends the expired effects. Then updates everything that effects can change: the speed of work, the look of the
+    /// base, the size of the bunker and the number of outposts. Also notifies the player which items have expired.
     void PostProcess(UserEditGuard& user, DateTime) override {
         const auto expiredItemIds = user.Effect().RemoveOrDeactivateOutdatedStates(Time());
         user.Effect().UpdateDependents(user, Time());
-        user.Dragon().UpdateSelectedAbilities();
+        user.Dragon().UpdateSelectedAbilities();  // the selection couldn't change while the effects were active
         user.Sector().TryDeactivateTempSkin(Time());
         user.Sector().TryEvictTroopsFromBunker();
         user.ExternalBuildings().HideExcessBuildings(Time());

@@ -53,8 +53,8 @@ class EffectPeriodicActionInfo : public Object {
     TimeSpan Period;
     Ref<const EffectPeriodicActionTroops> TroopsAction;
 
-    /// Returns true if `Period` is equal in both objects, and `TroopsAction` refers to the same object. Two action
-    /// objects are different even if they give the same troops.
+    /// Returns true if both objects have an equal `Period` and refer to the same `TroopsAction` object. So two actions
+    /// that give equal troops are still different if they were loaded separately.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

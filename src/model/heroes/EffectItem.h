@@ -16,8 +16,8 @@ enum class BlackMarketItemId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// The state of an effect that a player uses on another player. The effect works only in the state `Active`. The other
-/// values are steps of its transfer between the two players.
+/// An effect works only in the state `Active`. If a player uses an effect on another player, the server must first
+/// transfer it to that player. The other values are the steps of this transfer.
 VANTREL_ENUM(StateEffectOrderId, int32_t, ApplyInOwner = 0, SyncToTargetInProgress = 1, SyncInTarget = 2,
              SuccessSyncInOwner = 3, FailedSyncInOwner = 4, Active = 100)
 
@@ -27,8 +27,8 @@ class PeriodicEffectActionState : public Object {
     DateTime NextActionTime;
 };
 
-/// One period in which an effect works. For example, an effect can have an active period, and a next one that follows
-/// with another power.
+/// A period in which an effect works, with its end and its power. `EffectItem` contains the active period, the next
+/// one, and the last one that has ended.
 class EffectItemState : public Object {
     VANTREL_OBJECT(EffectItemState)
     StateEffectOrderId StateOrderId{};
@@ -52,7 +52,7 @@ class EffectItem : public Object {
     std::optional<EffectSource> Source;
     std::optional<int32_t> SourceItemId;
     Ref<EffectItemState> ActiveState;
-    Ref<EffectItemState> NextState;  // starts when the active state ends
+    Ref<EffectItemState> NextState;  // the server starts it when the active state ends
     Ref<EffectItemState> FinishedState;  // shown until the player hides it
 
     bool IsActive(DateTime now) const noexcept { return ActiveState && ActiveState->Until > now; }

@@ -46,9 +46,9 @@ static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optio
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
-/// Returns the player's effects. Also includes the boosts of production and upkeep, which are stored elsewhere but are
-/// shown as effects. The caller can leave out the effects of the dragon and of temporary skins for the base. Careful:
-/// if the player has no effect data, the list is empty, even if there are boosts.
+/// Returns the player's effects, followed by the boosts of production and upkeep, which the game also shows as effects.
+/// The caller can leave out the effects of the dragon and of temporary skins for the base. Careful: until the player
+/// has had a first effect, the server sends no `EffectData`. The list is then empty, even if there are boosts.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
                                                            bool includeTempSectorEffect) const {
     auto allEffects = List<Ref<EffectItem>>::New();
@@ -100,7 +100,8 @@ static bool IsWanted(const EffectItem& effect, EffectSource sourceMask, std::opt
 }
 
 /// Returns an active effect of this type on the player, or null if there is none. The effect must come from the given
-/// sources. If `unlessThisSource` is true, effects from these sources are ignored instead.
+/// sources and, if `sourceItemId` is set, from this item. If `unlessThisSource` is true, such effects are ignored
+/// instead.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeId typeId, EffectSource sourceMask,
                                                                      std::optional<int32_t> sourceItemId,
                                                                      bool unlessThisSource) const {
@@ -109,13 +110,15 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectForCurrentUser(EffectTypeI
     });
 }
 
-/// Returns how many effects from items of this type can run at the same time. The default is 1.
+/// Returns how many effects of one kind can run at the same time. The black market item that started the effect defines
+/// this number. The default is 1.
 static int32_t GetParallelUsage(const EffectItemState& state) {
     const auto item = StaticBlackMarketData::Find(state.BlackMarketItemTypeId);
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// Returns true if both effects have the same type, owner, target and source. Then `added` can extend `known`.
+/// Returns true if both effects have the same type, owner, target and source. The new effect `added` can then take the
+/// place of `known` in the player's list.
 static bool IsSimilar(const EffectItem& known, const EffectItem& added) {
     if (known.TypeId != added.TypeId || known.OwnerUserId != added.OwnerUserId) return false;
     if (known.TargetUserId != added.TargetUserId) return false;
@@ -124,10 +127,9 @@ static bool IsSimilar(const EffectItem& known, const EffectItem& added) {
     return isSameSource && (!added.SourceItemId || known.SourceItemId == added.SourceItemId);
 }
 
-/// Usually only one effect of a kind can run at the same time. If the player uses another item, the server extends the
-/// running effect. Returns the effect in the player's list that becomes the new `effect`. Returns null if `effect` runs
-/// beside the others and needs a new entry. An entry whose effect has ended can be used again, so the result isn't
-/// always active, in spite of this function's name.
+/// Finds the entry in the player's list that the new `effect` overwrites. Returns null if `effect` needs a new entry.
+/// Usually only one effect of a kind can run at the same time, so the new effect overwrites the running one. The entry
+/// of an ended effect can be overwritten too, so the result isn't always active, in spite of this function's name.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
@@ -138,7 +140,8 @@ Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const 
     const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
     const int32_t maxActiveCount = GetParallelUsage(*state);
     if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];  // the last allowed effect
-    // One more effect can run beside the others. Use the entry of an effect that has ended, if there is any.
+    // The running effects leave room for one more. Overwrite an ended effect if there is one. Otherwise, return null,
+    // so that the caller adds a new entry.
     return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
@@ -218,8 +221,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
-            // These boosts lower the upkeep in money, uranium or titanite. There is only one type of effect for all
-            // three resources. Unlike the boosts of the production below, these boosts store their source.
+            // These boosts lower the upkeep in money, uranium or titanite. All three become the type
+            // `MoneyConsumptionReduce`, because the other two resources have no type of their own.
             const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;
         }
@@ -233,9 +236,9 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     return _additionalEffects;
 }
 
-/// Some effects can be used only a limited number of times. If the player has several of them, the effect with the
-/// lowest result is used first. The order is: effects of the daily reward, effects without a source, and then the
-/// others in the order of `EffectSource`.
+/// Some effects can be used only a limited number of times. Returns a number that decides which of several such effects
+/// is used first: the one with the lowest number. Effects of the daily reward come first, then effects without a
+/// source, and then the others in the order of `EffectSource`.
 static int32_t UsageOrder(const EffectItem& effect) {
     constexpr int32_t First = -1;
     if (effect.Source == EffectSource::DailyRewardProgram) return First;
@@ -255,8 +258,8 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         .FindMin([](const auto& effect) { return UsageOrder(*effect); });
 }
 
-/// Adds an effect from the server to the player's list. If the effect only continues one that is already in the list,
-/// updates that entry instead.
+/// Adds an effect from the server to the player's list. If FindActiveEffect() finds an entry that the effect can use,
+/// for example the effect that it prolongs, updates this entry instead.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();

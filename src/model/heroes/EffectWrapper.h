@@ -19,8 +19,9 @@ enum class BoostTypeId : int32_t;
 enum class EffectSource : int32_t;
 enum class EffectTypeId : int32_t;
 
-/// Reads the player's timed effects. An effect is active if it ends later than `NormalizationTime`, which is the time
-/// of the player's state. The device's clock doesn't matter.
+/// Reads the player's timed effects, such as a shield or faster training. An effect is active if it ends after
+/// `NormalizationTime`. This is the time for which the player's state was last computed, so it can be earlier than the
+/// current time.
 class EffectWrapperReadonly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -31,7 +32,7 @@ public:
     /// Returns the player's timed effects. Never null.
     List<Ref<EffectItem>> EffectItems() const;
     /// Returns the player's effects, and also the boosts for production and upkeep from `ConstructionData`. Careful:
-    /// the list is empty if HasData() is false, even if there are boosts.
+    /// until the player has had a first effect, HasData() is false and the list is empty, even if there are boosts.
     List<Ref<EffectItem>> GetAllEffects(bool includeDragonEffects = true, bool includeTempSectorEffect = true) const;
     List<Ref<EffectItem>> GetAllActiveEffects(bool includeDragonEffects, bool includeTempSectorEffect,
                                               const List<EffectSource>& ignorableSources = nullptr) const;
@@ -52,8 +53,8 @@ public:
         return !!GetActiveEffectForCurrentUser(typeId, sourceMask, sourceItemId, false);
     }
     /// Returns the total power of all active effects of this type. Includes the boosts for production and upkeep.
-    /// Careful: this function doesn't check who has the effect, so it also counts those that the player has used on
-    /// other players.
+    /// Careful: the result also includes effects that the player has used on other players, because this function
+    /// checks only the type.
     double GetPowerEffect(EffectTypeId typeId) const;
     /// Returns the total power of the active effects of this type that come from the given sources and, if given, from
     /// the given item. If `unlessThisSource` is true, such effects are ignored, and all others of this type are
@@ -102,10 +103,12 @@ public:
     /// An effect can increase the loot of a limited number of robberies. Call this when troops leave for a robbery, so
     /// that one robbery less remains.
     void HandleRobberyBonus();
-    /// Ends the effect that protects the player from attacks, if `unit` leaves to attack, rob or occupy a target.
+    /// A player who attacks others loses the protection from attacks. Call this when `unit` leaves. If the unit will
+    /// attack, rob or occupy a target, this ends the effect `UserFullProtection`.
     void Sent(const Unit& unit);
     void Remove(EffectTypeId typeId, int64_t ownerUserId, int64_t targetUserId, bool activeEffectsOnly);
-    /// Removes effects that the player has applied to themselves, from these sources or without a source.
+    /// Removes the effects of this type that the player has used on themselves and that come from `source`. Some
+    /// effects don't store their source. These are removed too.
     void RemoveWithSources(EffectTypeId typeId, EffectSource source, bool activeEffectsOnly);
     /// Removes the ended effects, which the player could still see in the list until now.
     void RemoveOutdatedStates();
@@ -120,8 +123,8 @@ public:
     }
 
 private:
-    /// Returns the effect in the player's list that the new `effect` continues. Returns null if there is none, so that
-    /// `effect` needs a new entry.
+    /// Returns the entry in the player's list that the new `effect` overwrites, for example the effect that it
+    /// prolongs. Returns null if `effect` needs a new entry.
     Ref<EffectItem> FindActiveEffect(const EffectItem& effect) const;
     template <class Test>
     void RemoveWhere(bool activeEffectsOnly, Test test);

@@ -264,8 +264,8 @@ void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
     AddUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
-    // If the laboratory has no limit, `maxLevel` is 0 and the loop merges nothing. The player then has to wait for the
-    // server's answer, which contains the merged gems.
+    // Merge only up to the laboratory's limit. A laboratory without a limit gives 0 here, so nothing is merged yet. The
+    // player then sees the merged gems only after the server's answer.
     const int32_t maxLevel = lab ? GetMaxGemLevel(*lab).value_or(0) : 0;
     for (int32_t level = 1; level < maxLevel; ++level)
         for (const auto& gemsOfType : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {

@@ -58,7 +58,7 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                   })) {}
 
 /// Checks if the player can activate the general `id`. Only one general of each type can be active, so an active
-/// general of the same type blocks the activation. The general `replacedId` is an exception, because the player
+/// general of the same type prevents the activation. This doesn't hold for the general `replacedId`, because the player
 /// deactivates this general in the same step.
 static void RequireActivatable(const UserReadGuard& user, int64_t id, std::optional<int64_t> replacedId) {
     const auto general = GeneralRules::Require(user, id);
@@ -138,8 +138,8 @@ static Ref<FeedGeneralInput> MakeFeedInput(int64_t predatorId, const List<int64_
     });
 }
 
-/// Checks the rules that hold both for feeding a general and for raising a general's rank. Returns the general who
-/// becomes stronger, the "predator". The "victims" are the generals who are used up for this.
+/// The player can use up some generals, the "victims", to make another one stronger, the "predator". Checks that the
+/// list of victims is valid, that all these generals are at home, and that the predator is alive. Returns the predator.
 static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const FeedGeneralInput& input) {
     GeneralRules::RequireEnabled();
     const auto& victims = input.Victims;
@@ -190,7 +190,7 @@ void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralIn
 }
 
 /// Takes the payment, removes the "victims", and gives their experience to the "predator", the general who becomes
-/// stronger. The player can get a reward if this general reaches the last level.
+/// stronger. If this general reaches the last level, AddExperience() can also give the player resources as a reward.
 void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = user.Generals().Get(input->PredatorId);
     const double experience =
@@ -234,7 +234,7 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
 }
 
 /// Gives a general, the "predator", one more star and removes the "victims", the generals who are used up for this. The
-/// general starts again at the first level.
+/// predator keeps the new star, but loses all levels and starts again at level 1.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     // RemoveVictims() removes the generals now, and returns the step that undoes this.
     AddUndo(RemoveVictims(user, input->Victims));

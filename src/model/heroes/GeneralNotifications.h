@@ -9,9 +9,9 @@ class Message;
 
 class GeneralActivatedNotification : public BaseNotification {};
 
-/// A general is no longer active in the base. Either the player has deactivated the general, or the general was lost in
-/// a battle. `MessageRef` is the report of this battle, or null if there was none. If the report contains no lost
-/// general, the player doesn't see the notification.
+/// Tells the player that a general is no longer active in the base. Either the player has deactivated the general, or
+/// the general was lost in an attack on the base. `MessageRef` is the report of a battle, or null if the player has
+/// deactivated the general. With a report, the notification is only shown if the player has lost a general in the base.
 class GeneralDeactivatedNotification : public BaseNotification {
 public:
     GeneralDeactivatedNotification() = default;
@@ -22,9 +22,9 @@ public:
     bool IsFromMessage() const noexcept { return !MessageRef.IsNull(); }
 };
 
-/// The generals have recovered all their energy for fights against monsters.
+/// Tells the player that the energy is full again. Each fight of a general against a monster costs energy.
 class GeneralEnergyRestoredNotification : public BaseNotification {};
-/// A general got stronger because other generals were used up.
+/// Tells the player that a general has received experience, for which other generals were used up.
 class GeneralFedNotification : public BaseNotification {};
 class GeneralRevivedNotification : public BaseNotification {};
 

@@ -17,7 +17,7 @@ enum class GeneralRarity : int32_t;
 enum class GeneralTypeId : int32_t;
 enum class MonsterTypeId : int32_t;
 
-/// The general that the player has received by using a scroll, which is an item of the black market.
+/// Describes the new general that the player gets by using a scroll. A scroll is an item of the black market.
 class GeneralStats : public Object {
     VANTREL_OBJECT(GeneralStats)
     std::optional<GeneralTypeId> TypeId;

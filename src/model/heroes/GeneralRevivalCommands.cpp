@@ -103,7 +103,7 @@ void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneral
     const auto general = user.Generals().Get(input->GeneralId);
     AddUndo(KeepDeathTimes(general));
     const auto savedTime = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
-    // Move the start of the waiting time too, so that the progress bar stays correct.
+    // Move the start of the waiting time too. The progress bar then shows the saved time as if it had already passed.
     if (general->DeadFrom) *general->DeadFrom -= savedTime;
     *general->DeadUntil -= savedTime;
     if (*general->DeadUntil < user.Normalization().Time()) general->Unfreeze();  // revives the general

@@ -63,13 +63,13 @@ std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageT
 
 [[noreturn]] static void ThrowUnknownUsage() { throw ArgumentException("Unable to recognize general usage type."); }
 
-/// Returns the kind of task of a general who travels to fight, spy (`Intelligence`) or rob. Each type of general is
-/// made for one such task. Throws if generals of this type can't do any of this.
+/// Returns the kind of task of a general who is sent to attack, rob, occupy or spy on a target. Each type of general is
+/// made for one kind of target, so the type decides. Throws if generals of this type can't be sent to do any of this.
 static GeneralUsageType GetFightUsage(GeneralTypeId generalType) {
     using enum GeneralTypeId;
     switch (generalType) {
     case SectorAttackGeneral1:
-    case RobberyGeneral: return GeneralUsageType::SectorAttack;
+    case RobberyGeneral: return GeneralUsageType::SectorAttack;  // robberies have no usage type of their own
     case SpyAttackDefenceGeneral1: return GeneralUsageType::IntelligenceAttack;
     case DynamicMineAttackGeneral1: return GeneralUsageType::DynamicMineAttack;
     // This type of general travels with troops that occupy a mine, and then defends the mine.
@@ -93,9 +93,10 @@ static GeneralUsageType GetReinforcementUsage(GeneralTypeId generalType) {
     }
 }
 
-/// Returns the kind of task of a general who is sent to this target with this order. Any general can go to a monster or
-/// to the location of a raid. For other targets, the type of the general decides, because each type is made for one
-/// kind of target. Throws if generals of this type can't be sent with this order.
+/// Returns the kind of task of a general who is sent to this target with this order. The game remembers the last
+/// general for each kind of task, to suggest this general again. Any general can go to a monster or to a raid location.
+/// For other targets, the type of the general decides, because each type is made for one kind of target. Throws if
+/// generals of this type can't be sent with this order.
 GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
                                                        TroopsOrderId order) {
     const bool isReinforcement = order == TroopsOrderId::Reinforcement;

@@ -67,8 +67,9 @@ public:
 
     /// Returns by how many percent this general strengthens troops of this type.
     double GetGeneralPower(const SceneObjectType& troopType, const UserVantrelDataGeneral& general) const;
-    // Return by how many percent a general who is active in the base strengthens defenders or spies of this type. If
-    // several suitable generals are active, only the one with the highest GetAllSkillsPower() counts.
+    // Return by how many percent a general who is active in the base strengthens troops of this type: GetDefensePower()
+    // for defenders, GetReconPower() for spies. The bonuses of several generals aren't added. Only the general with the
+    // highest GetAllSkillsPower() counts.
     double GetDefensePower(const SceneObjectType& troopType) const;
     double GetReconPower(const SceneObjectType& troopType) const;
     /// Returns the sum of the powers of all skills of the general.
@@ -113,8 +114,8 @@ public:
     // Activate a general, who then stays in the base and helps it, or deactivate one.
     void Activate(const UserGeneralInfo& general);
     void Deactivate(const UserGeneralInfo& general);
-    /// The player can buy room for more generals. Adds the room of `times` purchases. A negative number undoes
-    /// purchases.
+    /// The player can buy room for more generals, and each purchase adds several places. Adds the places of `times`
+    /// purchases. A negative number undoes purchases.
     void ExtendCollection(int32_t times);
     /// Adds experience and returns the reward for reaching the last level. Returns null if the general hasn't reached
     /// it.

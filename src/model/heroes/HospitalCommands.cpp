@@ -81,8 +81,8 @@ static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHe
 }
 
 /// Creates a command that brings back troops that were lost in fights. `lossesType` says which list of losses contains
-/// the troops. If `useInsurance` is true, the insurance of the player's subscription pays. `useDiscount` has no effect
-/// in the client, which only sends the value to the server.
+/// the troops. If `useInsurance` is true, the insurance of the player's subscription pays. `useDiscount` is only sent
+/// to the server, and doesn't change the price that the client computes.
 BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, LossesType lossesType, bool useDiscount,
                                                std::optional<bool> useInsurance)
     : UserEditCmd("BuyResurrectionType", MakeInput<BuyResurrectionTypeInput>([&](auto& input) {
@@ -94,8 +94,9 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
-/// Returns the price for bringing lost troops back, or null if the client knows no price. It knows the price of losses
-/// of the type `Paid`. Losses in the tower tournament (`Massacre`) have a price only while this tournament runs.
+/// Returns the price for bringing lost troops back, or null if the client knows no price. Then the player pays only
+/// what the server charges in its answer. Losses of the type `Paid` always have a price. Losses in the tower tournament
+/// (`Massacre`) have a price only while this tournament runs.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     constexpr bool StillRunning = true, WithoutInsurance = false;
     switch (input.LossesType) {
@@ -119,9 +120,9 @@ static void RequireInsurance(const UserReadGuard& user, const Resources& price) 
                                    "Not enough insurance crystals to resurrect troops.");
 }
 
-/// Checks if the player can bring back these troops, which were lost in fights. Usually, the player pays with
-/// resources. The insurance of a subscription can pay instead for losses against other players. For losses of the type
-/// `PvPSubscription`, only the insurance can pay.
+/// Checks if the player can bring back these troops, which were lost in fights. The player pays with resources or, if
+/// `UseInsurance` is true, with the insurance of a subscription. Losses of the type `PvPSubscription` are the
+/// exception: only the insurance covers them.
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     if (!Features()->Hospital->Enabled) throw ClientLogicException("Not supported.");
     if (input->Troops->IsEmpty())
@@ -145,7 +146,8 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
     AddUndo(AddToArmy(user, *input->Troops));
-    // The insurance pays for several types of losses, so RemoveInsuranceLosses() doesn't need `LossesType`.
+    // The insurance covers losses against other players, and these can be of several types. So RemoveInsuranceLosses()
+    // doesn't look only for losses of the type `LossesType`.
     const auto changes = isInsured ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
                                    : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType);
     AddUndo([changes](UserEditGuard& user) {
@@ -293,8 +295,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
     _lossChanges = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
-    // If other troops were removed from the hospital at the same time, they are already in a kit with this date. Then
-    // replace that kit by a new one with all these troops.
+    // Troops that leave the hospital at the same time share one kit. So if there is already a kit with this date,
+    // replace it by a new one that also contains its troops.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
         // Don't replace a kit from a fight between players (`IsPvP`), because an insurance can still pay for its
@@ -316,8 +318,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     });
 }
 
-/// Replaces the client's result by the server's: the troops that left the hospital, and the kit that now contains them.
-/// Keeps the client's result if the server's answer is incomplete.
+/// PreEdit() has already moved the troops out of the hospital and into a kit. Undoes this, and uses the troops and the
+/// kit from the server's answer instead. Keeps the result of PreEdit() if the answer is incomplete.
 void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
     if (!output || !output->RemovedTroops || !output->PaidKit) return;

@@ -75,7 +75,8 @@ private:
         constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
         const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
         if (!bonuses || !bonuses.ContainsKey(Bonus)) return;
-        // The item gets its bonus levels only if they don't exceed the item's last level.
+        // The item gets its bonus levels only if they don't exceed the item's last level. Levels start at 0, so the
+        // last level is lower than LevelsCount().
         const int32_t level = construction.Level + ToInt32(bonuses[Bonus]);
         if (type.SaleableInfo && level < type.SaleableInfo->LevelsCount()) construction.Level = level;
         construction.ConstructionBonusPowerByEffectTypeId.Remove(Bonus);
@@ -84,9 +85,8 @@ private:
 
 }
 
-/// Returns the event for the next upgrade of an item that ends at `time` or earlier. If there is no such upgrade,
-/// returns the event for the next conversion of an item to dust. Returns null if no conversion ends until `time`
-/// either.
+/// Returns the event for the next upgrade or conversion to dust that ends at `time` or earlier, or null if there is
+/// none. All upgrades come before the conversions, even if a conversion ends earlier.
 Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
     if (!user.Inventory().HasData() || !Features()->Inventory->Enabled) return nullptr;
     const auto items = user.Inventory().Items();

@@ -76,7 +76,8 @@ PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
 /// Checks if an item can be converted to dust ("powdering" in the names). The player needs dust to upgrade other items.
-/// The item must be unsealed and in the storage. The player's workers convert a limited number of items at a time.
+/// The item must be in the storage. A sealed item can't be converted, because the player must first open it with a key.
+/// The player's workers convert a limited number of items at a time.
 void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
@@ -90,8 +91,8 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
 }
 
 /// Starts the conversion of the item to dust ("powdering" or "destruction" in the names), without waiting for the
-/// server's answer. The player's first conversion always has a fixed duration. Later conversions are instant if the
-/// player has an effect for this. Each of them then uses the effect once.
+/// server's answer. The first conversion of each player takes a time from the server's settings. Later conversions are
+/// instant if the player has the effect `InventoryItemInstantPowdering`. Each instant conversion uses the effect once.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
@@ -118,8 +119,9 @@ void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryIte
 void PowderInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<PowderInventoryItemOutput>& output) {
     SetFinish(user, input->InventoryItemId, output->FinishTime, NotificationTypeId::InventoryItemPowdered);
-    // Ignore `output->DustAmount`, the player's dust on the server. If the conversion of another item has just ended on
-    // the server, this amount already includes the dust from that item. The client would later add this dust again.
+    // Ignore `output->DustAmount`, the player's dust on the server. If the conversion of another item has just ended
+    // there, this amount already includes the new dust. The client adds this dust itself as soon as it processes the
+    // end of the conversion, so the dust would be counted twice.
     user.Inventory().OnInventoryChanged.Enqueue();
 }
 
@@ -217,8 +219,8 @@ void RemoveInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
                                    "Deleting unsealed items is disabled");
 }
 
-/// Removes the item before the server has answered. The player can remove only sealed items, which haven't been opened
-/// with a key yet.
+/// Removes the item before the server has answered. The player can only remove sealed items, which haven't been opened
+/// with a key yet. Opened items can be converted to dust instead.
 void RemoveInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     constexpr bool RemoveSealedInfo = false;  // an undo needs the data about the sealed item

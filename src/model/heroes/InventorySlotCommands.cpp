@@ -135,7 +135,7 @@ void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, cons
 /// Creates a command that replaces an item that the hero wears by one from the storage.
 SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t storageItemId)
     : UserEditCmd("SwapInventoryItems", MakeInput<SwapInventoryItemsInput>([&](auto& input) {
-                      input.ActiveItemId = static_cast<int32_t>(activeItemId);
+                      input.ActiveItemId = static_cast<int32_t>(activeItemId);  // this request has 32-bit ids
                       input.StorageItemId = static_cast<int32_t>(storageItemId);
                   })) {}
 
@@ -182,7 +182,8 @@ void ReorderInventoryCmd::PreEdit(UserEditGuard& user, const Ref<ReorderInventor
         AddUndo(MoveItem(user, user.Inventory().GetInventoryItem(itemId), slotId));
 }
 
-// The name of this category doesn't fit, but the analytics expect it for the purchase of storage slots.
+// The command reports the purchase to the analytics. `BuyExtraFavoriteUsers` is a strange category for storage slots,
+// but the analytics expect it.
 BuyInventoryStorageSlotsCmd::BuyInventoryStorageSlotsCmd()
     : UserEditCmd("BuyInventoryStorageSlots"), _payment(FirebaseItemCategory::BuyExtraFavoriteUsers) {}
 

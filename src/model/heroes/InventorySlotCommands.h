@@ -43,7 +43,8 @@ protected:
     void Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) override;
 };
 
-/// Moves a dropped item from its temporary slot to the storage.
+/// Moves an item that the player has just received from its temporary slot to the storage. Otherwise, the item expires
+/// after some time.
 class MoveInventoryItemToStorageSlotCmd : public MoveInventoryItemSlotCmd {
 public:
     MoveInventoryItemToStorageSlotCmd(int64_t itemId, int32_t slotId)

@@ -170,7 +170,8 @@ Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcep
 }
 
 /// Returns a free slot in which the hero can wear this item, or null if there is none. Each slot of the hero is for
-/// some groups of items, for example for helmets.
+/// some groups of items, for example for helmets. The slot can still be locked, so that the player must first unlock
+/// it.
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
     const auto item = GetInventoryItem(itemId);
     const auto type = item ? item->Type() : nullptr;
@@ -192,8 +193,8 @@ static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const Inventory
 }
 
 /// Returns the id of the item that the hero should take off to wear `item`, or an empty value if there is none. Both
-/// items belong to the same group, for example helmets. Prefers the least rare item that gives the same kind of bonus
-/// as `item`.
+/// items belong to the same group, for example rings. If the hero wears several such items, prefers those that raise
+/// the attack or the defence like `item`, and among these the least rare one.
 std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) return {};
@@ -307,7 +308,8 @@ void InventoryWrapper::UnlockSlots(int32_t count) {
 }
 
 /// Gives the player a sealed item from a chest and returns its id. Until the player unseals the item, only its rareness
-/// and the troops that it helps are known. Like the server, also counts the items that the player receives.
+/// and the troops that it helps are known. The player's data also contains how many items the player has received, in
+/// total and today. The server raises these numbers for each item, so the client does this too.
 int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
                                                  int32_t slotId) {
     auto& data = Data();

@@ -21,8 +21,8 @@ enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 enum class TroopsGroupId : int32_t;
 
-/// Reads the player's items. Equipped items make troops stronger. Other items are in the storage. Dropped items stay in
-/// temporary slots for a limited time.
+/// Reads the player's items. Equipped items make troops stronger. Other items are in the storage. Items that the player
+/// has just received stay in temporary slots for a limited time.
 class InventoryWrapperReadOnly : public FeatureWrapper {
     using Inventory = Ref<UserInventoryData>;
 
@@ -64,8 +64,9 @@ public:
     Ref<SceneObject> GetInventoryItemByTierAndLevel(std::optional<InventoryItemTier> minRequiredTier,
                                                     bool isUpgradeable) const;
 
-    /// An item expires if the player leaves it in a temporary slot for too long. Returns true if this has happened.
-    /// GetInventoryItemBySlotId() ignores expired items, but IsSlotFree() still returns false for their slots.
+    /// An item expires if the player leaves it in a temporary slot for too long. Returns true if this has happened. An
+    /// expired item is no longer shown, so GetInventoryItemBySlotId() doesn't return it. But the item is still in the
+    /// player's data, so IsSlotFree() returns false for its slot.
     bool ItemExpired(const SceneObject& item, int32_t slotId) const;
     bool IsSlotFree(int32_t slotId) const;
     std::optional<int32_t> GetFreeStorageSlotId() const;
@@ -75,8 +76,8 @@ public:
     /// slot, because the player may still have to unlock it.
     Ref<UserInventorySlot> GetActiveSlot(int64_t itemId) const;
     /// Returns the id of the equipped item that `item` should replace, or an empty value if there is none. Both items
-    /// belong to the same group, for example helmets. Prefers the least rare item that gives the same kind of bonus as
-    /// `item`.
+    /// belong to the same group, for example rings. If several such items are equipped, prefers those that raise the
+    /// attack or the defence like `item`, and among these the least rare one.
     std::optional<int64_t> GetSameGroupActiveItemId(const SceneObject& item) const;
     bool HasLockedSlots() const;
     /// Returns the price of the next pack of storage slots, or null if no more packs are sold.
@@ -116,7 +117,8 @@ private:
     const Ref<StorageWrapper> _storage = New<StorageWrapper>(Owner());
 };
 
-/// The number of items that the player has received, in total and today, and the id for the next item.
+/// Counts the items that the player has received, in total and today. `NextId` is the id for the next item.
+/// BuyBlackMarketItemCmd stores these values before it gives the player items, so that it can undo the purchase.
 struct GivenItemCounts {
     int64_t NextId = 0;
     int32_t Total = 0;
@@ -134,12 +136,12 @@ public:
 
     /// Gives the player a sealed item and returns its id. The server sends the item's type when the player unseals it.
     int64_t GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness, int32_t slotId);
-    // Returns how many items the player has received. To undo a gift, a caller removes the item and restores these
-    // counts.
+    // To undo the purchase of items, read these counts before the purchase. Then remove the items and set the counts
+    // again.
     GivenItemCounts GetGivenItemCounts() const;
     void SetGivenItemCounts(const GivenItemCounts& counts);
-    /// Removes an item from the inventory. If `removeSealedInfo` is true, also removes the data about the sealed item.
-    /// Returns false if the item or this data wasn't found.
+    /// Removes an item from the inventory. If `removeSealedInfo` is true, also removes what GetSealedDataById() returns
+    /// for a sealed item. Returns false if the item or this data wasn't found.
     bool TryRemoveInventoryItem(int64_t id, bool removeSealedInfo);
     /// Puts a removed item back. Returns false if the item is already in the inventory.
     bool TryUndoInventoryItemRemove(const Ref<SceneObject>& item);

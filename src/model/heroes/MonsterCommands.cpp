@@ -65,11 +65,12 @@ void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<Send
     if (monster->HpLeft <= 0) throw ClientLogicException(ErrorCode::Generals_MonsterIsDead, "Monster is dead");
 }
 
-/// Called when the server has sent the general to the monster. Takes the energy for the attack and shows the general on
-/// the map. The general has left the base, so the general is no longer active there.
+/// Called when the server has answered. Takes the energy for the attack and shows the general on the map. Generals can
+/// be active, which means that they stay in the base and strengthen it. This general leaves the base, so the general is
+/// deactivated.
 void SendGeneralToMonsterCmd::Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input,
                                    const Ref<Unit>& unit) {
-    if (!unit) return;  // the server hasn't sent the general
+    if (!unit) return;  // the server has sent no general to the monster
     user.Units().Add(unit);
     auto& monsters = user.Generals().Monsters();
     monsters.SetEnergyPoints(monsters.EnergyPoints() - Configuration()->MonsterHitPrice);

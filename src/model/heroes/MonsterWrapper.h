@@ -23,7 +23,8 @@ public:
     CachedList<UserMonster, int64_t> Get() const;
     /// Returns the monster with this id, or null if there is none.
     Ref<UserMonster> Get(int64_t id) const { return Get().Get(id); }
-    /// Returns how long a general travels to a monster. The distance doesn't matter.
+    /// Returns how long a general travels to a monster. This takes equally long for all monsters, however far away they
+    /// are.
     TimeSpan GetMovingTime() const;
 };
 

@@ -2,7 +2,7 @@
 
 namespace vantrel {
 
-/// A bonus for troops, in percent.
+/// The bonus that one or several items of the hero give to troops, in percent.
 struct PowerBonus {
     double DefenseBonus = 0;
     double AttackBonus = 0;

@@ -30,7 +30,7 @@ public:
     const int64_t SkillId;
 };
 
-/// An item of the inventory was converted to dust.
+/// Tells the player that an item has been converted to dust. The player needs dust to upgrade other items.
 class InventoryDestroyedNotification : public BaseNotification {
 public:
     explicit InventoryDestroyedNotification(const UserRef<SceneObject>& item) : SoRef(item) {}

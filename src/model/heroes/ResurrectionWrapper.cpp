@@ -48,9 +48,9 @@ public:
         : NEvent(time, {kit, kit->ExpirationDate, static_cast<int64_t>(kit->LossesType)}), _kit(kit) {}
 
 protected:
-    /// Removes the expired kit, so the player can't bring the troops back any more. The settings can make an exception
-    /// for troops that the hospital could heal (`LossesType::Free`). Then their kit stays, and the player can buy the
-    /// troops back for some more days.
+    /// Removes the expired kit, so its troops are lost for good. There is one exception: the hospital can heal the
+    /// troops in a kit of the type `Free`. If `MoveFreeToPaidOnLossesExpire` is on, such a kit becomes a kit of the
+    /// type `Paid`. So the player has some more days to buy its troops back.
     void PostProcess(UserEditGuard& user, DateTime fromTime) override {
         if (_kit->LossesType == LossesType::Free && Features()->Hospital->MoveFreeToPaidOnLossesExpire) {
             _kit->LossesType = LossesType::Paid;
@@ -148,7 +148,7 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
 /// Returns how long the hospital needs to heal these troops. The time is a percentage of the time that the training of
 /// new troops would take. Infantry has its own percentage.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
-    constexpr int32_t FirstLevel = 1;
+    constexpr int32_t FirstLevel = 1;  // contains the training time
     const auto settings = Features()->Hospital;
     int64_t totalTicks = 0;
     for (const auto& [typeId, count] : troops.CountByType) {

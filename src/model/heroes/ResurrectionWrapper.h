@@ -31,7 +31,8 @@ public:
     List<Ref<ResurrectionKit>> GetResurrectionKitsByType(LossesType lossesType) const;
     bool IsEmpty(LossesType lossesType) const { return GetResurrectionKitsByType(lossesType).IsNullOrEmpty(); }
     Ref<Troops> GetLossesByType(LossesType lossesType) const;
-    /// Returns the losses that the insurance of a subscription covers.
+    /// A subscription contains an insurance, which pays for troops that were lost in fights against other players.
+    /// Returns the lost troops that the player can bring back in this way.
     Ref<Troops> GetSubscriptionLosses() const;
     int64_t GetTotalTroopsLossesCount() const;
     /// Some types of troops belong to the normal base, and others to the future city. `layer` is one of these two, or
@@ -40,15 +41,16 @@ public:
     /// Returns when the next kit of this type expires, or an empty value if there is no such kit. Counts only kits with
     /// troops that belong to `layer`.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
-    /// Returns when the next kit of the type `Paid` expires. If `includeFree` is true, also finds the time at which the
-    /// next kit of the type `Free` expires, and returns the later of the two times.
+    /// Returns when the next kit of the type `Paid` expires. If `includeFree` is true, compares this with the time when
+    /// the next kit of the type `Free` expires, and returns the later time.
     std::optional<DateTime> GetMinExripationTime(bool includeFree, SceneLayer layer) const;
 
     /// Returns how many percent of the losses the hospital can heal, so that the player needn't buy these troops back.
     /// Losses in attacks (`forAttack`) have another percentage than losses in the defence.
     double GetFreeRessurectionPercent(bool forAttack) const;
     double GetFreeLossesPurePower() const;
-    /// Returns how much room the hospital has for lost troops, as the total power of these troops.
+    /// Returns how many lost troops the hospital can keep for healing. This limits the total power of the troops, not
+    /// their number.
     double GetFreeLossesPowerLimit() const;
     TimeSpan GetHealingTime(const Troops& troops) const;
     /// Returns true if the healing queue already contains the maximum number of groups.
@@ -68,8 +70,8 @@ public:
     /// this kit.
     bool Remove(const Ref<ResurrectionKit>& kit);
 
-    /// Describes how to undo a change that RemoveLosses() has made to a kit of lost troops. `Count` is the number of
-    /// troops of this type before the change.
+    /// A change that RemoveLosses() has made to one kit. `Count` is the number of troops of the type `TroopsTypeId`
+    /// that the kit contained before. UndoRemoveLosses() restores this number.
     struct Change {
         static constexpr bool IsPlainMemory = true;
         Ref<ResurrectionKit> Kit;
@@ -80,7 +82,8 @@ public:
     // beginning with the kits that expire first. If there are fewer troops than requested, all of them are removed.
     // Empty kits are deleted.
     List<Change> RemoveLosses(const Troops& troops, LossesType lossesType);
-    /// Like RemoveLosses(), but removes only losses that the insurance of a subscription covers.
+    /// Like RemoveLosses(), but removes only troops that the insurance of a subscription pays for. These were lost in
+    /// fights against other players.
     List<Change> RemoveInsuranceLosses(const Troops& troops);
     void UndoRemoveLosses(const List<Change>& changes);
 

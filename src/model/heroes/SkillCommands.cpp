@@ -153,9 +153,8 @@ static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInp
 
 static constexpr int32_t OutOfSkills = 1, BackIntoSkills = -1;
 
-/// Moves points out of skills if `sign` is `OutOfSkills` (1), so that the player can use the points for other skills.
-/// Moves the points back if `sign` is `BackIntoSkills` (-1). Each point is one level of its skill. Some skills make the
-/// training of troops or the research of technologies faster, so their speeds are computed again.
+/// Each level of a skill costs a point. If `sign` is `OutOfSkills`, lowers the levels of skills, and the player gets
+/// the points back for other skills. If `sign` is `BackIntoSkills`, undoes this.
 static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& pointsBySkillTypeId, int32_t sign) {
     auto& data = user.Skills().Edit();
     for (const auto& [typeId, points] : pointsBySkillTypeId) {
@@ -163,17 +162,20 @@ static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& 
         data.SkillPoints += sign * points;
     }
     data.PointDiscardsCount += sign;  // the price rises with this number
+    // Some skills make training and research faster. So update the finish times of the work that has already started.
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Skills().OnDiscard.Enqueue();
 }
 
-/// Moves the points out of the skills and returns the undo step. Some skills raise the limit for robberies. So this can
-/// also change the time when a used robbery becomes available again.
+/// Moves the points out of the skills and returns the undo step. The player can rob others only a limited number of
+/// times. A used robbery becomes available again after some hours. Some skills raise the limit, so this time can change
+/// when they lose points.
 static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsInput& input) {
     const auto oldRobberyDate = user.Units().NextAvailableRobberyDate();
     const double oldRobberyCount = user.Experience().GetBonus(SkillEffectTypeId::AdditionalRobberyCount);
     MovePoints(user, input.PointsBySkillTypeId, OutOfSkills);
-    // With a lower limit, all robberies may already be available. Then the player no longer waits for another one.
+    // The limit is lower now, so the player may have all allowed robberies again. Then this removes the date, because
+    // the player waits for no further robbery.
     if (user.Experience().GetBonus(SkillEffectTypeId::AdditionalRobberyCount) < oldRobberyCount)
         user.Units().RefreshNextAvailableRobberyDate();
     return [oldRobberyDate, points = input.PointsBySkillTypeId](UserEditGuard& user) {
@@ -232,8 +234,8 @@ void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPoint
     AddUndo(Discard(user, *input));
 }
 
-/// Corrects which item was used up. The player can have several items of this type with different expiry dates, and the
-/// server may have chosen another one than the client.
+/// Corrects which item was used up. PreEdit() has removed an item before the server answered. The player can have
+/// several such items with different expiry dates, and the server may have used up another one.
 void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
                                   const Ref<DiscardPointsByItemOutput>& output) {
     const auto& removed = output->RemovedItem;

@@ -35,8 +35,8 @@ public:
     Ref<Skill> GetResearchingSkill() const;
     bool IsSkillResearching() const { return GetResearchingSkill() != nullptr; }
     bool AllSkillsResearched() const;
-    /// Returns the row of the skill tree to which the screen should scroll, and not a skill as the name says. This is
-    /// two rows above the last row with a researched skill, so that the rows before it are visible too.
+    /// Returns the first row of the skill tree that the screen should show. This is two rows above the last row with a
+    /// researched skill. In spite of its name, the function doesn't return a skill.
     int32_t LastResearchedSkill() const;
     /// Returns the price for taking skill points out of skills. The price rises each time, up to a limit.
     Ref<const Resources> GetDiscardPrice() const;

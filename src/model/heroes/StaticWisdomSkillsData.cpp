@@ -38,11 +38,12 @@ static int32_t GetReachedLevel(const Dictionary<int32_t, Ref<const WisdomLevel>>
     return reachedLevel;
 }
 
-/// Creates the tables that find a wisdom skill by its id, and the wisdom level for a player level.
+/// Creates the tables for the getters of this class. Two of the tables show which wisdom level belongs to a player
+/// level.
 ///
-/// The player's level depends on experience points, and the wisdom level on wisdom points. The player gets a wisdom
-/// point with each experience point. So if a player level requires 500 experience points, its wisdom level is the one
-/// that 500 wisdom points reach.
+/// Experience points raise the player's level. The player also gets a wisdom point for each experience point, and
+/// wisdom points raise the wisdom level. For example, if player level 10 requires 500 experience points, the player
+/// then also has 500 wisdom points. If these are enough for wisdom level 3, wisdom level 3 belongs to player level 10.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();

@@ -111,7 +111,8 @@ void StorageWrapper::Save(const Action<>& onOk) {
     New<ReorderInventoryCmd>(slotByItem)
         ->IfOk(onOk)
         ->IfCancelledOrError([wrapper = Weak(this)] {
-            // The server doesn't know the new slots yet, so send them again before the next action with an item.
+            // The request has failed, so the server still has the old slots. Send the new slots again before the next
+            // action with an item.
             if (const auto storage = wrapper.Lock()) storage->_hasUnsavedMoves = true;
         })
         ->Execute();

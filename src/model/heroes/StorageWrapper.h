@@ -46,8 +46,8 @@ public:
     void Equip(int64_t itemId, int32_t slotId);
     void Unequip(int64_t itemId, int32_t slotId);
     void MoveToStorage(int64_t itemId, int32_t slotId);
-    /// Replaces an equipped item by one from a temporary slot. Equipped items can only be swapped with items in the
-    /// storage. So the new item first moves to the storage slot `slotId`.
+    /// Replaces an equipped item by an item from a temporary slot, where new items wait for a limited time. The server
+    /// only swaps equipped items with items in the storage. So the new item first moves to the storage slot `slotId`.
     void MoveAndSwap(int64_t equippedItemId, int64_t swappingItemId, int32_t slotId);
 
 private:

@@ -34,9 +34,9 @@ namespace vantrel {
 
 // Generals.
 
-/// Returns by how many percent a general makes troops of this type stronger. Generals have skills for groups of troops,
-/// for example for infantry. Scouts (`Recon`) are an exception: an attack general gives them no bonus, and a spy
-/// general has a special skill for them.
+/// Returns by how many percent a general makes troops of this type stronger. Usually the general's skill for the group
+/// of the troops decides, for example the skill for infantry. Spies (`Recon`) are an exception: generals of the
+/// attacking types don't help them, and spy generals have a special skill for them.
 double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
                                                 const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
@@ -61,9 +61,9 @@ double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& 
             [&](int32_t skill) { return GetGeneralPower(general, static_cast<GeneralSkillTypeId>(skill)); });
 }
 
-/// Returns the bonus that the best active general gives these troops, in percent. The best general is the one with the
-/// highest total power of all skills, even if another general has a higher bonus for these troops. Ignores generals if
-/// `isUseful` returns false for their type.
+/// Returns by how many percent the active generals make these troops stronger. Ignores generals if `isUseful` returns
+/// false for their type. The bonuses of several generals aren't added. Only the general with the highest total power of
+/// all skills helps the troops, even if another general has a higher bonus for them.
 template <class Test>
 double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
     double bestTotalPower = 0, bonusOfBest = 0;
@@ -107,8 +107,8 @@ double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType
     return SumGems(GameData().Get<UserGemData>(), troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
 }
 
-/// Returns the bonus of the gems for defenders against attackers of this group, in percent. Troops that don't defend
-/// get no bonus.
+/// Returns by how many percent the player's gems make these troops stronger when they defend against attackers of the
+/// group `groupId`. Only troops for the defence get this bonus.
 double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
     if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
     return SumGems(GameData().Get<UserGemData>(), troopType, [&](const GemBonus& bonus) {
@@ -208,8 +208,8 @@ double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
 
 static constexpr auto NoBonus = WisdomSkillBonusType();
 
-/// Returns the parameter for the group of these troops. For example, returns `artillery` if they are artillery. Returns
-/// `NoBonus` if there is no parameter for their group.
+/// Returns the type of bonus for the group that `type` belongs to. For example, returns the parameter `artillery` if
+/// `type` is artillery. Returns `NoBonus` for troops outside these four groups.
 static WisdomSkillBonusType GetGroupBonusType(const SceneObjectType& type, WisdomSkillBonusType infantry,
                                               WisdomSkillBonusType artillery, WisdomSkillBonusType armoured,
                                               WisdomSkillBonusType aerospace) {

@@ -79,8 +79,8 @@ static void AddUnknownGenerals(IdsByUser& idsToRequest, const Unit& unit, const 
         if (!IsUpToDate(known, ids)) GetOrCreate(idsToRequest, unit.OwnerUserId).AddRange(ids);
         return;
     }
-    // The player's own generals are in the player's state, so they aren't requested. Generals of other players are
-    // requested only for reinforcements, attacks and occupations.
+    // Request the generals of units that other players send to attack, occupy or reinforce something, because the
+    // screens show them. The player's own generals are already in the player's state.
     const auto order = unit.TroopsPayload->Order;
     const bool isRequested =
         order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Attack || order == TroopsOrderId::Occupation;
@@ -128,9 +128,9 @@ void GeneralsWrapper::TryUpdateGenerals() {
             AddUnknownSupport(idsToRequest, *unit, known, ownUserId);
         }
     }
-    // `playerUnits` contains the player's own units and all units that go to the player. So if the cache contains
-    // another unit that goes to the player, this unit no longer exists, and its generals are removed. Other units were
-    // loaded together with a location of the map, so keep their generals.
+    // `playerUnits` contains all units that go to this player. So if the cache contains another unit that goes to the
+    // player, this unit no longer exists. Remove its generals. The cache also contains units that go to other players.
+    // Their generals were loaded together with a location of the map, so keep them.
     const auto wasLoadedWithLocation = [&](const Ref<const UnitRef>& ref) {
         return !playerUnits.Contains(ref) && ref->TargetUserId != ownUserId;
     };

@@ -62,10 +62,11 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
     RequirePreviousLevel(user, level);
 }
 
-/// Activates one of the skills of a wisdom level, before the server has answered. The new skill replaces all active
-/// skills of its level, also a second one that the player has bought.
+/// Activates a skill before the server has answered. Usually one skill of each wisdom level is active, but the player
+/// can buy a second one. The new skill replaces all active skills of its level.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    // UpdateAfterSkillChange() also computes the training times of troops again. This undo step restores the old ones.
+    // UpdateAfterSkillChange() computes the finish times of all work again, including the training of troops. This undo
+    // step restores the old finish times of the training.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
@@ -84,8 +85,9 @@ void ActivateWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInpu
 BuyWisdomSkillCmd::BuyWisdomSkillCmd(int32_t id)
     : UserEditCmd("BuyWisdomSkill", MakeInput(id)), _payment(FirebaseItemCategory::BuyWisdomSkill) {}
 
-/// Checks if the player can buy a wisdom skill. Each reached wisdom level has one free skill. So the player can only
-/// buy a skill of a higher level, or a second skill of a level if the settings allow this.
+/// Checks if the player can buy a wisdom skill. After reaching a wisdom level, the player can activate one of its
+/// skills for free. So the player only needs to pay for a second active skill of this level, if the settings allow one,
+/// or for a skill of a higher level.
 void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
     const int32_t level = RequireSkill(user, input->SkillId);
     const bool isSecondOfLevel =
@@ -94,8 +96,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     if (isLevelReached && !isSecondOfLevel)
         throw ClientLogicException(ErrorCode::WisdomSkills_SkillIsAlreadyAvailable, "Skill is already available");
     RequirePreviousLevel(user, level);
-    // The player can buy the first skill of a higher level to reach that level early. This isn't possible for the
-    // lowest levels.
+    // Buying the first skill of a higher level also raises the player to that level. This isn't possible for the lowest
+    // levels.
     if (!isSecondOfLevel && level <= LastLevelNotForSale)
         throw ClientLogicException(ErrorCode::WisdomSkills_SecondSkillLevelCantBeBought,
                                    "Second wisdom level cant be bought");
@@ -107,7 +109,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
 /// Takes the payment and adds the skill, before the server has answered. If the skill belongs to a higher wisdom level,
 /// the player also reaches that level.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
-    // UpdateAfterSkillChange() also computes the training times of troops again. This undo step restores the old ones.
+    // UpdateAfterSkillChange() computes the finish times of all work again, including the training of troops. This undo
+    // step restores the old finish times of the training.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     AddUndo(_payment.Pay(user));
     if (const int32_t level = Configuration()->GetSkillLevel(input->SkillId); user.Wisdom().Level() < level)

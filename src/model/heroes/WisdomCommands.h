@@ -28,8 +28,9 @@ protected:
 class BuyWisdomSkillCmd : public UserEditCmd<BuyWisdomSkillCmd, WisdomSkillInput, Void> {
 public:
     explicit BuyWisdomSkillCmd(int32_t id);
-    /// The player can reach a wisdom level early by buying a skill of this level. This is possible only for levels
-    /// above `LastLevelNotForSale`. These levels also require an active skill of the previous level.
+    /// The player can reach a wisdom level early by buying one of its skills. This isn't possible for level
+    /// `LastLevelNotForSale` and lower levels. Skills of higher levels also have a condition: a skill of the previous
+    /// level must be active.
     static constexpr int32_t LastLevelNotForSale = 2;
 
 protected:

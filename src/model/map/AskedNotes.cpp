@@ -17,12 +17,13 @@ List<int64_t> AskedNotes::Ids::SelectForRequest(const HashSet<int64_t>& unknownI
     const auto now = System::Clock().Elapsed();
     const auto session = GameCmdCoordinator::Session();
     const std::lock_guard lock(_lock);
-    // After a new sign-in, all ids can be requested again, so forget the old times.
+    // A new sign-in starts a new session, in which each id can be requested again.
     if (_session != session) {
         _session = session;
         _nextRequestTimes.Clear();
     }
-    // Answered() sets the next time to the maximum, so ids that the server has answered are always skipped.
+    // Skip ids that were requested within the last minute. Also skip ids that the server has already answered:
+    // Answered() has set their `nextRequestTime` to the maximum.
     for (const int64_t id : unknownIds) {
         if (const auto* nextRequestTime = _nextRequestTimes.Find(id); nextRequestTime && *nextRequestTime > now)
             continue;

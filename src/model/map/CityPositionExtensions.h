@@ -4,9 +4,9 @@
 
 namespace vantrel {
 
-/// Computes which cells of the map a city of an alliance or the base of a player (`Sector`) covers. The position of a
-/// city or base is the cell in its centre. On old maps, a base covers only this cell. The functions for bases are for
-/// the second version of the map, where a base covers 3 x 3 cells.
+/// Returns which cells of the map an alliance city or a player's base (`Sector`) covers. Its position on the map is
+/// only the cell in its centre. Don't use the functions for bases on old maps: there a base covers one cell instead of
+/// 3 x 3.
 class CityPositionExtensions {
 public:
     /// Width and height of a city in cells. Returns 1 if the game has no alliance cities.

@@ -8,22 +8,23 @@ int32_t CohenSutherlandClipping::ComputeOutCode(const MapRectStruct& rect, MapPo
     return horizontalCode | verticalCode;
 }
 
-/// Returns how far a line has moved along one axis when it has moved `otherOffset` cells along the other axis. The
-/// whole line moves `length` cells along the first axis and `otherLength` cells along the other one. For example,
-/// Interpolate(6, 1, 3) is 2: a line that goes 6 cells to the right and 3 cells up is 2 cells to the right after 1 cell
-/// up.
+/// A line goes `length` cells to the right and `otherLength` cells up. Returns how far it has gone to the right after
+/// `otherOffset` cells up. For example, a line that goes 6 cells to the right and 3 cells up has gone 2 cells to the
+/// right after 1 cell up. To get the cells up instead, swap the two directions.
 static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLength) noexcept {
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses a side of the rectangle. `code` contains the bit of this side, for example
-/// `Left`. If `code` has two bits, because `from` or `to` is beyond a corner, `Top` or `Bottom` comes first.
+/// Returns the cell where the line from `from` to `to` crosses a side of the rectangle. `code` names this side, for
+/// example `Left`. If an end of the line lies beyond a corner, `code` names two sides. Then the result is for `Top` or
+/// `Bottom`.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;
-    // The path can cross the side between two cells, so the fraction is cut off. At the top side this happens after
-    // `from` is added, and at the other sides before. For example, 3 - 1.5 becomes 1 at the top side, and 2 at the
-    // other sides. This difference is intended.
+    // The line can cross the side between two cells, but the result must be a whole cell, so the cast cuts off the
+    // fraction. At the top side, it does this after the addition: 3 + -1.5 becomes 1. At the other sides, it does this
+    // before: 3 + -1 is 2. Keep this difference, because it can decide whether a unit counts as inside an area of the
+    // map.
     if (code & Clipping::Top)
         return {static_cast<int32_t>(from.X + Interpolate(delta.X, rect.Y2 - from.Y, delta.Y)), rect.Y2};
     if (code & Clipping::Bottom)

@@ -38,8 +38,8 @@ static Action<UserEditGuard&> AddId(UserEditGuard& user, IdList list, int64_t id
     return [=](UserEditGuard& user) { (user.Cyborgs().CyborgData().*list).Remove(id); };
 }
 
-/// Checks if the player can create a cyborg from this friend. Cyborgs are troops. The player can own only one cyborg
-/// from each friend. There are limits for new cyborgs per day and for all cyborgs that the player owns.
+/// Checks if the player can create a cyborg from this friend. Cyborgs are troops, and each cyborg of a player is
+/// created from a different friend. There are limits for new cyborgs per day and for all cyborgs that the player owns.
 void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto& cyborgs = user.Cyborgs();
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory))
@@ -59,8 +59,8 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
 /// Adds the cyborg to the player's troops before the server has answered. Stores from which friend the cyborg was
 /// created, and counts the cyborg for today and in the player's statistics.
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    // The caller can put the cyborg into the bunker. The settings can also put all new troops of a player there. The
-    // player's id and registration time decide whether they do this.
+    // The caller can put the cyborg into the bunker. For some players, all new troops go there automatically. The
+    // server enables this feature by registration time, and during a test only for a part of the user ids.
     const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
     constexpr int32_t Count = 1;
@@ -70,7 +70,8 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
 
     const int64_t friendId = input->FriendUserId;
     AddUndo(AddId(user, &UserCyborgData::CyborgUserIds, friendId));
-    // `MadeCyborgFromUserIds` keeps a friend's id forever, so don't add it again for the next cyborg.
+    // `MadeCyborgFromUserIds` contains each friend only once, even if the player creates another cyborg from the same
+    // friend later.
     if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(friendId))
         AddUndo(AddId(user, &UserCyborgData::MadeCyborgFromUserIds, friendId));
     ++user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;

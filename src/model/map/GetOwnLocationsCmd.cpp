@@ -81,9 +81,9 @@ void GetOwnLocationsCmd::Execute() {
         [this] { OnFetched(); });
 }
 
-/// Towers can send each other antigen, a resource that only towers have. Returns the ids of all towers that took part
-/// in such a transfer with one of these locations. The result also contains the ids of the locations themselves, and it
-/// can contain duplicates.
+/// Towers can send each other antigen, a resource that only towers have. Each tower stores a history of these
+/// transfers. Returns the ids of all senders and receivers in the histories of `locations`. The same id can occur
+/// several times.
 static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) {
     auto ids = List<int64_t>::New();
     for (const auto& location : locations) {
@@ -97,9 +97,8 @@ static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) 
     return ids;
 }
 
-/// Stores locations and the generals who are there. `loaded` contains the locations as the server has sent them, and
-/// `locations` contains the same locations as objects for the player's state. One of them can be the alliance's city.
-/// So this also updates whether the alliance can upgrade the city and its technologies.
+/// Stores the locations in the player's state, and also the generals who are there. `loaded` and `locations` contain
+/// the same locations, but only `loaded` contains the generals.
 static void Store(const List<Ref<LocationDto>>& loaded, const List<Ref<Location>>& locations) {
     auto user = WaitForUser();
     user.Locations().UpdateLocations(locations);
@@ -108,6 +107,8 @@ static void Store(const List<Ref<LocationDto>>& loaded, const List<Ref<Location>
         user.Generals().UpdateGenerals(location->Generals);
         user.Generals().OnChanged.Enqueue();
     }
+    // One of the locations can be the alliance's city. So check again whether the alliance can upgrade the city and its
+    // technologies.
     user.Buying().UpdateCityBuyables();
     user.Alliance().City().OnChanged.Enqueue();
 }

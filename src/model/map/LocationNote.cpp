@@ -76,8 +76,8 @@ Ref<T> CopyOrCreate(const Ref<T>& cachedNote) {
     return cachedNote ? New<T>(*cachedNote) : New<T>();
 }
 
-/// Creates the public data of a mine from its full data. Begins with a copy of `cachedNote`, to keep the values that
-/// `mine` doesn't contain.
+/// Converts the full data of a mine to its public data, which other players see too. `mine` doesn't contain all public
+/// values, so the others are copied from `cachedNote`.
 Ref<LocationNoteMineData> MakeNote(const LocationMineData& mine, const Ref<LocationNoteMineData>& cachedNote) {
     auto note = CopyOrCreate(cachedNote);
     note->TypeId = mine.TypeId;
@@ -97,8 +97,8 @@ Ref<LocationNoteMineData> MakeNote(const LocationMineData& mine, const Ref<Locat
     return note;
 }
 
-/// Creates the public data of a tower from its full data. Begins with a copy of `cachedNote`, to keep the values that
-/// `tower` doesn't contain.
+/// Converts the full data of a tower to its public data, which other players see too. `tower` doesn't contain all
+/// public values, so the others are copied from `cachedNote`.
 Ref<LocationNoteTowerData> MakeNote(const LocationTowerData& tower, const Ref<LocationNoteTowerData>& cachedNote) {
     auto note = CopyOrCreate(cachedNote);
     note->Level = tower.Level;
@@ -119,8 +119,8 @@ double GetInfluence(const LocationCityData& city) {
     });
 }
 
-/// Creates the public data of an alliance's city from its full data. Begins with a copy of `cachedNote`, to keep the
-/// values that `city` doesn't contain.
+/// Converts the full data of an alliance's city to its public data, which other players see too. `city` doesn't contain
+/// all public values, so the others, for example the city's skin, are copied from `cachedNote`.
 Ref<LocationNoteCityData> MakeNote(const LocationCityData& city, const Ref<LocationNoteCityData>& cachedNote) {
     auto note = CopyOrCreate(cachedNote);
     note->AllianceId = city.AllianceId;

@@ -65,14 +65,12 @@ class LocationNoteCityData : public Object {
     std::optional<int32_t> GetLeagueByTournamentId(int32_t tournamentId) const;
     /// Returns the city's own flag in a tournament, or null if the city has none.
     Ref<AllianceCityFlag> GetAllianceCityFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Alliances capture flags from each other's cities in a tournament. `TournamentFlags` contains the flags in this
-    /// city. The server leaves out the city's own flag until the city has a league in the tournament.
-    ///
-    /// Returns true if `TournamentFlags` is complete. So the name is misleading: a dummy for the city's own flag is
-    /// needed if the result is false.
+    /// Returns true if `TournamentFlags` contains all flags that are in this city. Alliances capture flags from each
+    /// other's cities in a tournament. The server doesn't list the city's own flag until the city has a league in the
+    /// tournament. In spite of the function's name, callers must add this flag if the result is false.
     bool ShouldHaveDummyFlag(int64_t locationNoteId, int32_t tournamentId) const;
-    /// Returns true if `TournamentFlags` lacks the city's own flag, because the city has no league in the active
-    /// tournament yet. Returns false if there is no active tournament.
+    /// Returns true if callers must add the city's own flag to `TournamentFlags`. The server doesn't list this flag
+    /// until the city has a league in the active tournament. Returns false if there is no active tournament.
     bool HasDummyFlag(std::optional<int32_t> activeTournamentId) const;
 };
 

@@ -33,8 +33,8 @@ bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note)
     return static_cast<bool>(note);
 }
 
-/// Returns the public data of a mine, tower or city. If the location isn't cached, or if its type isn't cached, returns
-/// a mine of an unknown type, because screens always need an object to show.
+/// Returns the public data of a location. Callers use the result without a check for null. So if the cache doesn't
+/// contain the location, or doesn't know whether it is a mine, a tower or a city, returns a mine of an unknown type.
 Note LocationNoteManager::GetMineById(int64_t id) const {
     const auto cachedNote = (*this)[id];
     const bool isComplete = cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity());
@@ -68,8 +68,9 @@ List<Note> LocationNoteManager::GetByIds(const List<int64_t>& ids) const {
 
 namespace {
 
-/// Decides which mines are shown to the player. Create this object before you call Get() with a filter: the player's
-/// state must not be opened while the cache is locked.
+/// Decides which mines are shown to the player. The constructor reads the player's state. Get() calls its filter while
+/// the cache is locked, and reading the player's state there could cause a deadlock. So create this object before you
+/// call Get().
 class MineFilter {
 public:
     explicit MineFilter(const UserReadGuard& user)
@@ -186,8 +187,9 @@ void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::opt
     }
 }
 
-/// Marks a location as permanently closed, because the server has reported this. Nobody occupies a closed location, and
-/// a closed dynamic mine is empty. Only logs a warning if the location isn't cached.
+/// Marks a location as closed for good. For example, the server has closed a mine, or a city has disappeared with its
+/// alliance. Nobody occupies a closed location, and a closed dynamic mine is empty. Only logs a warning if the location
+/// isn't cached.
 void LocationNoteManager::FinalizeLocation(int64_t id) {
     if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
     // Update() does nothing if the location isn't cached.
@@ -224,9 +226,9 @@ bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     return !Find(isInTheWay);
 }
 
-/// For the second version of the map: returns true if no other city is too close to a new city at `pos`. Mines, towers
-/// and other locations don't change the result. If they stand on a cell of the new city, the cell is added to
-/// `occupiedCells`.
+/// Returns true if a new city at `pos` would be far enough from all other cities. This is for the second version of the
+/// map, where a city covers several cells. If mines or towers stand on these cells, adds their positions to
+/// `occupiedCells`. The result doesn't depend on them, so the caller must check `occupiedCells` too.
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
@@ -235,10 +237,11 @@ bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>
     const auto newCityRect = CityPositionExtensions::GetCityRect(pos);
     const auto newCityWithBorder = newCityRect.AddArea(borderWidth);
     const auto isTooClose = [&](const LocationNote& city, MapPosStruct cityPos) {
-        // A city can't be built where a city already stands. The alliance's own city can't move to its current position
-        // either.
+        // Another city can't stand at the same position. The alliance's own city is no exception, because it can't move
+        // to the position that it already has.
         if (cityPos == pos) return true;
-        // At other positions, the alliance's own city isn't in the way, because it leaves its old place when it moves.
+        // A city leaves its old place when it moves. So apart from that position, the alliance's own city is never in
+        // the way.
         if (ownAllianceId && city.CityInfo->AllianceId == ownAllianceId) return false;
         return newCityWithBorder.Intersects(CityPositionExtensions::GetCityRect(cityPos).AddArea(borderWidth));
     };

@@ -15,18 +15,19 @@ public:
     using NoteManager::Update;
 
     bool TryGet(const MapId& id, Ref<const LocationNote>& note) const override;
-    /// Returns the public data of a location. If it isn't cached, returns a placeholder that is a mine of an unknown
-    /// type.
+    /// Returns the public data of a location. If the location isn't cached, returns a mine of an unknown type instead
+    /// of null.
     Note GetMineById(int64_t id) const;
     Note GetByMapPos(MapPosStruct pos) const;
-    /// Some fields can contain the id of a player or of a location, for example `Unit::TargetUserId`. Returns the id of
-    /// a location for such a field. The id is negative, so that it differs from the ids of players.
+    /// Fields such as `Unit::TargetUserId` contain the id of a player or of a location. A location's id is stored there
+    /// as a negative number, so that it can't be confused with a player's id. Returns this negative number.
     static constexpr int64_t TargetIdOf(int64_t locationId) noexcept { return -locationId; }
-    /// Returns the location to which an id from TargetIdOf() belongs. Returns null for the id of a player, and if the
+    /// Returns the location for a negative id from TargetIdOf(). Returns null if the id belongs to a player, or if the
     /// location isn't cached.
     Note GetByTargetId(int64_t targetId) const { return (*this)[-targetId]; }
-    /// Groups location ids by the segment of the game server that stores them. Unknown locations are put into segment
-    /// 0. Returns null if there are no ids.
+    /// The game server consists of several segments, and each location is stored on one of them. Groups the ids by
+    /// segment, so that each segment can get its own request. If a location isn't cached, its segment is unknown, and
+    /// segment 0 is used. Returns null if there are no ids.
     Dictionary<int32_t, List<int64_t>> GetLocationIdsBySegment(const List<int64_t>& ids) const;
     /// Returns the public data of the given locations. Skips locations that aren't cached. Returns null if `ids` is
     /// null.
@@ -40,8 +41,9 @@ public:
     /// Returns the mines that the player's radar has found and that the player can occupy.
     List<Note> GetAvailableMines() const;
 
-    /// Returns when a mine with a fixed lifetime stops producing. For a dynamic mine, returns when it disappears if
-    /// nobody occupies it, or `DateTime()` while it is occupied. Throws if the location isn't a mine.
+    /// Returns when a mine stops producing. A dynamic mine has no fixed lifetime, but disappears if nobody occupies it
+    /// for some time. For a dynamic mine, returns when this happens, or `DateTime()` while it is occupied. Throws if
+    /// the location isn't a mine.
     static DateTime GetMineStopTime(const LocationNote& note);
     /// Returns how much time is left until the mine stops producing, or until a dynamic mine disappears. The result is
     /// negative after that time. Returns null for a dynamic mine that is occupied.
@@ -59,7 +61,7 @@ public:
     /// Updates the public data of a location from its full data.
     void Update(const Location& location);
     void UpdateAllianceOwner(const List<int64_t>& ids, std::optional<int64_t> allianceId);
-    /// Marks a location as permanently closed, after the server has reported this.
+    /// Marks a location as closed for good, for example the city of a deleted alliance. Nobody can occupy it any more.
     void FinalizeLocation(int64_t id);
     /// Stores that nobody has occupied a dynamic mine since `freeFrom`, after the server has reported this.
     void RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom);

@@ -185,22 +185,24 @@ static List<double> GetPaidPrices(const List<Ref<TowerUnitSlot>>& slots) {
     return prices;
 }
 
-/// Call this after the tower's level has changed. Replaces the slots for troops by those of the new level. Troops stay
-/// in their slots. Players don't have to pay again for slots that they have bought.
+/// Call this after the tower's level has changed. Troops in a tower stand in slots, and each tower level has its own
+/// slots. So this function replaces the slots by those of the new level. Troops stay in the tower. If players have
+/// bought a slot, they don't have to pay again for a new slot with an equal price.
 void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     const auto& levels = Configuration().TowerUnitSlotsByLevel;
     if (Level < 1 || !levels || Level > levels.Count()) return;
     const auto& slotInfos = levels[Level - 1];
     const auto oldSlots = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
     UnitSlots = MakeUnitSlots(slotInfos);
-    // Move the troops to the new slots. Their slots must be unlocked (`Bought`), even if nobody has paid for them.
+    // Move the troops to the new slots. The new slot may have a price that nobody has paid. It must be unlocked
+    // (`Bought`) nevertheless, because it contains troops.
     for (int32_t i = 0; i < std::min(oldSlots.Count(), UnitSlots.Count()); ++i) {
         if (!oldSlots[i]->UserId) continue;
         UnitSlots[i]->UserId = oldSlots[i]->UserId;
         UnitSlots[i]->Bought = true;
     }
-    // For each slot that was paid for, unlock a new slot with an equal price. If there is no such slot, the payment is
-    // lost.
+    // For each slot that players have bought, unlock a new slot with an equal price. If the new level has no such slot,
+    // the payment is lost.
     auto paidPrices = GetPaidPrices(oldSlots);
     for (int32_t i = 0; i < slotInfos.Count(); ++i)
         if (slotInfos[i]->IsPaid() && paidPrices.Remove(slotInfos[i]->Price->GoldMoney)) UnitSlots[i]->Bought = true;

@@ -118,10 +118,10 @@ class LocationTowerData : public Object {
     void StartUpgrade(DateTime startTime);
     void FinishUpgrade();
 
-    /// Returns the slot for troops with this id, or null if there is none.
+    /// Troops in a tower stand in slots. Returns the slot with this id, or null if the tower has no such slot.
     Ref<TowerUnitSlot> GetUnitSlot(int32_t id) const;
-    /// Replaces the slots for troops by those of the tower's current level. Troops keep their slots, and slots that
-    /// players have bought stay bought.
+    /// Call this after the tower's level has changed, because each level has its own slots. Replaces the slots by those
+    /// of the new level. Troops stay in the tower, and players don't have to buy an equal slot again.
     void UpgradeUnitSlotsToCurrentLevel();
 
     /// Returns the tower's fortification of this type, or null if the tower doesn't have it yet.

@@ -29,8 +29,9 @@ List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) 
     return locations;
 }
 
-/// Returns the unit of the player `ownerId` that stays at this location, or null if there is none. `targetId` is the
-/// negative id of the location, because units store the id of their target in this form.
+/// Returns the player's unit that is stationed at this location, or null if there is none. `ownerId` is the id of the
+/// player. `targetId` is the negative id of the location, because `Unit::TargetUserId` contains positive ids for
+/// players and negative ids for locations.
 Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
     const auto& world = location.GameData->WorldData;
     if (!world || !world->Units) return nullptr;

@@ -45,8 +45,8 @@ public:
     Ref<Location> operator[](int64_t id) const;
     /// Returns the loaded locations with the given ids. Returns an empty list if `ids` is null.
     List<Ref<Location>> GetByIds(const List<int64_t>& ids) const;
-    /// Returns the unit of the player `ownerId` that stays at the location, or null if there is none. `targetId` is the
-    /// negative id of the location, as in `Unit::TargetUserId`.
+    /// Returns the player's unit that is stationed at the location, or null if there is none. `ownerId` is the id of
+    /// the player. `targetId` is the negative id of the location, see LocationNoteManager::TargetIdOf().
     static Ref<Unit> FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId);
 
     // Functions for towers, in `TowerQueries.cpp`. They throw if the location isn't a tower.
@@ -69,8 +69,8 @@ public:
     bool IsForticationInProgress(const TowerFortification& fortification) const;
     bool IsForticationInProgress(const Location& tower, TowerFortificationTypeId typeId) const;
     bool IsAnyFortificationInProgress(const Location& tower) const;
-    /// Returns the progress of the upgrade from 0 to 1. Careful: unlike GetTowerUpgradeProgress(), this function
-    /// returns 0 again after the finish time, while the server still has to finish the upgrade.
+    /// Returns the progress of the fortification's upgrade from 0 to 1. After the finish time, returns 0 until the
+    /// server has finished the upgrade. GetTowerUpgradeProgress() returns more than 1 in this case.
     double GetFortificationUpgradeProgress(const TowerFortification& fortification) const;
     /// Returns the remaining time of the upgrade. It is negative if the upgrade should already be finished.
     TimeSpan GetFortificationUpgradeLeftTime(const TowerFortification& fortification) const;
@@ -109,17 +109,19 @@ public:
     static TimeSpan GetLeftMineStopTime(const Location& mine);
     static TimeSpan GetMineLeftMaxCollectionTime(const Location& mine);
     static TimeSpan GetMineLeftNextCollectionTime(const Location& mine);
-    /// Returns true if the player hasn't collected the mine's resources for at least 12 hours. Screens no longer update
-    /// the amounts of such a mine.
+    /// Returns true if the mine has produced for at least 12 hours since the last collection. The mine's storage is
+    /// usually full by then, so screens stop updating the amounts.
     static bool CheckLastMaxCollectionTime(const Location& mine) { return GetMineHoursAfterLastCollection(mine) >= 12; }
 
-    // Functions for dynamic mines. The troops that occupy such a mine collect its resources and carry them home.
+    // Functions for dynamic mines.
 
-    /// Returns true if the location is a dynamic mine that hasn't been closed.
+    /// Returns true if the location is a dynamic mine that the server hasn't closed. In a dynamic mine, the troops that
+    /// occupy the mine collect its resources and carry them home.
     static bool CheckDynamicMine(const Location& location);
     bool CheckDynamicMine(int64_t locationId) const;
     static bool CheckDynamicMine(const LocationNote& note);
-    /// Returns the resources per hour, or 0 if the location isn't an open dynamic mine.
+    /// Returns how much the troops in a dynamic mine collect per hour. Returns 0 if the mine is closed or isn't
+    /// dynamic.
     static double GetDynamicMineSpped(const Location& mine);
     /// Returns the unit that occupies the mine, or null if there is none.
     Ref<Unit> GetOccupiedDynamicMineUnit(const Location& mine) const;

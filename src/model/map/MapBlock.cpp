@@ -10,14 +10,14 @@ namespace vantrel {
 
 namespace {
 
-/// The cells of the 30 x 30 pattern on which nothing can stand. `At[x][y]` is true for them. `UserCount` is the number
-/// of the other cells that are for bases.
+/// The map repeats a pattern of 30 x 30 cells. `At[x][y]` is true if this cell of the pattern always stays empty.
+/// `UserCount` is the number of cells in the pattern where players' bases can stand.
 struct EmptyCells {
     bool At[MapBlock::Size][MapBlock::Size] = {};
     int32_t UserCount = 0;
 
     constexpr EmptyCells() {
-        // Each square has 3 x 3 cells. These are the positions of their first cells.
+        // The pattern has six empty squares of 3 x 3 cells. These are the x and y of the first cell of each square.
         constexpr int32_t BackgroundSquares[][2] = {{5, 19}, {8, 4}, {12, 12}, {17, 25}, {21, 15}, {23, 7}};
         for (const auto& [left, top] : BackgroundSquares)
             for (int32_t x = left; x < left + 3; ++x)

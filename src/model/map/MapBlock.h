@@ -24,8 +24,9 @@ public:
     /// Returns true if the cell is for a location, such as a mine or a tower. These are all cells with an odd `x + y`,
     /// except for empty ones.
     static bool IsLocationPos(int32_t x, int32_t y) { return ((x + y) & 1) != 0 && !IsEmptyPos(x, y); }
-    // In every third column, the cells for locations are for global locations, for example the cities of alliances. In
-    // the other columns, they are for raid locations.
+    // The cells for locations are divided by column. Every third column is for global locations, which exist for all
+    // players, for example the cities of alliances. The other columns are for raid locations, which exist only for one
+    // player.
     static bool IsGlobalLocationPos(int32_t x, int32_t y) { return x % 3 == 0 && IsLocationPos(x, y); }
     static bool IsRaidLocationPos(int32_t x, int32_t y) { return x % 3 != 0 && IsLocationPos(x, y); }
 };

@@ -94,7 +94,7 @@ void MapCmd::GetMissingNotes() {
     ResultDto->MissingRect = AppModel::Map().GetMapMissingRect(_type);
     const auto cmd = TrackedMapManager::GetUnknownNotesCmd(*ResultDto);
     if (!cmd) return Finish();
-    cmd->SwitchNotifierToSyncMode();  // call the callback on the thread of this command, not on the main thread
+    cmd->SwitchNotifierToSyncMode();  // so that the callback doesn't wait for the main thread
     StartPart(cmd, [held = Ref(this)](const auto&, const Ref<vantrel::FaultDto>& fault) {
         const bool hasSignedOut = fault && !AppModel::IsActive();
         if (hasSignedOut) return held->Fail(fault);
@@ -117,9 +117,9 @@ Ref<MapOutput> GetTowersMapCmd::FromCaches() const {
     return output;
 }
 
-/// Loads the objects in the requested rectangle, and starts to track it. The server then sends the changes in a tracked
-/// part of the map with each automatic refresh. So the caches of a tracked part are always up to date, and nothing must
-/// be loaded.
+/// Loads the objects in the requested rectangle, and starts to track the rectangle. From then on, the server sends all
+/// changes in the rectangle with each automatic refresh. If the rectangle is already tracked, nothing is requested,
+/// because the caches are up to date.
 void GetMapBlocksCmd::Load() {
     const auto blocks = AppModel::TrackedMap().BuildAndTrack(*Dto);
     const bool isAlreadyTracked = !blocks;
@@ -143,8 +143,8 @@ void GetMapSizeCmd::OnOk(const Ref<MapSizeOutput>& output) {
     AppModel::Map().SetMapInfo(output ? output->MapSize : nullptr, missing, _type);
 }
 
-/// Requests the inactive players whose bases are at most `radius` cells away from `position`. They are called free,
-/// because another player can move a base to the cell of such a base.
+/// Requests the public data of the inactive players whose bases are at most `radius` cells away from `position`. Other
+/// players can move their bases to these places, so the places are called free.
 GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
     : GameCmd("GetFreeUsersMap", MakeInput<GetFreeUsersMapInput>([&](auto& input) {
                   input.Position = position.Clone();

@@ -80,8 +80,8 @@ class GetFreeUsersMapInput : public Object {
     Ref<MapPos> Position;
     int32_t Radius = 0;
 };
-/// Loads the public data of inactive players whose bases are near a cell. Another player can move a base to the cell of
-/// such a base, so the server calls these players free.
+/// Loads the public data of the inactive players whose bases are near a cell. On the first version of the map, a base
+/// can only move to the place of an inactive player. The server calls such a place free.
 class GetFreeUsersMapCmd : public GameCmd<GetFreeUsersMapCmd, GetFreeUsersMapInput, MapNotes> {
 public:
     GetFreeUsersMapCmd(const MapPos& position, int32_t radius);

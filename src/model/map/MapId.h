@@ -33,13 +33,13 @@ public:
     explicit MapId(const vantrel::UnitNoteId& unitNoteId) noexcept : _unitNoteId(unitNoteId) {}
 
     /// Returns the id of the object, or the id of the owner if the object is an outpost. Throws if the object is a
-    /// unit.
+    /// unit, because units are identified by a `UnitNoteId` instead.
     int64_t EntityId() const;
     /// Returns the id of a unit, or null if the object isn't a unit.
     const std::optional<vantrel::UnitNoteId>& UnitNoteId() const noexcept { return _unitNoteId; }
 
     int32_t GetHashCode() const noexcept;
-    /// Returns EntityId() as a text, or an empty text if the object is a unit.
+    /// Returns EntityId() as a text. Returns an empty text for a unit, because units have no EntityId().
     String ToString() const;
     friend bool operator==(const MapId& a, const MapId& b) noexcept = default;
 

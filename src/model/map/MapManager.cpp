@@ -36,8 +36,8 @@ const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
     throw ArgumentException("typeId");
 }
 
-/// Returns the blocks in this rectangle that must be loaded. A loaded block expires after the time for which the public
-/// data of players is valid, because the block contains such data.
+/// Returns the blocks in this rectangle that were never loaded or are outdated. A block contains public data of
+/// players, which the client reloads after a certain time. So a block becomes outdated after the same time.
 List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
     const TimeSpan cacheLifetime(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *

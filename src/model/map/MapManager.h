@@ -14,8 +14,8 @@ namespace vantrel {
 class MapCmd;
 class UserReadGuard;
 
-/// The two kinds of map data that the client loads in blocks. `Map` contains bases and locations, `TowersMap` contains
-/// towers and alliance cities.
+/// The game has two maps. `Map` shows the bases of players and all kinds of locations. `TowersMap` is an overview that
+/// only shows towers and alliance cities. The client loads and caches their data separately.
 VANTREL_ENUM(MapCacheTypeId, int32_t, Map = 0, TowersMap = 1)
 
 /// Divides the map into square blocks, and remembers when each block was loaded. The objects in the blocks are cached
@@ -94,7 +94,7 @@ public:
     /// each coordinate as a 16-bit number.
     static int32_t GetBlockId(int32_t x, int32_t y);
     static int32_t GetBlockId(const MapPos& block) { return GetBlockId(block.X, block.Y); }
-    /// Returns the cell of the block with the lowest coordinates.
+    /// Returns the first cell of the block with this id, which is the cell with the lowest x and y in the block.
     static Ref<MapPos> FromBlockId(int32_t id, int32_t blockSize);
 };
 

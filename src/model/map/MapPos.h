@@ -28,8 +28,8 @@ class MapPos : public Object {
     String ToString() const override;
 };
 
-/// The position of a cell, for computations. A null `MapPos` can be converted and becomes (0, 0), but a null `MapPos`
-/// isn't equal to any position, not even to (0, 0).
+/// The position of a cell, for computations. Careful: a null `MapPos` is converted to (0, 0), but comparing a null
+/// `MapPos` with (0, 0) returns false.
 struct MapPosStruct {
     static constexpr bool IsPlainMemory = true;
 
@@ -81,7 +81,8 @@ struct MapPosStructFloat {
     friend constexpr MapPosStructFloat operator-(MapPosStructFloat a, MapPosStructFloat b) noexcept {
         return {a.X - b.X, a.Y - b.Y};
     }
-    /// Careful: the result of a multiplication is rounded toward zero to whole cells. A division keeps the fractions.
+    /// Careful: a multiplication rounds the result toward zero to whole cells, but a division keeps the fractions. For
+    /// example, (1.5, 0) * 1 is (1, 0), and (1.5, 0) / 1 is (1.5, 0).
     friend MapPosStructFloat operator*(MapPosStructFloat a, float by) noexcept;
     friend constexpr MapPosStructFloat operator/(MapPosStructFloat a, float by) noexcept {
         return {a.X / by, a.Y / by};

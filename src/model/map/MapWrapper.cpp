@@ -38,9 +38,9 @@ std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const 
 
 constexpr bool RandomPlace = true, ChosenPlace = false;
 
-/// Returns how long a player must wait between two moves of the base to a random place (`isRandom`) or to a chosen
-/// place (otherwise). Both versions of the map use the delays in `SectorTeleportation`, not those in
-/// `SectorTeleportationV2`.
+/// Returns how long a player must wait between two moves of the base. Moves to a random place (`isRandom`) and moves to
+/// a chosen place have different delays. The delays in `SectorTeleportationV2` aren't used, not even on the second
+/// version of the map.
 static TimeSpan GetTeleportationDelay(bool isRandom) {
     const auto settings = Features()->SectorTeleportation;
     return TimeSpan::FromDays(isRandom ? settings->RandomTeleportationDelayDays

@@ -20,8 +20,8 @@ public:
     const UserEvent<> OnMapPosChanged{"Units.OnMapPosChanged"};
     const UserEvent<> OnChangingToMapPos{"MapWrapper.OnChangingToMapPos"};
 
-    /// Returns the destination while the base is moving. Returns null if the base isn't moving or the destination is
-    /// random.
+    /// Returns the destination while the base is moving. Returns null if the base isn't moving, or if it moves to a
+    /// random place that the server hasn't reported yet.
     const Ref<MapPos>& ChangingToMapPos() const;
     MapStateId StateId() const;
     /// Returns the state of the base on the second version of the world map.

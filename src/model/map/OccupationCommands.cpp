@@ -33,9 +33,9 @@ static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int6
     return info;
 }
 
-/// Checks if the player can collect this resource from another player's base. The resource must be uranium or titanite,
-/// and the player must not be collecting it there already. If the player doesn't collect from the base yet, the
-/// limit for the number of such bases must not be reached.
+/// The player's troops can occupy another player's base. The player then chooses one resource, uranium or titanite, to
+/// collect from this base. Checks if the choice is valid: it must differ from the current choice. If the player doesn't
+/// collect from this base yet, the limit for the number of such bases must not be reached.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
@@ -91,8 +91,8 @@ void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<Occup
 }
 
 /// Corrects the player's resources after the server's answer. PreEdit() has already added the amount that the client
-/// expected, so this function only adds the difference to the server's amount. Also stores the time of this collection,
-/// and the part of the production that the player can collect from now on.
+/// expected, so this function only adds the difference to the server's amount. Also stores the time of this collection
+/// and the new `CollectionCoeff`, which is the part of the base's hourly production that the player gets.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
     user.Resources().Add(*(output->Resources - _expectedResources));

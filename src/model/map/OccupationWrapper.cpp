@@ -20,8 +20,9 @@ namespace vantrel {
 
 VANTREL_USER_PART(OccupationWrapper, OccupationData)
 
-/// Returns the hours since the last collection. If there was none, returns the hours since the player could first
-/// collect.
+/// Returns for how many hours the occupied base has produced resources for the player since the last collection. If the
+/// player hasn't collected yet, returns the hours since the production began. It begins `CollectionStartDelayHours`
+/// after the start of the occupation.
 static double GetCollectingHours(const UserOccupationInfo& info) {
     const DateTime from = info.LastCollectionTime.value_or(
         info.OccupationStartTime.AddHours(Features()->Occupation->CollectionStartDelayHours));

@@ -22,7 +22,7 @@ public:
         "OccupationWrapper.OnUserOccupationStateChanged"};
 
     bool HasData() const;
-    /// Returns the occupations of other players' bases by this player, or an empty list if there are none.
+    /// Returns an entry for each player whose base this player occupies, or an empty list if there are none.
     List<Ref<UserOccupationInfo>> UserOccupationInfos() const;
     bool IsOccupiedUsersLimitReached() const;
     /// Returns the occupation of this user's base, or null if the player doesn't occupy it.
@@ -35,10 +35,11 @@ public:
 
     /// Returns how much the player collects per hour from this user's occupied base.
     double GetProductionPerHour(int64_t userId) const;
-    /// Returns how much the player can collect at most in one collection from this user's occupied base.
+    /// Returns the largest amount that can wait for collection in this user's occupied base. The base stops producing
+    /// for the player when this amount is reached.
     double GetMaxCollectionCount(int64_t userId) const;
-    /// Like GetProductionPerHour(), but calculates the amount from the user's last visit. GetProductionPerHour() uses
-    /// the server's `CollectionCoeff` instead.
+    /// Like GetProductionPerHour(), but doesn't use the server's `CollectionCoeff`. Instead, calculates this factor
+    /// from the time when the user last played, see `OccupiedUserNoteManager::GetCollectingFactor`.
     double GetRobberyValue(int64_t userId) const;
 
     /// Returns true if enough time has passed since the last collection.

@@ -19,8 +19,8 @@ double OccupiedUserNoteManager::GetCollectingResourcesPerHour(int32_t level, dou
 
 double OccupiedUserNoteManager::GetCollectingFactor(DateTime lastVisitTime) {
     const double days = (AppModel::ServerTime().UtcNow() - lastVisitTime).TotalDays();
-    // The occupant collects the full amount if the owner of the base was online in the last 3 days. After 3 days, the
-    // factor is 0.75. It then falls by 0.25 a day, to 0.25 after 5 days.
+    // The occupant collects less if the owner of the base has stopped playing. The factor is 1 in the first 3 days
+    // after the owner's last visit. After 3 days it is 0.75, after 4 days 0.5, and after 5 or more days 0.25.
     constexpr double FullFactorDays = 3, LossPerDay = 0.25, MaxLossDays = 3;
     if (days < FullFactorDays) return 1;
     return 1 - LossPerDay * std::min(MaxLossDays, days - (FullFactorDays - 1));

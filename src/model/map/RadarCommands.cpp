@@ -39,10 +39,9 @@ void GetRadarLocationsCmd::Take(const Ref<MapNotes>& found) {
         user.Locations().RadarLocationLoaded.Enqueue();
 }
 
-/// Loads the locations that the radar has found, then their current data, their occupants, the alliances of the
-/// occupants, and the player's own locations. Each step starts the next one when the server has answered. The first
-/// step runs on another thread, so that the caller doesn't wait for it. If the first step throws, RunStep() ends the
-/// command with an error.
+/// Starts the first step, which loads the locations that the radar has found. Each step starts the next one when the
+/// server has answered. The last step is LoadOwnLocations(). The first step runs on another thread, so that the caller
+/// doesn't wait for it. If the step throws, RunStep() ends the command with an error.
 void GetLocationsCmd::Execute() {
     Notifier.OnStarting();
     Notifier.OnRequestStart();

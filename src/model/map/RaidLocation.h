@@ -22,7 +22,7 @@ class RaidLocationStoryInfo : public Object {
     int32_t StepId = 0;
 };
 
-/// A target on the map that only this player sees and can attack.
+/// A target on the map that the server creates for a single player. Other players can't see or attack it.
 class RaidLocation : public Implements<Object, IMapObject> {
     VANTREL_OBJECT(RaidLocation)
     int64_t Id = 0;  // equals the `TargetUserId` of units that are sent to this location

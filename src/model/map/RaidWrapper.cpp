@@ -101,10 +101,9 @@ static bool IsOnMap(const CachedList<RaidLocation, int64_t>& locations, const Ra
     });
 }
 
-/// Returns the first story whose next raid location can appear now, or null if there is none. A story is a series of
-/// steps, and each step is a raid location. A step is unlocked when the player has won against a raid location of a
-/// high enough level. Leaves out a story if its next step is already on the map. `filter` selects the stories to
-/// search, and may be null.
+/// A story is a series of steps, and each step is a raid location. A step can appear on the map when the player has won
+/// against a raid location of a high enough level. Returns the first story whose next step can appear now and isn't on
+/// the map yet, or null if there is none. `filter` selects the stories to search, and may be null.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;

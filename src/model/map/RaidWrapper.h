@@ -31,8 +31,8 @@ public:
     Ref<UserRaidStoryData> StoryData() const;
     int32_t MaxWonLevel() const;
     int32_t FutureMaxWonLevel() const;
-    // Return how often the player has used an item today to get new raid locations. The second function counts items
-    // for locations that belong to the city of the future, which is a second part of the base.
+    // An item can give the player new raid locations. Return how often the player has used such an item today. The
+    // second function is for raid locations of the city of the future, which is a second part of the player's base.
     int32_t TodayBonusRefreshesCount() const;
     int32_t TodayFutureBonusRefreshesCount() const;
     std::optional<DateTime> FutureLastLocationsRefreshTime() const;
@@ -49,8 +49,9 @@ public:
 
     int32_t GetCompletedStep(int32_t storyId) const;
     using StoryFilter = Func<bool(const RaidLocationStoryType&)>;
-    /// Returns the first story that the player can continue now. Leaves out a story if its next step is already on the
-    /// map or requires a higher level. Returns null if no story is left.
+    /// Returns the first story whose next raid location can appear on the map now, or null if there is none. The player
+    /// must have won against a raid location of a high enough level, and the next raid location of the story must not
+    /// be on the map yet.
     Ref<const RaidLocationStoryType> GetCurrentStory(const StoryFilter& filter = nullptr) const;
 
 private:

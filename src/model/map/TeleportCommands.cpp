@@ -75,8 +75,7 @@ void TeleportCmd::PreEdit(UserEditGuard& user, const Ref<TeleportInput>& input) 
 
 void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref<TeleportOutput>& output) {
     if (output->Item) user.BlackMarket().RemoveActiveItem(*output->Item);
-    // PreEdit() has set the position that the player chose. The server may have chosen another one, so store the
-    // server's position.
+    // If the base moves to a random place, the client learns the destination only from the server's answer.
     user.Map().SetChangingToMapPos(output->NewMapPos);
 }
 

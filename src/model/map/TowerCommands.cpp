@@ -116,7 +116,7 @@ void BuyTowerUnitSlotCmd::Edit(UserEditGuard& user, const Input&, const Ref<BuyT
 }
 
 /// A game world consists of several servers, called segments. Returns the segment that handles requests about this
-/// location.
+/// location. Despite its name, GetMineById() also finds towers.
 static int32_t SegmentOf(int64_t locationId) {
     return AppModel::LocationNotes().GetMineById(locationId)->SegmentId;
 }
@@ -139,8 +139,8 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     const auto setTroops = [&](const Ref<Unit>& unit) {
         if (unit && unit->TroopsPayload) unit->TroopsPayload->Troops = output->ChangedTroops;
     };
-    // The troops in the tower are stored in the player's state and in the tower's data, so change them in both. The
-    // player's troops that take part in a joint attack aren't mutated.
+    // The troops in the tower are stored in the player's state and in the tower's data, so change them in both. If the
+    // player also has a unit there that belongs to a joint attack, this unit isn't mutated, so skip it.
     setTroops(user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::InLocation(towerId) &&
                                                 !UnitIs::InCooperativeAttack()));
     if (const auto tower = user.Locations().FindTower(towerId)) {

@@ -43,8 +43,8 @@ struct Upgrade {
 
 }
 
-/// Returns the time for which the player's state is valid. The client regularly advances the state to the current time,
-/// for example by finishing buildings.
+/// Returns the time up to which the client has calculated the player's state. The client regularly advances the state
+/// to the current time, for example by finishing buildings.
 DateTime LocationWrapperReadOnly::Now() const { return GameData().NormalizationTime; }
 
 Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
@@ -126,7 +126,8 @@ int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Locatio
     const auto nextLevelInfo = fortification->GetNextLevelInfo();
     if (!nextLevelInfo) return sendingsPerLevel;
     if (!fortification->Resources) return 0;
-    // Players contribute equal amounts of money, titanite and uranium, so the money shows how much is already paid.
+    // Every contribution consists of equal amounts of money, titanite and uranium. So it is enough to look at the
+    // money.
     return ToInt32(fortification->Resources->Money / nextLevelInfo->Price->Money * sendingsPerLevel);
 }
 

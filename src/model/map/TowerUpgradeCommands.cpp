@@ -151,8 +151,9 @@ static void AddToNextLevel(LocationTowerData& tower, const UserReadGuard& user, 
         tower.FinishUpgrade();
 }
 
-/// Adds the resources that the server has accepted to the tower. Gold buys the next level at once, even during an
-/// upgrade. If the player has offered too little gold, the server accepts none, and the tower stays unchanged.
+/// Updates the tower after the player has contributed gold or other resources. Gold finishes the next level at once. If
+/// the player has offered too little gold, the server accepts none, and the tower stays unchanged. Other resources are
+/// collected until the price of the next level is paid.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -169,13 +170,14 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
     AppModel::LocationNotes().Update(*user.Locations()[input.TowerId]);
 }
 
-/// Adds the contributed resources to the tower. `accepted` is the amount that the server has accepted, which can be
-/// less than the player has offered. If `accepted` is null, the server has accepted everything.
+/// Adds the contributed resources to the tower. This is also necessary after a full refresh of the player's state,
+/// because towers aren't part of this state. `accepted` is the amount that the server has accepted, which can be less
+/// than the player has offered. If `accepted` is null, the server has accepted everything.
 void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
                                                    const Ref<Resources>& accepted) {
     const auto& resources = accepted ? accepted : input->Resources;
     UpdateTower(user, *input, *resources);
-    user.Buying().UpdateCityBuyables();
+    user.Buying().UpdateCityBuyables();  // the next level of the alliance's city can require upgraded towers
     user.Locations().LocationsChanged.Enqueue();
     AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ContributeResources, resources, NoItemId);
 }
@@ -236,8 +238,8 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     }
     // The next level can be paid only after the current upgrade.
     if (fortification.FinishUpgradeTime) return;
-    // Only one fortification of a tower can be upgraded at a time. While another fortification is being upgraded,
-    // ignore a contribution that should start the upgrade of this fortification.
+    // Only one fortification of a tower can be upgraded at a time. So ignore a request to start this upgrade while
+    // another one is running.
     if (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*location)) return;
     const auto added = fortification.AddResources(acceptedResources);
     if (input.StartUpgrade && fortification.IsFullResourcesStorage()) fortification.StartUpgrade(now);
@@ -279,8 +281,9 @@ void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
 }
 
 /// Shortens the remaining time of an upgrade. Depending on the item, `BoostValue` is a number of seconds, or a part of
-/// the remaining time (0.5 means half of it). The start moves together with the end, so that the total duration stays
-/// the same. Returns true if the upgrade is complete now. Returns false if there is no upgrade.
+/// the remaining time (0.5 means half of it). Both the start and the end become earlier, so the upgrade looks as if it
+/// had started earlier, and its progress increases. Returns true if the upgrade is complete now. Returns false if there
+/// is no upgrade.
 static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTime>& finish,
                            const BoostTowerUpgradeData& boost, DateTime now) {
     if (!start || !finish) return false;

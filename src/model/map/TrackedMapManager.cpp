@@ -90,7 +90,7 @@ bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefresh
     auto& units = AppModel::UnitNotes();
     const auto isNewOrChanged = [&](const Ref<UnitNote>& note) {
         const auto knownNote = units[note->Key()];
-        // Equals() doesn't compare the time of arrival, so compare it here.
+        // Equals() ignores the time of arrival. Compare it here, because a boosted unit arrives earlier.
         return !knownNote || !knownNote->Equals(*note) || knownNote->Arrival != note->Arrival;
     };
     const bool hasNewData = !output.Blocks.IsNullOrEmpty() || !output.UserNotes.IsNullOrEmpty() ||
@@ -110,8 +110,9 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
     return _trackedBlocks.Count() ? MakeInput(_trackedBlocks.ToList()) : nullptr;
 }
 
-/// Stores the changes of the map that came with an automatic refresh. Then loads the names of players and alliances
-/// that aren't cached yet, because the map shows these names. At the end, raises `MapUpdated` if something has changed.
+/// Stores the changes of the map that came with an automatic refresh. The map also shows the names of players and
+/// alliances, so this function loads the names that aren't cached yet. Raises `MapUpdated` if something has changed or
+/// names were requested.
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
     if (!request || !output) return;
     const bool hasChanged = Process(*request, *output);

@@ -63,8 +63,8 @@ public:
 
     /// Returns the request that is sent with an automatic refresh, or null if no part of the map is tracked.
     Ref<MapRefreshInput> AutorefreshStarting();
-    /// Stores the answer to a request of AutorefreshStarting(), and raises `MapUpdated` if something has changed. Both
-    /// arguments may be null.
+    /// Stores the server's answer to a request from AutorefreshStarting(), and raises `MapUpdated` if something has
+    /// changed. Does nothing if an argument is null. For example, `asked` is null if no part of the map was tracked.
     void AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output);
 
     /// Creates a request for the public data of the players and alliances that the output mentions. Returns null if
@@ -82,7 +82,8 @@ private:
     bool IsUpdateDue();
 
     std::mutex _lock;
-    // The time when `MapUpdated` is due, as `System::Clock().Elapsed()`. Null if no update is pending.
+    // The time from which the next refresh raises `MapUpdated` even without changes, see UpdateLater(). The time is
+    // measured by `System::Clock().Elapsed()`. Null if UpdateLater() wasn't called.
     std::optional<TimeSpan> _nextUpdate;
     Dictionary<int32_t, Ref<MapTrackingBlock>> _blocks = Dictionary<int32_t, Ref<MapTrackingBlock>>::New();
     HashSet<int32_t> _trackedBlocks = HashSet<int32_t>::New();

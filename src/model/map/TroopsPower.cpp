@@ -171,9 +171,9 @@ static bool HasNoBonuses(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
-/// Returns the sum of all bonuses that raise the attack of these troops, in percent. One bonus comes from the tier of
-/// the troops. A tier is a group of troop types that the player can upgrade together. Spies (`isRecon`) don't get the
-/// bonus of their tier.
+/// Returns by how many percent the player's bonuses increase the power of attackers or spies (`isRecon`). Both get the
+/// same bonuses, but only attackers get the bonus of their tier. A tier is a group of troop types that rise in level
+/// together.
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (HasNoBonuses(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);

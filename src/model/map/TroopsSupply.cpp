@@ -59,8 +59,9 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
 }
 
-/// Returns the sum of all bonuses that make these troops faster, in percent. `isDynamicMine` and `isExternalSlot` say
-/// whether the target is a dynamic mine or an outpost, because some bonuses apply only there.
+/// Returns by how many percent the player's bonuses make these troops faster. Two of the bonuses depend on the target
+/// of the troops. One applies if the target is a dynamic mine, which is a mine that appears and disappears on the map.
+/// The other one applies if the target is an outpost (`isExternalSlot`).
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
     return Owner().Technologies().GetTechnologiesSpeedBonus(type.Id) +
@@ -143,9 +144,9 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the player's upkeep (`Consumption`) for troops is reduced. The bonuses for experience
-/// and for `ConsumptionBonusPercent` are added. Each further bonus reduces only the upkeep that is left. For example,
-/// two further bonuses of 50 percent save 75 percent together.
+/// Returns by how many percent the player's bonuses reduce the upkeep (`Consumption`) of all troops. Each bonus reduces
+/// only the upkeep that the previous bonuses have left. For example, two bonuses of 50 percent save 75 percent
+/// together. Only the first two bonuses, from skills and buildings, are simply added.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -161,9 +162,9 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-/// Returns by how many percent technologies reduce the upkeep (`Consumption`) of each group of troops. Technologies
-/// actually have a percentage for each type of troops, and a group can contain several types. The result contains only
-/// the percentage of the first type in each group, so it is inexact if the types of a group have different percentages.
+/// Returns by how many percent technologies reduce the upkeep (`Consumption`) of each group of troops, for example of
+/// infantry. A group contains several types of troops, and each type has its own percentage. The result contains only
+/// the percentage of one type for each group, so it is exact only if all types of the group have the same percentage.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -180,8 +181,8 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() c
     return bonuses;
 }
 
-/// New troops cost upkeep. If they would reduce the player's income to this value or less, the client asks for a
-/// confirmation.
+/// Troops cost money every hour. If new troops would reduce the player's income per hour to this value or less, the
+/// client asks for a confirmation.
 static constexpr double MinimumMoneyPerHour = 10;
 
 static double MoneyConsumption(const TroopsWrapperReadOnly::Counts& countByType) {
@@ -255,9 +256,9 @@ double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& typ
         ->Bonus;
 }
 
-/// A strategic unit adds power to a limited number of other troops. How much it adds depends on their type. Returns the
-/// most power that `count` strategic units can add, which is the case if all supported troops have the type with the
-/// highest bonus. Returns 0 if `type` isn't a strategic unit.
+/// Returns the most power that `count` strategic units can add to other troops, or 0 if `type` isn't a strategic unit.
+/// A strategic unit supports a limited number of soldiers, and the bonus for each soldier depends on the soldier's
+/// type. The result assumes that all supported soldiers have the type with the highest bonus.
 double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
     const auto support = GetSupportParameters(type);
     if (!support) return 0;

@@ -79,9 +79,8 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// The last step of AddTroops(). Adds `toBunker` to the player's bunker, and returns the record with which
-/// RemoveTroops() can undo AddTroops(). The record also contains `toBase` and `missiles`, which AddTroops() has already
-/// added to the base and to the storage for missiles.
+/// Adds `toBunker` to the player's bunker. AddTroops() calls this last, when it has already added `toBase` to the base
+/// and `missiles` to their storage. Returns a record of all three, which RemoveTroops() needs to undo AddTroops().
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& toBase, const Ref<Troops>& toBunker,
                                            const Ref<Troops>& missiles) {
     auto added = New<TroopsAddUndoState>(toBase, toBunker, missiles, /*toTraps=*/nullptr);
@@ -112,7 +111,7 @@ static int64_t CountThatFits(int64_t count, double power, double freePower) {
 
 /// Adds troops to the player's army. Missiles go to their storage. If `bunkerAllowed` is true, other troops go to the
 /// bunker, where they are safe from attacks. The bunker has room only for troops of a certain total power. The
-/// remaining troops stay in the base. Returns what RemoveTroops() needs to undo this.
+/// remaining troops stay in the base. Returns what RemoveTroops() needs to undo this if the server rejects the command.
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
     const auto regular = FilterMissiles(troops);
@@ -146,8 +145,9 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, 
     return AddTroops(*Troops::From(typeId, count), bunkerAllowed);
 }
 
-/// Undoes AddTroops(): removes the troops from the base, the bunker and the storages to which they were added. The
-/// troops in the bunker form a unit. If the bunker is empty afterwards, removes this unit too.
+/// Undoes AddTroops(), for example because the server has rejected a purchase. Removes the troops from the base, the
+/// bunker and the storages to which they were added. The troops in the bunker form a unit. If the bunker is empty
+/// afterwards, removes this unit too.
 void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     auto& data = *GameData().TroopsData;
     if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);
@@ -155,7 +155,8 @@ void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
         const auto bunkerUnit = Owner().Units().FindOrCreateInBunkerUnit();
         bunkerUnit->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
         const bool isEmpty = bunkerUnit->TroopsPayload->Troops->IsEmpty();
-        // If AddTroops() has created the unit, UndoAdd() also makes the id of the unit available again.
+        // If AddTroops() has created the unit, use UndoAdd(). Unlike Remove(), it also undoes the creation, so the next
+        // new unit can get the same id.
         if (isEmpty && bunkerUnit == added.BunkerUnit)
             Owner().Units().UndoAdd(bunkerUnit);
         else if (isEmpty)

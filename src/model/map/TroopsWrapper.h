@@ -112,23 +112,27 @@ public:
         return CalculateTroopsConsumption(troops, nullptr);
     }
     Ref<Resources> GetPureTroopsConsumption(const List<Ref<Troops>>& troopsList) const;
-    /// Returns the upkeep of all of the player's troops of a group, at home and elsewhere.
+    /// Returns the upkeep per hour of all of the player's troops of a group, at home and elsewhere. The amounts are
+    /// negative, and the player's bonuses aren't included.
     Ref<Resources> GetPureTroopsConsumption(TroopsGroupId group) const;
-    /// Returns the upkeep in money per hour as a positive number.
+    /// Returns how much money these troops cost per hour, without the player's bonuses. Unlike the results of the other
+    /// overloads, this is a positive number.
     static double GetPureTroopsConsumption(int32_t typeId, int64_t count);
-    /// Returns by how many percent the player's upkeep is reduced.
+    /// Returns by how many percent the player's bonuses reduce the upkeep of all troops.
     double GetAggregateConsumptionBonus() const;
-    /// Returns the additional reductions of the upkeep for some groups of troops, in percent.
+    /// Returns by how many percent technologies reduce the upkeep of each group of troops, for example of infantry.
+    /// GetAggregateConsumptionBonus() doesn't include this.
     Dictionary<TroopsGroupId, double> GetConsumptionBonusByGroups() const;
     Dictionary<TroopsGroupId, double> GetConsumptionBonus() const;
     // Return true if the player can pay the upkeep of these additional troops. More than 10 money per hour must remain.
     bool IsOperationSafe(int32_t sotId, int64_t count) const;
     bool IsOperationSafe(const Counts& countByType) const;
-    /// Like IsOperationSafe(), but also subtracts the upkeep of all troops that are still in training. The
-    /// configuration sets how much income must remain.
+    /// Returns true if the player's income allows a boost that trains these troops faster. The income per hour must
+    /// stay above `StaticData::MinimalMoneyBalance` even when all troops in training are finished and cost upkeep.
     bool IsOperationSafeForBoost(const Counts& countByType) const;
 
-    /// A tower can turn troops into mutants. Returns how much of the tower's antigen this uses up.
+    /// Returns how much antigen a tower uses up to turn these troops into mutants. Antigen is a resource that only
+    /// towers have. The result is negative, because it is a cost.
     double TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const;
 
     // Functions for strategic units. Each of them makes a limited number of other troops stronger.
@@ -144,8 +148,8 @@ public:
     /// Returns the power that strategic units of this type add to the troops that they support. `existingSupportGroup`
     /// contains the number of supported troops by their type.
     static double GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup);
-    /// Returns which of the selected troops are supported by this number of strategic units. The troops with the
-    /// highest bonus come first. Returns null if no troops are selected.
+    /// Returns which of the selected troops are supported by `strategyCount` strategic units. If not all of the troops
+    /// can be supported, chooses the types with the highest bonus. Returns null if no troops are selected.
     static Counts GetStrategyExistingSupportGroup(const SceneObjectType& type, const Counts& selectedTroops,
                                                   int64_t strategyCount);
 

@@ -222,17 +222,17 @@ void Unit::RemindOfArrival() const {
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(LocalNotification::UnitArrived(*this, *time));
 }
 
-/// Replaces the unit's data by `other`, a newer version from the server. Notifies the player if the unit has reached
-/// its target. If the unit has turned back, also schedules a notification for the time when it will be home.
+/// Replaces the unit's data by `other`, a newer version from the server. If the unit has reached another player as
+/// reinforcements, notifies the player. If the unit has started its way home, schedules a notification for its arrival.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
-        // If the unit moves back now, the player may have recalled it before it reached its target. So this doesn't
-        // count as an arrival.
+        // A unit that now moves back may have been recalled before it reached its target. So it doesn't count as
+        // arrived.
         const bool hasArrived = StateMovingForward && !other->StateMovingBack;
         if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
-        // If the unit was already returning, the notification is already scheduled, so don't schedule it again.
+        // The notification for the arrival at home is scheduled only once, when the unit starts its way home.
         const bool wasNotReturning =
             StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack;
         if (wasNotReturning) other->RemindOfArrival();  // does nothing if the unit stays at its target

@@ -62,7 +62,8 @@ class Unit : public Implements<Object, IMapObject> {
 
     // A unit has one state, for example `StateMovingBack`. The following functions replace it, but don't raise events.
     void ResetState() noexcept;
-    /// Lets the unit wait until the server reports what happens to it next.
+    /// Marks the unit as waiting for the server. A unit waits after the player has sent it, and after it has reached
+    /// its target, because only the server knows the result of a battle.
     void WaitArrival();
     void StayInSector();
     void MoveBack(DateTime departureTime, TimeSpan travelTime, bool hideInBunker);
@@ -71,9 +72,9 @@ class Unit : public Implements<Object, IMapObject> {
     void ResetPayloads() noexcept;
     void SetPayload(Ref<vantrel::TradingPayload> payload);
     void SetPayload(Ref<vantrel::TroopsPayload> payload);
-    // Add troops to the unit. These functions create a new payload, and don't copy resources or other players' troops
-    // to it. So call them only for units that carry neither.
-    /// Also adds the generals in `other`.
+    // Add troops to the unit. Everything else that the unit carries is lost, for example resources or other players'
+    // troops. So call these functions only for units without them.
+    /// Keeps the generals of the unit, and also adds the generals of `other`.
     void MergeTroopsPayload(const vantrel::TroopsPayload& other);
     void MergeTroopsPayload(const Troops& troops);
     /// Removes the load after the caravan has delivered it.
@@ -93,9 +94,9 @@ class Unit : public Implements<Object, IMapObject> {
     std::optional<float> ProgressNormalized() const;
     /// Returns how long the unit stays hidden from the target player. Returns an empty value if it isn't hidden.
     std::optional<TimeSpan> HideTravelTime() const;
-    /// Returns true in the first minute after the departure. To find out if the player can recall the unit, call
-    /// `UnitWrapper::IsCancelable()` instead. It also knows the server's settings, and the item that allows a later
-    /// recall.
+    /// Returns true if the unit has departed less than a minute ago. To find out if the player can recall the unit,
+    /// call `UnitWrapper::IsCancelable()` instead. It also considers the server's settings, and an item that allows a
+    /// recall at a later time.
     bool IsCancelable() const;
     bool EnoughTimeForBoost() const;
     /// Schedules a notification on the device for the unit's arrival. Does nothing if the unit doesn't move.

@@ -144,9 +144,9 @@ UnitPredicate UnitIs::SupportedBy(int64_t supporterId) {
 
 UnitPredicate UnitIs::WithGeneral(Id generalId) { return {{&HasGeneral, generalId}}; }
 
-/// Returns a condition that is true for units in this joint attack. Without an id, the condition is true for units in
-/// any joint attack, and for all other units with troops or generals of several players. For example, a general can
-/// travel with another player's reinforcements.
+/// Returns a condition that is true for units in the joint attack `attackId`. Without an id, the condition is true for
+/// all units in joint attacks. It is then also true for all units that contain troops or generals of several players,
+/// for example for reinforcements that travel with another player's general.
 UnitPredicate UnitIs::InCooperativeAttack(Id attackId) {
     const auto test = [](const Unit& unit, Id id) {
         if (id) return unit.CooperativeAttackId == id;

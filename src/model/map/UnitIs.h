@@ -90,9 +90,9 @@ struct UnitIs {
     static const UnitPredicate Occupant;
     static const UnitPredicate Robber;
     static const UnitPredicate Returning;
-    /// The limit `MarchLimits::AttackCount` holds for most marches with troops, even if they don't attack. This
-    /// condition leaves out joint attacks, scouts, and marches to the player's own places. The caller must also leave
-    /// out missile strikes and attacks on monsters, because they don't count for this limit either.
+    /// A player can have only a limited number of attacks on the map (`MarchLimits::AttackCount`). Most other marches
+    /// with troops, such as reinforcements, count toward this limit too. This condition is true for all of them, but
+    /// also for missile strikes and attacks on monsters, which don't count. So the caller must exclude these two.
     static const UnitPredicate MayCountAsAttack;
 
     static const UnitPredicate TargetedToUserOrLocation;
@@ -103,7 +103,8 @@ struct UnitIs {
 
     static UnitPredicate WithOwner(int64_t ownerId);
     static UnitPredicate WithTarget(int64_t targetId);
-    /// True for all units, including caravans, if the order is `TroopsOrderId::All`.
+    /// True for troops with this order. Caravans have no order, so the condition is true for them only if `order` is
+    /// `TroopsOrderId::All`.
     static UnitPredicate WithOrder(TroopsOrderId order);
     static UnitPredicate SupportedBy(int64_t supporterId);
 

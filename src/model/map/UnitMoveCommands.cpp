@@ -66,8 +66,9 @@ UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> b
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player can call back troops or a caravan on their way to the target. This is free shortly after
-/// the departure, and requires an item later. A caravan with the goods of a trading offer can't be called back.
+/// Checks if the player can call back troops or a caravan on their way to the target. In the first minute after the
+/// departure (`CancelationPeriod`), this is free. Later, it requires an item. Caravans that were sent for a trading
+/// offer can't be called back.
 void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) {
     _unit = FindUnit(user, input->UnitId);
     if (!_unit) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Unit not found");
@@ -126,9 +127,9 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
     EditOnFullUserRefresh(user, input);
 }
 
-/// Notifies the player if an item has called the unit back. The player's device also shows a reminder when the next
-/// robbery becomes available. Cancels this reminder if the unit was sent to rob a base or location where other troops
-/// of the player are stationed as occupants.
+/// Notifies the player if an item was used to call the unit back. Also cancels a notification on the player's device if
+/// the unit was going to rob a place that other troops of the player already occupy. This notification
+/// (`RobberyAvailable`) would announce that the player can start the next robbery.
 void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
     const auto occupiesTarget = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;

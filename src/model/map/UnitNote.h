@@ -30,7 +30,8 @@ class UnitNote : public Implements<Object, IMapObject> {
 
     UnitNoteId Key() const noexcept { return {UnitId, OwnerUserId, TargetUserId}; }
     MapId GetMapId() const override { return MapId(Key()); }
-    /// Doesn't compare `Arrival` and `Kind`. So a unit is still equal to its earlier data if it has only become faster.
+    /// Returns true if both notes describe the same march. Ignores `Arrival`, because the player can make a unit faster
+    /// while it is on its way. Also ignores `Kind`.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

@@ -27,8 +27,8 @@ List<UnitNoteManager::Note> UnitNoteManager::GetByMapRect(const MapRect& rect) c
 List<UnitNoteManager::Note> UnitNoteManager::GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const {
     const auto blocks = blockIds.Select([&](int32_t id) {
         const MapPosStruct first = *MapPosBlockExtensions::FromBlockId(id, blockSize);
-        // The last column and row of a `MapRectStruct` belong to it. So this rectangle also includes the first column
-        // and row of the next blocks, and the result can contain units that only pass there.
+        // A `MapRectStruct` includes its last column and row. So this rectangle is one column and one row larger than
+        // the block, and also finds units that only cross the edge of a neighbouring block.
         return MapRectStruct(first.X, first.X + blockSize, first.Y, first.Y + blockSize);
     });
     return Get([&](const Note& note) {

@@ -15,8 +15,8 @@ public:
 
     /// Returns the units whose path crosses the rectangle.
     List<Note> GetByMapRect(const MapRect& rect) const;
-    /// Returns the units whose path crosses one of the blocks. The result can contain some units that only cross the
-    /// first row or column of the next blocks.
+    /// Returns the units whose path crosses one of the blocks. The result can also contain units that only cross the
+    /// edge of a neighbouring block.
     List<Note> GetByBlockIds(const List<int32_t>& blockIds, int32_t blockSize) const;
 };
 

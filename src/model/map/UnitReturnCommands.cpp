@@ -67,8 +67,8 @@ static void CancelArrivalReminder(const Unit& unit) {
 /// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
-        // Negative ids are temporary ids of the client. Units with different targets can have the same one, so also
-        // compare the targets.
+        // Only positive ids are unique among the player's units. Two units with different targets can have the same
+        // negative id, so also compare their targets.
         return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
                (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
     });
@@ -99,8 +99,9 @@ void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnA
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
 }
 
-/// Stores the units that return home now, as the server has sent them. Also raises `LastUnitId` to their highest id.
-/// The client gives its next unit a higher id than `LastUnitId`, so no id is used twice.
+/// Stores the server's new data of the units that now return home. Also sets `LastUnitId` to their highest id if it is
+/// lower. The client gives each new unit the next id after `LastUnitId`, so a lower value could lead to an id that is
+/// already in use.
 void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
                             const Ref<UnitReturnAllOutput>& output) {
     if (!output->ReturningUnits) return;
@@ -155,8 +156,8 @@ UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player has enough gold to bring all returning units home at once. Ignores units with the demo player
-/// as target. The demo player's base can only be visited, so these units are invalid.
+/// Checks if the player has enough gold to bring all returning units home at once. Ignores units whose target is the
+/// demo player. Nobody can send units to this player, so such a unit would be an error in the data.
 void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
     constexpr int64_t DemoPlayerId = 0;
     _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(DemoPlayerId));

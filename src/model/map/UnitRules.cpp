@@ -85,15 +85,15 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// Returns true if the upkeep (`Consumption`) of the troops is too high for this target. `payload` contains the troops
-/// from the base, and `bunkerTroops` those from the bunker. In a joint attack, `payload` also contains the troops of
-/// other players (`SupportTroops`).
+/// Returns true if the player can't send so many troops to this target. The limit applies to the upkeep (`Consumption`)
+/// of the troops, not to their number. `payload` contains the troops from the base, and `bunkerTroops` those from the
+/// bunker. In a joint attack, `payload` also contains the troops of other players (`SupportTroops`).
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = AppModel::LocationNotes().GetByTargetId(target);
     const bool isTowerOrCity = note && (note->IsTower() || note->IsCity());
-    // The players of a joint attack share one limit only at towers and cities. At other targets, UnitSendCmd checks the
-    // troops of each player separately.
+    // In a joint attack on a tower or city, the troops of all players together have a limit. At other targets, each
+    // player has a separate limit, which UnitSendCmd checks.
     if (payload.HasSupportTroops() && !isTowerOrCity) return false;
 
     auto allTroops = List<Ref<Troops>>::New();
@@ -101,7 +101,8 @@ bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId m
     if (payload.HasSupportTroops()) allTroops.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
     if (bunkerTroops) allTroops.Add(bunkerTroops);
     const double consumption = RoundHalfToEven(-Owner().Troops().GetPureTroopsConsumption(allTroops)->Money);
-    const auto limits = Owner().Technologies().GetArmySizeLimit();  // the player's technologies set their own limits
+    // Joint attacks have a limit of their own. They must also stay within the limit for the target.
+    const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (payload.HasSupportTroops() && limits.CooperativeAttackLimit.IsExceededBy(consumption)) return true;
     return GetTroopsLimitConsumption(target, mapObjTypeId).IsExceededBy(consumption);
 }
@@ -219,9 +220,9 @@ bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
-/// Returns when the player can rob this user again, or null if this is already possible. The player can take only a
-/// limited amount of resources from one user within a period of some days. If the limit is reached, the player must
-/// wait until enough of the robberies are older than this period.
+/// Returns when the player can rob this user again, or null if this is already possible. Within a period of some days,
+/// the player can take only a limited amount of resources from the same user. If the limit is reached, the player must
+/// wait until the older robberies no longer belong to this period.
 std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     const auto configuration = StaticData::Current()->KnownUsersData;
@@ -272,8 +273,8 @@ bool UnitWrapper::DecRobberyCounter() {
     return true;
 }
 
-/// Makes one more robbery available to the player. `isUndo` is true if a robbery is undone, and false if the waiting
-/// time for the next robbery is over.
+/// Makes one more robbery available to the player. `isUndo` is false if the player has waited long enough for the next
+/// robbery. It is true if a robbery didn't take place, so the player gets it back.
 void UnitWrapper::IncRobberyCounter(bool isUndo) {
     auto& data = *GameData().WorldData;
     const int32_t limit = GetCurrentUserRobberyLimit();
@@ -282,8 +283,8 @@ void UnitWrapper::IncRobberyCounter(bool isUndo) {
     const bool wereAllAvailable = data.RobberyCounter > limit;
     if (wereAllAvailable) {
         data.RobberyCounter = limit;
-        // The player still has all normal robberies, so an undone robbery came from the effect. Let the effect allow
-        // one more robbery again.
+        // No normal robbery was missing. So an undone robbery must have been one of the additional robberies that an
+        // effect allows. Return it to the effect.
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
         const bool wasEffectUsed = effect && effect->ActiveState->UsageLeft &&
@@ -321,16 +322,16 @@ void UnitWrapper::IncMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
-/// Call this after the player's VIP level has changed, because a higher level can allow more robberies. Updates the
-/// time when the next robbery becomes available, and saves the old time in `undoState`. Also updates
-/// `LastTimeVipActivatorUsed`, which is part of the player's state. The client itself never reads this time.
+/// Updates the time when the next robbery becomes available. Call this after the player's VIP level has changed,
+/// because a higher level can allow more robberies per day. Saves the old time in `undoState`. Also sets
+/// `LastTimeVipActivatorUsed` to the current time, as the server does.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;
     undoState.PrevLastDateVipActivatorUsed = data->LastTimeVipActivatorUsed;
     undoState.PrevNextAvailableRobberyDate = data->NextAvailableRobberyDate;
-    // GetCurrentUserRobberyLimit() adds the robberies for the VIP level only if `IsCheatGrabFixed` is true. Otherwise
-    // the limit hasn't changed, so the date stays.
+    // The VIP level changes the number of robberies only if the server has turned on `IsCheatGrabFixed`. Otherwise, the
+    // next robbery becomes available at the same time as before.
     if (Owner().Vip().GetRobberyCounterBonus() != 0 && Features()->IsCheatGrabFixed) RefreshNextAvailableRobberyDate();
     data->LastTimeVipActivatorUsed = GameData().NormalizationTime;
 }

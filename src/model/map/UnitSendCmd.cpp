@@ -67,7 +67,8 @@ UnitSendCmd::UnitSendCmd(const Ref<UnitSendInput>& input) : UserEditCmd("SendUni
         Log.Error("UnitSendCmd: owner or target is demo user");
 }
 
-/// Returns true if the command sends home the troops of another player that stay in this player's base.
+/// Returns true if the command sends home another player's troops that are stationed in this player's base. The
+/// owner of these troops is neither this player nor the target of the command.
 static bool SendsGuestHome(const UserReadGuard& user, const UnitSendInput& input) {
     return input.OwnerUserId != user.Id() && input.OwnerUserId != input.TargetUserId;
 }
@@ -82,8 +83,9 @@ static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& i
                : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
 }
 
-/// Returns true if caravans can carry this load. The load must be a single resource. Usually it can be split among as
-/// many caravans as a player can have. With the setting `MovingUnitCountLimit`, it must fit into one caravan.
+/// Returns true if caravans can carry this load. The load must be a single resource, and must fit into the largest
+/// number of caravans that a player can own. If the server has turned on `MovingUnitCountLimit`, it must fit into one
+/// caravan.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
     const int32_t caravans = Features()->Unit->MovingUnitCountLimit ? 1 : configuration->MaxCaravanQuantity();
@@ -131,7 +133,7 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
         throw ClientLogicException("Invalid troops payload.");
     if (!IsDefined(payload.Order)) throw ClientLogicException("Invalid troops order");
-    // Troops from the bunker can't be sent to the bunker, and can't return from another place.
+    // `BunkerTroops` are in the player's bunker. So they can't be sent there, and can't return home from elsewhere.
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
     const bool joinsAttack = input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement;
@@ -165,8 +167,9 @@ void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& 
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "Unit not found");
 }
 
-/// Shows the unit before the server has answered. The troops stay in the base until then, so the new unit is still
-/// empty. If the command sends another player's troops home, their existing unit is marked as waiting for the server.
+/// Creates the unit before the server has answered, so that the player sees it at once. The troops are still in the
+/// base, so the new unit contains no troops until the answer arrives. If the command sends another player's troops
+/// home, they already have a unit. This unit is only marked as waiting for the server.
 void UnitSendCmd::PreEdit(UserEditGuard& user, const Ref<UnitSendInput>& input) {
     _isGuest = SendsGuestHome(user, *input);
     if (_isGuest) {
@@ -200,7 +203,9 @@ static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref
     user.Units().OnUnitStateChanged.Enqueue(guest);
     user.Units().Leave(guest, *returningUnit->TroopsPayload);
     user.Units().Add(returningUnit);
-    if (hadGenerals) user.Generals().TryUpdateGenerals();  // requests the generals that the client doesn't know yet
+    // The client stores the data of other players' generals for each unit. The generals may now be in the new unit, so
+    // load their data for it.
+    if (hadGenerals) user.Generals().TryUpdateGenerals();
 }
 
 /// Troops of other players in the player's base can support the player's attacks. Removes them from the base after they
@@ -231,8 +236,8 @@ static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-/// Troops with the order `Bunker` move from the base into the bunker (`hasLeftBase` is true), or from the bunker back
-/// to the base. Notifies the player. If the troops have left the bunker, also removes them from it.
+/// Notifies the player that troops have moved between the base and the bunker. `hasLeftBase` is true if they have moved
+/// into the bunker. If they have left the bunker, also removes them from it.
 static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
     if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
@@ -285,7 +290,8 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
     if (hasLeftBase) {
         user.Units().Load(unit, input.BunkerTroops);
         if (payload) RemoveSupportTroops(user, *payload);
-        // If the unit has already reached its target, only the server knows the result, so request the whole state.
+        // A unit that isn't on its way has already reached its target. Only the server knows what happened there, so
+        // request the player's whole state.
         if (!unit.StateMovingForward) AppModel::ServerRequestResponse().SetFullRefresh();
     }
     if (unit.TradingPayload) {

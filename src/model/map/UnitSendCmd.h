@@ -45,8 +45,8 @@ protected:
 private:
     void UndoPreEdit(UserEditGuard& user) const;
 
-    /// The new unit, which is empty until the server has answered. If `_isGuest` is true, the other player's unit that
-    /// will return home.
+    /// If `_isGuest` is false, this is the new unit, which contains no troops until the server has answered. If
+    /// `_isGuest` is true, this is the unit of another player whose troops are sent home.
     Ref<Unit> _unit;
     bool _isGuest = false;
 };

@@ -37,7 +37,8 @@
 
 namespace vantrel {
 
-/// Returns true if the unit visits a player without attacking. The target can also be the player's own base.
+/// Returns true if the unit goes to a player's base without attacking it, for example as reinforcements or on its way
+/// home. Generals without an order (`payload` is null) don't attack either.
 static bool IsVisit(const TroopsPayload* payload, const UnitRoute& route) {
     return route.TargetId >= 0 && route.TargetTypeId == MapObjectTypeId::UserOrLocation &&
            (!payload || payload->Order == TroopsOrderId::Return || payload->Order == TroopsOrderId::Reinforcement);
@@ -50,9 +51,10 @@ static std::optional<TimeSpan> GetTimeToOwnOutpost(int64_t player, const TroopsP
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
-/// Returns the travel time of a unit to a raid location or back home. The server's settings contain a fixed time for
-/// this, and another one for locations of level 1. Up to level 5, the way there takes only some seconds until the
-/// player has won at this level. Returns null if no fixed time is set. The time then depends on the distance.
+/// Returns the travel time to a raid location or back home. It doesn't depend on the distance, because the server sets
+/// fixed times for the way there, for the way home, and for locations of level 1. But the way to a location up to level
+/// 5 takes only 10 seconds if the player hasn't won at this level yet. Returns null if the server hasn't set a fixed
+/// time.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -93,9 +95,10 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
                        /*isDynamicMine=*/false);
 }
 
-/// Returns the travel time for this distance and speed. It is at least one minute and at most one day. Units to friends
-/// and locations (`fastMoving`) and to dynamic mines are faster, and need at most one hour. If the unit contains troops
-/// from the bunker, extra time is added, but only if the unit doesn't already need the maximum time.
+/// Returns the travel time for this distance and speed. It is at least one minute and at most one day. Units on their
+/// way to a friend or a location (`fastMoving`) or to a dynamic mine are faster, and need at most one hour. Troops from
+/// the bunker need some extra time (`BunkerUnitTime`), but only if the travel time wasn't reduced to one of these
+/// maximums.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
@@ -105,7 +108,7 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, 
     auto time = isLimited ? maxTime : TimeSpan::FromMinutes(minutes);
     if (fastMoving || isDynamicMine) {
         const int32_t boost = isDynamicMine ? features->Unit->DynamicMovingBoost() : features->Unit->FastMovingBoost;
-        time = boost ? TimeSpan(time.Ticks() / boost) : TimeSpan();  // without a boost, the minimum time applies
+        time = boost ? TimeSpan(time.Ticks() / boost) : TimeSpan();  // a boost of 0 leads to the minimum time
         if (time > maxFastTime) {
             time = maxFastTime;
             isLimited = true;
@@ -126,10 +129,11 @@ TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapP
 }
 
 /// Returns the speed of a unit, which is the speed of its slowest troops. The unit can also contain troops of other
-/// players (`SupportTroops`). The player's bonuses make them faster too, except the bonus for dynamic mines.
+/// players (`SupportTroops`). These troops get the same speed bonuses as the player's own troops. Only the bonus for
+/// the way to a dynamic mine doesn't apply to them.
 double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                                      bool isExternalSlot) const {
-    // Each call returns the speed of the slowest troops, but not more than `speed`.
+    // `speed` is the lowest speed that was found so far. Each call lowers it if the given troops are slower.
     double speed = std::numeric_limits<double>::max();
     if (payload.Troops) speed = GetSpeed(*payload.Troops, includeBonuses, isDynamicMine, speed, isExternalSlot);
     if (payload.SupportTroops)

@@ -91,9 +91,9 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
 }
 
-/// Creates a unit with a temporary id, which the server replaces later. By convention, the id is negative if the player
-/// is the target of the unit, for example for troops in the player's bunker. Throws if the player is neither the owner
-/// nor the target.
+/// Creates a unit with a temporary id, which the server replaces later. The temporary id is negative if the target of
+/// the unit is the player, for example for troops in the player's bunker. Throws if the player is neither the owner nor
+/// the target.
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t playerId = User().Id;
@@ -161,6 +161,7 @@ void UnitWrapper::Leave(const Ref<Unit>& unit, const TroopsPayload& left) {
 void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) {
     const bool hasOnlyGenerals = !payload.Troops && payload.HasGenerals();
     if (hasOnlyGenerals) return;
+    // Troops with the order `Return` come home from another place, so they can't depart from the base.
     if (!payload.Troops || payload.Order == TroopsOrderId::Return) throw ArgumentException("payload");
     const auto troopsFromBase = bunkerTroops ? Troops::RemoveTroops(*payload.Troops, *bunkerTroops) : payload.Troops;
     if (payload.Order == TroopsOrderId::MissileStrike)
@@ -268,8 +269,8 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
     unit.MoveBack(arrivalTime, travelTime, /*hideInBunker=*/false);
 }
 
-/// Puts returning troops into the base or the bunker, and removes their unit. If `hide` is true, the troops always go
-/// to the bunker.
+/// Puts troops that have come home into the base or the bunker, and removes their unit. If `hide` is true, the troops
+/// always go to the bunker. Otherwise, this depends on the state of the base and on the player's effects.
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
     const auto shouldHide = [&] {
         const auto& returnMove = unit->StateMovingBack;
@@ -311,9 +312,9 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// Call this after the server has accepted that a unit departs. The player can call home all or some of the troops that
-/// are stationed at a place. They then travel in a new unit, `unit`. Removes them from the old unit, which stays at the
-/// place with the remaining troops.
+/// Call this after the server has created a departing unit. If the player has called troops home from a place where
+/// they were stationed, `unit` contains these troops. Removes them from the unit that is still stationed at this place.
+/// The player can also call only some of the troops home, and the others stay there.
 void UnitWrapper::Sent(const Unit& unit) {
     if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack) return;
     if (!unit.TroopsPayload || unit.TroopsPayload->Order != TroopsOrderId::Return) return;

@@ -24,8 +24,8 @@ enum class MapObjectTypeId : int32_t;
 enum class ResourceTypeId : int32_t;
 enum class TroopsOrderId : int32_t;
 
-/// Start and target of a unit. `TargetId` has the same meaning as `Unit::TargetUserId`: it is negative if the target is
-/// a location.
+/// The start and the target of a unit. `TargetId` is the id of the target, for example of a player. The id of a
+/// location has a minus sign, which distinguishes it from the id of a player.
 struct UnitRoute {
     const MapPos& From;
     const MapPos& To;
@@ -70,29 +70,32 @@ public:
     TimeSpan GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to, bool fastMoving) const;
     TimeSpan GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                          bool includingBunkerTroops, bool isDynamicMine) const;
-    /// Returns the travel time of generals without troops. The payload may be null.
+    /// Returns the travel time of generals without troops. `payload` contains their order: generals who visit a friend
+    /// are faster than generals who attack. If it is null, they count as visitors.
     TimeSpan GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const;
     TimeSpan GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving, bool toDynamicMine) const;
-    /// Returns the speed of the slowest troops, including those of supporting players.
+    /// Returns the speed of a unit, which is the speed of its slowest troops. The unit can also contain troops of other
+    /// players who support the player.
     double GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine, bool isExternalSlot) const;
-    /// Returns the speed of the slowest troops, but not more than `speed`. To find the slowest troops of several
-    /// groups, pass the result for one group as the `speed` for the next group.
+    /// Returns the speed of the slowest type in `troops`, but not more than `speed`. To find the slowest type in
+    /// several groups of troops, pass the result for one group as the `speed` for the next group.
     double GetSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                     bool isExternalSlot) const;
-    /// Returns the speed of the fastest troops, but not less than `speed`.
+    /// Returns the speed of the fastest type in `troops`, but not less than `speed`.
     double GetFastestTroopSpeed(const Troops& troops, bool includeBonuses, bool isDynamicMine, double speed,
                                 bool isExternalSlot) const;
     double GetSpeed(const TradingPayload& payload, bool fastMoving) const;
     double GetGeneralsSpeed() const;
-    /// Returns true if units travel faster to this player, because the player is a friend, an ally or a member of the
-    /// alliance.
+    /// Returns true if units travel faster to this player. This is the case for the player's friends from a social
+    /// network, for allies in the player's clan, and for members of the player's alliance.
     bool IsFastMovingToFriend(int64_t targetId) const;
     // Limits for the units that the player can send, in `UnitRules.cpp`.
 
-    /// Returns how much upkeep the troops of one unit can have, in money per hour. The player's technologies set this
-    /// limit.
+    /// Returns how much upkeep the troops of one unit can cost, in money per hour. The limit depends on the target, and
+    /// technologies raise it.
     Limit GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const;
-    /// Returns how much upkeep the troops of one unit can have according to the server's settings.
+    /// Returns how much upkeep the troops of one unit can cost according to the server's settings. Technologies don't
+    /// change this limit.
     Limit GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                     bool isCooperativeAttack) const;
     /// Returns true if the upkeep of the troops is higher than the player's technologies allow. `bunkerTroops` may be
@@ -101,8 +104,8 @@ public:
                               const Ref<Troops>& bunkerTroops) const;
     /// Returns the upkeep of the player's troops that take part in a joint attack or are on their way to it.
     Ref<Resources> GetUserUnitsConsumption(int64_t initiatorId, int64_t attackId) const;
-    /// Returns true if the player can attack this other player. Only beginners can attack a beginner. Exception: a
-    /// player who has already attacked this beginner, when both were beginners, can do it again.
+    /// Returns true if the player can attack this other player. Only beginners can attack a beginner. But a player who
+    /// has already attacked this beginner can do it again, even when no longer a beginner.
     bool CanAttack(const Ref<const UserNote>& note) const;
     /// Like the other CanAttack(), but returns false if the other player's public data isn't loaded.
     bool CanAttack(int64_t userId) const;
@@ -167,8 +170,9 @@ public:
     void RemoveTroops(const Ref<Unit>& unit, const Troops& troops);
     void Leave(const Ref<Unit>& unit, const TroopsPayload& left);
 
-    /// Removes the unit's troops and resources from the player's base. `bunkerTroops` is the part of the troops that
-    /// comes from the bunker and not from the base. The caller must remove this part from the bunker. It may be null.
+    /// Removes the troops and resources of a departing unit from the player's base. If some of the troops come from the
+    /// bunker, pass them as `bunkerTroops`. Load() doesn't remove these troops from the bunker, so the caller must do
+    /// this.
     void Load(Unit& unit, const Ref<Troops>& bunkerTroops);
     /// Adds the unit's troops and resources to the player's base.
     void Unload(Unit& unit);
@@ -176,17 +180,18 @@ public:
     void UnloadToBunker(Unit& unit);
     /// Handles the arrival of a unit at its target or back home.
     void Arrive(const Ref<Unit>& unit);
-    /// Adds returned troops to the base and removes their unit. The troops go to the bunker instead if `hide` is true,
-    /// and in some other cases, for example while the base is moving.
+    /// Adds troops that have come home to the player's base, and removes their unit. In some cases, they go to the
+    /// bunker instead, where attackers can't reach them: for example, if `hide` is true, or while the base is moving to
+    /// another place.
     void TroopsAreHome(const Ref<Unit>& unit, bool hide = false);
-    /// Call this after the server has accepted a unit. If the unit contains troops that the player has called home from
-    /// a place, removes them from the unit that is stationed there.
+    /// Call this after the server has accepted that a unit departs. If the player calls troops home from a place, they
+    /// travel in this new unit. Sent() then removes them from the old unit, which is stationed at the place.
     void Sent(const Unit& unit);
 
     /// Uses one robbery. Returns false if none is available.
     bool DecRobberyCounter();
-    /// Makes one more robbery available. Set `isUndo` if a robbery is undone. If an effect has allowed this robbery,
-    /// the effect can then be used once more.
+    /// Makes one more robbery available. Set `isUndo` if a robbery of the player is undone. Effects can allow
+    /// additional robberies. If the undone robbery was one of them, the effect allows it again.
     void IncRobberyCounter(bool isUndo);
     /// Updates the time when the next robbery becomes available. Call this after the limit for robberies has changed.
     void RefreshNextAvailableRobberyDate() { RefreshNextAvailableRobberyDate(GetCurrentUserRobberyLimit()); }

@@ -8,8 +8,9 @@
 
 namespace vantrel {
 
-/// The times when the player's base was last moved, and the state of the base. `V2State` is only used if the server
-/// uses the second version of the world map. Otherwise, the state is in `UserGameData::MapStateId`.
+/// The times when the player last moved the base to another place on the world map. `V2State` says, for example, if the
+/// base is still moving. It is only used with the second version of the world map. With the first version, this state
+/// is in `UserGameData::MapStateId`.
 class UserMapData : public Object {
     VANTREL_OBJECT(UserMapData)
     std::optional<DateTime> LastTeleportationTime;

@@ -25,7 +25,8 @@ enum class EffectTypeId : int32_t;
 enum class MapStateId : int32_t;
 enum class MapV2StateId : int32_t;
 
-/// The relation of another player to the signed-in player.
+/// The relation of another player to the signed-in player. `UserNoteManager::GetUserNoteStatus` explains the values. It
+/// never returns `Foe`.
 VANTREL_ENUM(UserNoteStatus, int32_t, ThisUser = 0, DemoUser = 1, Ally = 2, Helper = 3, Enemy = 4, Foe = 5, Friend = 6,
              NewUser = 7, UnknownUser = 8)
 

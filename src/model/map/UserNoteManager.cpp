@@ -84,8 +84,9 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
-/// Returns true if the player is protected as a beginner, which depends on the player's level and the days since the
-/// registration. Returns false while an effect, for example a shield, protects the player instead.
+/// Returns true if the player is protected as a beginner, which means that only other beginners can attack. This
+/// protection ends after some days, or earlier if the player reaches a certain level. A shield replaces the protection,
+/// so the result is false while the player has a shield.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();

@@ -41,8 +41,8 @@ public:
     static bool IsUserUnderNoviceProtection(const Note& note);
     /// Returns true if the player is protected after a long break from the game.
     static bool IsUserUnderOldPlayerProtection(const Note& note);
-    /// Like IsUserUnderNoviceProtection(), but has other limits for the level and the days since the registration. Also
-    /// returns true while an effect protects the player.
+    /// Like IsUserUnderNoviceProtection(), but uses the limits `SkilledUserLevel` and `SkilledUserDays`. A shield
+    /// doesn't change the result.
     static bool IsUserUnderNewPlayerProtection(const Note& note);
 
     static UserNoteStatus GetUserNoteStatus(const Note& note);

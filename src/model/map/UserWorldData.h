@@ -15,7 +15,8 @@ class UserCooperativeAttackData;
 class UserEditGuard;
 class UserResourceFlow;
 
-/// The units of the player on the world map, and counters for the daily limits.
+/// The units on the world map that concern the player. This class also counts what players can do only a limited number
+/// of times, such as robberies and missile strikes.
 class UserWorldData : public Object {
     VANTREL_OBJECT(UserWorldData)
     int64_t LastUnitId = 0;

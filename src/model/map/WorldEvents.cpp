@@ -80,10 +80,12 @@ protected:
 
 }
 
-/// Creates an event at `dueTime` if this is earlier than the event in `next`. Stores the new event in `next` and its
-/// time in `time`. If `next` is null, the event may happen at `time` or earlier. `count` is for example the number of
-/// available robberies. It distinguishes events that are due at the same time. Otherwise, the client would take the
-/// second one for a repetition and skip it.
+/// Call this for several possible events to find the earliest one. `next` is the earliest event so far, and `time` is
+/// its time. If `dueTime` is earlier, `next` becomes a new event at `dueTime`. While `next` is null, `time` is the
+/// latest time that is allowed.
+///
+/// `count` is the number that the event raises, for example the number of available robberies. The client skips an
+/// event as a repetition if its time and `count` are equal to those of an event that has already happened.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;
@@ -97,7 +99,7 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data) return nullptr;
     Ref<INEvent> next;
-    // Each of these calls sets `time` to the time of the event that it finds. The next calls only accept earlier
+    // Each of these calls sets `time` to the time of the event that it finds, so the next call only finds earlier
     // events.
     if (const auto unit = data->GetNextArrivedUnit(user, time)) next = New<NEventUnitArrived>(unit, time);
     TakeIfNext<NEventRobberyAvailable>(next, time, data->NextAvailableRobberyDate, data->RobberyCounter);
@@ -109,21 +111,21 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     return next;
 }
 
-/// An occupant can collect resources from the occupied base, but only some hours after the start of the occupation.
-/// Returns the event that starts the next collection, or null if none starts before `time`. This player can be the
-/// occupant or the owner of the base.
+/// A player who occupies another player's base gets resources from it, but only after a delay of some hours. Returns
+/// the event that ends the next delay, or null if no delay ends before `time`. The event can be about a base that this
+/// player occupies, or about this player's own base.
 Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto settings = Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
     if (!data || !settings->Enabled) return nullptr;
-    user.Occupation().RefreshCollected();  // the amounts grow with time, so update them too
-    // Choose the occupation whose collection starts first. If several start at the same time, this is the first of
-    // them. FindNextDueAndTime() would return the last one.
+    user.Occupation().RefreshCollected();  // what the player can collect grows with time
+    // Choose the occupation whose delay ends first. If several delays end at the same time, choose the first of these
+    // occupations. FindNextDueAndTime() can't be used here, because it would return the last one.
     Ref<UserOccupationInfo> next;
     const auto chooseIfEarlier = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;
         const DateTime start = info->OccupationStartTime.AddHours(settings->CollectionStartDelayHours);
-        // Ignore an occupation whose event has failed before (`IsDropped`), because it would fail again.
+        // If the event of an occupation has failed before (`IsDropped`), it would fail again, so ignore it.
         if (start >= time || user.Normalization().IsDropped(info.Get())) return;
         next = info;
         time = start;

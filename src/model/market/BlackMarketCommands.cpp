@@ -122,7 +122,8 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     _payment.SetPrice(price->Scale(input->Count));
     if (_item->IsInventoryChestItem()) ValidateInventoryChest(user, input->Count);
     if (input->Activate) {
-        // If the player uses the items at once, only construction blocks can be bought in larger numbers.
+        // Only one item can be bought and used in one step. Items with construction blocks (`ConstructionPoints`) are
+        // the exception.
         if (!_item->ConstructionPointsData && input->Count != 1)
             throw ClientLogicException("Cannot activate more than 1 item of non-construction data");
         user.BlackMarket().ValidateItem(*_item, input->Count);
@@ -130,9 +131,10 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     EnsurePurchaseLimit(user, *_item, input->Count);
 }
 
-/// An inventory chest contains sealed items for the hero, and the keys that open them. Each sealed item needs a free
-/// slot in the player's storage. Chooses these slots, and throws if there are too few. Also finds the type of the keys.
-/// PreEdit() then gives the player the keys and the items.
+/// Checks if the player can buy this number of inventory chests. Such a chest contains sealed items for the hero, and
+/// the keys that open them. Each sealed item needs a free slot in the player's storage, so this function chooses the
+/// slots (`_inventorySlots`), and throws if there are too few. It also finds the key that belongs to the chest
+/// (`_inventoryKey`). PreEdit() then gives the player the keys and the items.
 void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
     if (!StaticData::Current()->InventoryData)
         throw ClientLogicException("Functionality is disabled for current application!");
@@ -159,8 +161,10 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     // Some items speed up the training of troops. This undo step restores the old training times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     const auto updateOffers = [](UserEditGuard& user) {
-        // The purchase changes which buildings and technologies the player can buy, so check them again. Objects that
-        // have their highest level or are never for sale can be skipped (`UpdateAll`).
+        // The purchase can change which buildings and technologies the player can buy, so check them again.
+        // `UpdateMissingObjects` also checks which required buildings and technologies are missing. Without
+        // `UpdateAll`, objects that have their highest level or are never for sale are skipped, because a purchase
+        // doesn't change this.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
@@ -173,8 +177,8 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
-    // A chest with `IsComplex` is sold as its content. The player gets the keys and the sealed items, but not the chest
-    // itself. `_inventoryKey` is set if the configuration describes this content.
+    // An item with `IsComplex` is a chest that is opened at once. The player gets the keys and the sealed items in it,
+    // but not the chest itself. `_inventoryKey` is null if the configuration doesn't say what the chest contains.
     if (_item->IsComplex) {
         if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {
@@ -191,11 +195,12 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
         AddUndo(user.BlackMarket().ApplyItem(_inventoryKey));
     const auto& data = *_item->InventoryItemData;
-    // The inventory counts the items that the player has received. The undo must restore these counts.
+    // The inventory also counts the items that the player has received, and stores the id for the next item. Removing
+    // the items doesn't change these numbers, so restore them in a separate step.
     AddUndo([counts = user.Inventory().GetGivenItemCounts()](UserEditGuard& user) {
         user.Inventory().SetGivenItemCounts(counts);
     });
-    constexpr bool RemoveSealedInfo = true;
+    constexpr bool RemoveSealedInfo = true;  // sealed items have additional data, which is stored separately
     for (const int32_t slotId : _inventorySlots) {
         const int64_t id = user.Inventory().GiveInventoryChestItem(
             static_cast<InventoryItemTier>(data.RequiredTechnology), data.Rareness, slotId);
@@ -274,9 +279,9 @@ static void GiveServerResult(UserEditGuard& user, const BlackMarketItem& item,
     if (item.SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
 }
 
-/// The server can use another number of items than the client (`_countToUse`). For example, it uses fewer if the player
-/// would exceed a limit. Corrects the number of items that the player still has. Then gives the player what the server
-/// has returned, and counts the used items for quests.
+/// PreEdit() has removed `_countToUse` items, but the server decides how many it really uses. For example, it uses
+/// fewer if the player would exceed a limit. Corrects the number of items that the player still has. Then gives the
+/// player what the server has returned, and counts the used items for quests.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const int32_t usedCount = output->Count.value_or(_countToUse);
     if (usedCount < _countToUse) user.BlackMarket().UndoRemoveItem(_removedItems.Skip(usedCount));
@@ -289,13 +294,13 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     questSource->ItemId = _item->Id;
     questSource->Count = output->Count.value_or(1);  // if the server returns no count, quests count only one item
     QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UseBlackMarketItem, questSource);
-    EditOnFullUserRefresh(user, input, output);
+    EditOnFullUserRefresh(user, input, output);  // shows the notification
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
-/// Notifies the player about the used items. `Bmi` means black market item. If the item was a subscription bonus, the
-/// notification shows the prize that the server has returned. For other items, it shows only what has fitted into the
-/// free storage (`_freeStorageBefore`).
+/// Shows the player what the used items have brought. `Bmi` means black market item. For a subscription bonus, only the
+/// server knows the prize, so the notification shows what the server has returned. For a bonus pack, the notification
+/// needs `_freeStorageBefore`: resources that didn't fit into the storage are lost, so they aren't shown.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;

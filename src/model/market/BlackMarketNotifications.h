@@ -67,8 +67,8 @@ public:
     const Ref<const vantrel::BlackMarketItem> BlackMarketItem;
 };
 
-/// The player has bought something on the black market. `item` is null if the player has bought an extension instead of
-/// an item, for example a longer list of contacts.
+/// The player has bought something on the black market. `item` is null if this isn't an item, but for example space for
+/// more contacts.
 class BlackMarketItemBoughtNotification : public BaseNotification {
 public:
     explicit BlackMarketItemBoughtNotification(const Ref<const vantrel::BlackMarketItem>& item = nullptr)

@@ -142,8 +142,8 @@ static Dictionary<int32_t, Ref<BmiBox>>& ItemsByTypeOf(UserGameData& data) {
     return itemsByType;
 }
 
-/// Returns the content of a pack as a dictionary of pack types and counts. It has only one entry, because all items in
-/// a pack have the same type.
+/// Returns the content of a pack in the form that AddPackItems() needs: the key is the type of the items in the pack,
+/// and the value is their number. There is only one entry, because a pack contains only one type.
 static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     auto content = Dictionary<int32_t, int32_t>::New();
     content.Add(static_cast<int32_t>(pack.Type), pack.ItemCount);
@@ -206,8 +206,7 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, i
     return removed;
 }
 
-/// Gives removed items back to the player. Packs are never stored, so the player gets the content of a pack instead, as
-/// in ApplyItem().
+/// Gives removed items back to the player. If an item is a pack, the player gets its content, as in ApplyItem().
 void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
     for (const auto& removedItem : items) {
         const auto item = StaticBlackMarketData::Find(removedItem->TypeId);
@@ -228,15 +227,16 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// Removes one item of this type, and returns its expiry date if it has one. `date` is the expiry date of the item to
-/// remove. If `date` is empty, removes the item that expires first. Items that have already expired at `expiringAfter`
-/// are never removed.
+/// Removes one item of this type and returns its expiry date, or an empty value if it never expires. `date` is the
+/// expiry date of the item to remove. If `date` is empty, removes the item that expires first. Ignores items that have
+/// already expired at `expiringAfter`.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto items = GetBmiBox(typeId);
     if (!items) return std::nullopt;
     const auto expiryDates = items->GetActiveExpiryDates(expiringAfter);
     if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
-    // The callers make sure that at least one item hasn't expired. If it has no expiry date, it never expires.
+    // The callers check that there is an item that hasn't expired. If no expiry date was found, this item never
+    // expires.
     const bool neverExpires = !date;
     const bool isOwned = neverExpires || (expiryDates && expiryDates.Contains(*date));
     if (isOwned) {
@@ -277,9 +277,9 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFi
     return removedItems;
 }
 
-/// The client removes expired items without waiting for the server, so the server may have removed others. Call this
-/// when the server has answered. Removes the items that only the server has removed, and gives back those that only the
-/// client has removed.
+/// The client removes expired items before the server has answered. Call this when the server has sent the list of
+/// items that it has removed (`removedByServer`), because this list can be different. Removes the items that only the
+/// server has removed, and gives back those that only the client has removed.
 void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
     auto onlyRemovedHere = removedHere.Clone();
     if (removedByServer)

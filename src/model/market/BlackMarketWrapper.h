@@ -44,8 +44,8 @@ public:
     /// Returns true if there are expired items that haven't been removed yet.
     bool HasExpiredItems(const ItemFilter& filter = nullptr) const;
 
-    /// Returns how many pack items of this `BlackMarketPackType` the player has. Some upgrades of buildings and
-    /// technologies cost such items.
+    /// Returns how many items of this `BlackMarketPackType` the player has. Players buy these items in packs. Some
+    /// upgrades of buildings and technologies cost such items.
     int32_t GetPackItemsCount(int32_t packType) const;
     bool HasPackItems(int32_t packType, int32_t count) const { return GetPackItemsCount(packType) >= count; }
     /// Returns true if the player has enough pack items. The keys of `packsItems` are their types, and the values are
@@ -97,8 +97,8 @@ public:
     /// Like UseItem(), but returns the removed items. To give them back to the player, pass them to UndoRemoveItem().
     Items RemoveActiveItem(int32_t typeId, int32_t count);
     void UndoRemoveItem(const Items& items);
-    // These functions remove one item of this type, with the given expiry date. If the date is empty, they remove the
-    // item that expires first. RemoveItem() also removes expired items, and RemoveActiveItem() doesn't.
+    // These functions remove one item with this type and expiry date. If the date is empty, they remove the item that
+    // expires first. RemoveActiveItem() ignores items that have already expired, and RemoveItem() doesn't.
     void RemoveActiveItem(const UserBmiData& item);
     void RemoveItem(const UserBmiData& item);
 
@@ -127,8 +127,6 @@ public:
 private:
     void ChangePackItems(const Dictionary<int32_t, int32_t>& packsItems, int32_t sign);
     void Store(const UserBmiData& item);
-    /// Removes one item of this type, and returns its expiry date if it has one. `date` selects the item by its expiry
-    /// date. Items that have already expired at `expiringAfter` are never removed.
     std::optional<DateTime> Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter);
 
     DateTime _refreshedAt;

@@ -100,8 +100,8 @@ void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& in
         ValidateBuilding(user, *input);
 }
 
-/// Checks the player's level, the daily limit and the number of troops. Strategy troops have their own required level
-/// and their own limit. Missiles have an additional required level.
+/// Checks the player's level, the daily limit and the number of troops. Strategy troops, which make other troops
+/// stronger, have their own required level and daily limit. Missiles have an additional required level.
 void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t count) const {
     const auto& market = Market();
     const auto& info = *_type->TroopsInfo;
@@ -124,9 +124,11 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// Throws if the black market doesn't sell the drawing of this technology to the player. Normally, the player must
-/// already have the technology or be able to research it next. If the setting `SellNearestNeededDrawings` is on, only
-/// the latter is allowed, but the player can buy every drawing for crystals.
+/// Some technologies can only be researched with a drawing. Throws if the black market doesn't sell the drawing of this
+/// technology to the player. The setting `SellNearestNeededDrawings` decides which rule applies:
+/// - If it is off, the player must already have the technology, or be able to research it next. The drawing must also
+///   have a price in the configuration.
+/// - If it is on, the player must be able to research the technology next. Drawings that cost crystals are always sold.
 static void RequireSoldDrawing(const UserReadGuard& user, int32_t technologyId, bool isForCrystals) {
     const bool canBeResearchedNext = user.Technologies().GetNearestUnlearnedTechnologiesWithDrawings().Any(
         [&](const auto& technology) { return technology->Id == technologyId; });
@@ -149,7 +151,7 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
     const bool isForCrystals = IsForCrystals();
     if (!isForCrystals) {
         RequireLevel(user, market.DrawingsMinimalUserLevel);
-        // Players who have the city of the future can buy any number of drawing parts per day.
+        // Players who have the city of the future, a second part of the base, have no daily limit.
         Require(user.FutureCity().FutureCityAvailable() ||
                     user.BlackMarket().DrawingsPurchasesCount() < market.DrawingsPurchasesDailyLimit,
                 ErrorCode::BlackMarket_DrawingPurchaseDailyLimitReached,
@@ -197,9 +199,9 @@ static void RequireRoomForDefence(const SectorWrapperReadOnly& sector, const Sce
     RequireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
 }
 
-/// Checks if the player can buy this building. The black market only sells buildings for defence. Players with a better
-/// defence technology can buy other buildings. There are limits for the purchases per day, for all purchases of this
-/// type, and for the number of such buildings in the base.
+/// Checks if the player can buy this building. The black market only sells defensive buildings, and the player's
+/// defence technology decides which types. The number of purchases is limited per day and for each type. The base can
+/// also contain only a limited number of such buildings.
 void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const {
     const auto& market = Market();
     const auto& sector = user.Sector();
@@ -228,8 +230,10 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
 /// Gives the goods and takes the price before the server has answered. Then updates what the player can buy.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto updateOffers = [](UserEditGuard& user) {
-        // The purchase changes which buildings and technologies the player can buy, so check them again. Objects that
-        // have their highest level or are never for sale can be skipped (`UpdateAll`).
+        // The purchase can change which buildings and technologies the player can buy, so check them again.
+        // `UpdateMissingObjects` also checks which required buildings and technologies are missing. Without
+        // `UpdateAll`, objects that have their highest level or are never for sale are skipped, because a purchase
+        // doesn't change this.
         constexpr bool UpdateMissingObjects = true, UpdateAll = false;
         user.Buying().Update(UpdateMissingObjects, UpdateAll);
     };
@@ -244,8 +248,8 @@ void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     updateOffers(user);
 }
 
-/// Adds the troops to the player's army. The purchase counts once for the daily limit, regardless of the number of
-/// troops.
+/// Adds the troops to the player's army. If the setting `HideTroopsToBunker` is on, they go to the bunker, where
+/// attackers can't reach them. The purchase counts once for the daily limit, regardless of the number of troops.
 void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     const auto troops = Troops::From(_type->Id, count);
     const auto counter = _type->TroopsInfo->IsStrategy() ? &UserBlackMarketData::StrategyTroopsPurchasesCount
@@ -276,8 +280,8 @@ void BuyBlackMarketOfferCmd::BuyDrawing(UserEditGuard& user, int32_t part) {
     });
 }
 
-/// Gives the player experience and wisdom points for the building, and counts the purchase for the limits. Edit()
-/// places the building in the base after the server has answered, because the building needs an id from the server.
+/// Gives the player the experience and wisdom points for a new building, and counts the purchase for the limits. The
+/// building itself needs an id from the server, so Edit() places it in the base after the server has answered.
 void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMarketOfferInput& input) {
     _building = New<SceneObject>();
     _building->TypeId = _type->Id;
@@ -302,7 +306,7 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     };
     countPurchase(user, 1);
     AddUndo([=](UserEditGuard& user) { countPurchase(user, -1); });
-    user.Stats().ObjectFinished(*_building);  // has no undo step, because the next state from the server corrects it
+    user.Stats().ObjectFinished(*_building);  // the server corrects these statistics, so they need no undo step
 }
 
 /// Adds the tournament points that the server has calculated, and counts bought troops for quests. Places a bought

@@ -17,7 +17,7 @@ class BuyBlackMarketOfferInput : public Object {
     VANTREL_OBJECT(BuyBlackMarketOfferInput)
     int32_t TypeId = 0;
     int32_t Number = 0;  // number of troops, or the index of the drawing's part
-    // The position of a building.
+    // Where to place the building in the base. Only set if the player buys a building.
     std::optional<int32_t> XPos;
     std::optional<int32_t> YPos;
     std::optional<bool> Mirorred;

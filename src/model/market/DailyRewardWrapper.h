@@ -33,7 +33,8 @@ public:
     std::optional<DailyRewardProgramType> GetDailyRewardProgramType() const;
     bool IsNoviceProgramActive() const;
     /// The server gives the daily prize when the player signs in. Returns true if the player got a prize with the last
-    /// sign-in and must be notified. During the program for new players, there is no such notification.
+    /// sign-in and must be notified. New players have a reward program of their own. They need no notification, because
+    /// the screen with their rewards opens by itself.
     bool ShowNotificationForReceivedPrize() const;
 };
 

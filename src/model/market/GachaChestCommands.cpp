@@ -71,8 +71,8 @@ static int32_t CountChests(const BlackMarketWrapperReadOnly& market, int32_t typ
     return item && item->IsGachaChest() ? market.GetItemsCount(typeId) : 0;
 }
 
-/// Removes the chests that the player opens, before the server has answered. These are the given chest, or all chests
-/// if none is given. Edit() gives the rewards, because only the server knows them.
+/// The player opens the given chest, or all chests if none is given. Removes these chests from the player's items
+/// before the server has answered. Edit() gives the rewards, because only the server knows them.
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
     const auto& chest = input->BmiData;

@@ -69,8 +69,8 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
 
 /// Takes the price and increases the capacity before the server has answered.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
-    // `setBoost` computes all bonuses again, which can change the training times of troops. The undo step restores the
-    // old times.
+    // A new capacity makes the client compute all bonuses of the player again (`UpdateAcceleration`), which can change
+    // the training times of troops. This undo step restores the old times.
     AddUndo(ConstructionSteps::KeepTrainingTimes(user));
     AddUndo(_payment.Pay(user));
     const auto setBoost = [](UserEditGuard& user, std::optional<int32_t> percent) {

@@ -75,8 +75,8 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 // Construction blocks.
 
 /// Adds the construction blocks (`ConstructionPoints`) that the items contain, and returns the undo step. The player
-/// can own only a limited number of blocks. If all new blocks together would exceed this limit, adds none. The server
-/// may still accept some of the items, and its answer says how many.
+/// can own only a limited number of blocks. If there isn't room for all new blocks, adds none of them. The server may
+/// then accept only some of the items, and its answer says how many.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -101,8 +101,8 @@ void UpdateWorkers(UserEditGuard& user) {
 // The following functions return the undo step. `listOfTimes` contains the times when the workers leave.
 // `updateWorkers` is called after each change.
 
-/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `listOfTimes` says when the workers
-/// of this kind leave.
+/// Adds a temporary worker who leaves after `duration`, and returns the undo step. `ConstructionData` has a list of
+/// leaving times for each kind of worker. `listOfTimes` is a pointer to the member that contains this list.
 Undo AddWorker(UserEditGuard& user, LeavingTimes listOfTimes, TimeSpan duration,
                void (*updateWorkers)(UserEditGuard&)) {
     auto& leavingTimes = (*user.ConstructionData()).*listOfTimes;

@@ -71,8 +71,9 @@ void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     });
 }
 
-/// Adds or removes items until the player has the items that the server has given. `expectedItems` contains the items
-/// that the client gave in advance.
+/// Corrects the player's items if the server has given other items than the client. `expectedItems` contains what the
+/// client has already given the player before the answer. `givenItems` contains what the server has given. The keys are
+/// the types of the items, and the values are their counts.
 static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, int32_t>& expectedItems,
                          const Dictionary<int32_t, int32_t>& givenItems) {
     auto missingCounts = givenItems ? givenItems.Clone() : Dictionary<int32_t, int32_t>::New();
@@ -97,7 +98,7 @@ void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const O
     if (const int32_t missingPoints = output->SkillPoints - _prize->SkillPoints)
         user.Skills().Edit().SkillPoints += missingPoints;
     CorrectItems(user.BlackMarket(), _prize->BlackMarketItems, output->UserBoughtItems);
-    user.ConstructionData()->UpdateResourceMiningBoosts(output->MiningBoosts);
+    user.ConstructionData()->UpdateResourceMiningBoosts(output->MiningBoosts);  // contains old and new boosts
 }
 
 void SetLoyalityViewedDataCmd::PreEdit(UserEditGuard& user) {

@@ -50,7 +50,7 @@ private:
     Ref<UserPrize> _prize = nullptr;  // the prize according to the configuration
 };
 
-/// Marks the prizes of the loyalty program as seen.
+/// Tells the server that the player has seen the prizes of the loyalty program.
 class SetLoyalityViewedDataCmd : public UserEditCmd<SetLoyalityViewedDataCmd, Void, Void> {
 public:
     SetLoyalityViewedDataCmd() : UserEditCmd("LoyalityProgramManager.ViewedLoyalityData") {}

@@ -41,8 +41,8 @@ void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOff
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
     if (offer->PriceId) throw ClientLogicException(Format("Offer with id {0} is not free.", input->PromotionOfferId));
-    // Don't check the end time here. The client hides an offer some minutes before its end, so that a purchase that has
-    // already begun can be completed. The server still accepts the offer in these minutes.
+    // Don't check if the offer has ended. The client hides each offer some minutes before its end, but the server still
+    // accepts it in these minutes (see `AdditionalPaymentMinutes`).
     const bool isTaken = offer->StateId >= PromotionOfferStateId::Closed;
     if (isTaken) throw ClientLogicException(Format("Offer with id {0} is taken.", input->PromotionOfferId));
 }

@@ -112,7 +112,8 @@ protected:
     void OnOk() override;
 };
 
-/// Reports to the server that the player has seen or tapped an offer, and where.
+/// Describes what the player has done with an offer, for example seen or tapped it, and where. `MarkOffersCmd` sends
+/// this to the server.
 class OfferMark : public Object {
     VANTREL_OBJECT(OfferMark)
     int64_t PromotionOfferId = 0;

@@ -19,7 +19,8 @@ public:
     const Ref<PromotionContentManager> Content;
 
     static bool Enabled();
-    /// Sends the actions that `Triggers` has collected to the server. Call this every second.
+    /// Sends the events that `Triggers` has collected to the server, for example that the player has opened the
+    /// technology tree. Call this every second.
     void Process();
     void Clear();
 };

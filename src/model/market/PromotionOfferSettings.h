@@ -27,17 +27,19 @@ class PromotionOfferDisplaySettings : public Object {
     List<int32_t> PromotionIdsOrder;
 };
 
-/// Decides which offer windows open automatically after the login. The keys of the dictionaries and the numbers in the
-/// list are offer types.
+/// Decides which popups open automatically after the start of the game. The keys of the dictionaries and the numbers in
+/// the list are values of `AutoOpenItemType`. Popups with a lower priority number open first.
 class PromotionOfferAutoOpenSettings : public Object {
     VANTREL_OBJECT(PromotionOfferAutoOpenSettings)
     Dictionary<int32_t, int32_t> FirstOpenPriorityByType;
     Dictionary<int32_t, int32_t> DelayedOpenPriorityByType;
+    /// Popups of these types don't count towards `FirstOpenedCountLimit`.
     List<int32_t> InstantOpenPriorityType;
     int32_t FirstOpenedCountLimit = 0;
 };
 
-/// Settings for the tabs of the bank. Tabs are identified by their number.
+/// The bank is the shop in which the player pays with real money. These settings decide which of its tabs have a button
+/// on the main screen, and which tab shows an offer. Tabs are identified by the numbers of `BankTabType`.
 class PromotionOfferTabSettings : public Object {
     VANTREL_OBJECT(PromotionOfferTabSettings)
     List<int32_t> MainSceneIcons;
@@ -52,10 +54,12 @@ public:
     bool Enabled = Has("promotion_offers_enabled");
     bool RetentionPackOffersEnabled = Has("retention_packs_enabled");
     bool HideOffers = Has("promotion_hide_offers");
-    /// A format string with these arguments: application, locale, ids of texts, ids of images.
+    /// The address from which the client loads the texts and images of offers. It contains placeholders: {0} for the id
+    /// of the app, {1} for the language, {2} for the ids of the texts, and {3} for the ids of the images.
     String ContentUrl = GetValue("promotion_content_url");
     int32_t DetailedViewItemsCount = GetValue("detailed_view_items_count:", 2);
-    // `AutoOpen` is null if the server hasn't sent it. `Display` and `Tab` are never null.
+    // The server can leave out these settings. Then `AutoOpen` is null, but `Display` and `Tab` are objects with
+    // default values.
     Ref<const PromotionOfferDisplaySettings> Display;
     Ref<const PromotionOfferAutoOpenSettings> AutoOpen;
     Ref<const PromotionOfferTabSettings> Tab;

@@ -41,12 +41,13 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
     if (!user.SessionChest().AvailableChestReward()) throw ClientLogicException("Reward not calculated");
 }
 
-/// The player can open a session chest from time to time. Gives the player the reward and counts the opened chest,
-/// before the server has answered.
+/// A session chest is a free reward that the player can claim each time its timer has run out. Gives the player this
+/// reward and counts the opened chest, before the server has answered.
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();
-    // The player receives only what fits into the storage. The notification needs the free space to show this amount.
+    // The player receives only the part of the reward that fits into the storage. The message about the reward shows
+    // only this part, so it needs the free space before the reward was added.
     _freeStorageBefore = RewardRoom(user);
     AddUndo([reward = _reward, state = user.Shop().GivePrize(*_reward)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *reward);

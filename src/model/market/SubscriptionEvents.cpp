@@ -35,7 +35,8 @@ public:
         : NEventOf(subscription, time), _reason(reason) {}
 
 protected:
-    /// Ends the subscription. Takes away its bonuses for robberies and the items that the player hasn't used.
+    /// Ends the subscription. Takes away the items that it has given and that the player hasn't used. Also removes its
+    /// effects, which improve the player's robberies.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& subscriptions = user.Subscriptions();
         if (Subject->IsActive) subscriptions.OnStatusChanged.Enqueue();
@@ -73,8 +74,8 @@ protected:
         if (HasAnotherPeriod(*Subject)) {
             subscriptions.GivePrizeFor(*Subject);
             Subject->InsuranceUsed = 0;
-            // The next period begins at `fromTime`. This is the time up to which the player's state was computed before
-            // this event.
+            // The next period doesn't begin at the end of the old one, but at `fromTime`. This is the time up to which
+            // the player's state was computed before this event.
             Subject->BonusesExpirationTime = fromTime.AddDays(Features()->Subscriptions->PeriodInDays);
         } else {
             Subject->InsuranceLimit = 0;
@@ -90,13 +91,14 @@ private:
         double Price;  // price for one unit, without the discount of the insurance
     };
 
-    /// Brings back troops that the player has lost in fights against other players, as far as the insurance can pay for
-    /// them. Strategy troops come first, then the most expensive ones.
+    /// Brings back troops that the player has lost in fights against other players, until the insurance is used up.
+    /// Troops that strengthen others (`IsStrategy`) come first, and then the most expensive ones.
     void Resurrect(UserEditGuard& user, DateTime time) {
         auto losses = List<Loss>::New();
         for (const auto& kit : user.Resurrection().Kits()) {
-            // The insurance covers only losses in fights between players. It doesn't cover losses that the hospital can
-            // heal (`Free`), or losses in the tower tournament (`Massacre`).
+            // The insurance covers only losses in fights between players. It doesn't cover troops that the hospital can
+            // still heal (`Free`). It also doesn't cover losses in the tower tournament (`Massacre`), which can be
+            // bought back only while that tournament runs.
             const bool isCovered =
                 kit->IsPvP && kit->LossesType != LossesType::Free && kit->LossesType != LossesType::Massacre;
             if (!isCovered || kit->ExpirationDate <= time) continue;
@@ -139,9 +141,9 @@ private:
 
 }
 
-/// Returns the next event of the player's subscription that happens at `time` or earlier, or null if there is none. The
-/// subscription can end, or one of its bonus periods. In each period, the player gets items and an insurance, which
-/// pays for bringing back lost troops.
+/// Returns the next event of the player's subscription that is due at `time`, or null if there is none. An event is the
+/// end of the whole subscription, or the end of a bonus period. In each bonus period, the player gets items and an
+/// insurance, which pays for bringing back lost troops.
 Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
     const auto current = Current();
     if (!current) return nullptr;
@@ -150,8 +152,8 @@ Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime tim
     // The time for which the player has paid is over, and the store hasn't extended the subscription yet.
     if (current->IsActive && current->ExpirationDate <= time)
         return New<NEventSubscriptionExpired>(current, current->ExpirationDate, Reason::WaitingForExtend);
-    // The end of the last period must be handled only once. Handling it sets `InsuranceLimit` to 0. If another period
-    // follows, `BonusesExpirationTime` moves to the end of that period instead.
+    // Return the end of each period only once. The event itself ensures this: if another period follows, it moves
+    // `BonusesExpirationTime` to the end of that period. After the last period, it sets `InsuranceLimit` to 0.
     const bool isEndHandled = !HasAnotherPeriod(*current) && current->InsuranceLimit <= 0;
     if (isPeriodOver && !isEndHandled)
         return New<NEventSubscriptionBonusesExpired>(current, current->BonusesExpirationTime);

@@ -20,7 +20,7 @@ public:
     /// Returns the player's last subscription, or null if there has never been one.
     Ref<Subscription> Current() const;
     bool IsActive() const;
-    /// Returns true if the player has a subscription, and the store offers none of a higher type.
+    /// Returns true if the player has the best subscription that the store offers.
     bool IsMaxSubscription() const;
     /// Returns true if the subscription was cancelled but is still valid until the end of its period.
     bool IsSubscriptionCancelled() const;

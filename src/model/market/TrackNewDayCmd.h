@@ -9,8 +9,8 @@ class TrackNewDayOutput : public Object {
     bool PrizeGiven = false;
 };
 
-/// Reports to the server that the player plays on a new day. If there is a prize for this, it comes with the player's
-/// state.
+/// Reports to the server that the player is in the game on a new day. If there is a daily reward for this day, the
+/// server adds it to the player's state and sets `PrizeGiven`.
 class TrackNewDayCmd : public UserCmd<TrackNewDayCmd, Void, TrackNewDayOutput> {
 public:
     TrackNewDayCmd() : UserCmd("DailyReward.TrackNewDay") {}

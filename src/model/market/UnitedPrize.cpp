@@ -13,8 +13,8 @@ VANTREL_TYPE(UnitedPrize, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Da
 
 namespace {
 
-/// An order says at which positions the screens show the parts of a prize. Adds the positions of those parts that only
-/// `other` contains to `order`.
+/// Screens show the parts of a prize in a fixed order, and `order` contains the position of each part. If a part has no
+/// position in `order`, copies its position from `other`.
 void AddMissingPositions(UserPrizeOrder& order, const UserPrizeOrder& other) {
     for (const auto position : {&UserPrizeOrder::ResourcesGoldOrder, &UserPrizeOrder::ResourcesBlackCrystalsOrder,
                                 &UserPrizeOrder::DragonResourcesJadeOrder, &UserPrizeOrder::DragonResourcesRubyOrder,

@@ -7,8 +7,8 @@ namespace vantrel {
 
 class UserPrize;
 
-/// The prize of an offer. If the offer gives a prize on each of several days, this is the prize of one day.
-/// `PrimaryPrize` contains the special items, which the shop shows in large.
+/// The prize of an offer has two parts: the shop shows the items in `PrimaryPrize` in large, and those in
+/// `SecondaryPrize` in small. If the offer gives a prize on each of several days, each day has its own `UnitedPrize`.
 class UnitedPrize : public Object {
     VANTREL_OBJECT(UnitedPrize)
     Ref<UserPrize> PrimaryPrize;

@@ -49,11 +49,11 @@ static void NotifyOfNewPack(UserEditGuard& user, int32_t typeId, int32_t countBe
             New<StaticBonusItemReceivedNotification>(static_cast<BlackMarketItemId>(typeId)));
 }
 
-/// Replaces the data by a newer version from the server. Tells the player about new bonus packs. The counts of
-/// purchases stay, because the server sends them only once and the client counts further purchases itself.
+/// Replaces the data about the player's items by a newer version from the server, and notifies the player of new bonus
+/// packs. `PurchaseCountById` keeps its old value: after the sign-in, the client itself counts the purchases.
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
-    // CopyMembers() replaces all members. So keep the items, which UpdateAll() merges, and the counts of purchases. Set
-    // both again afterwards.
+    // CopyMembers() replaces all members. So first store the two members that it mustn't replace, and put them back
+    // afterwards. UpdateAll() merges the new items into `itemsByType`.
     auto itemsByType = BoxesItems;
     const auto purchases = PurchaseCountById;
     const auto onAdded = [](UserEditGuard& user, int32_t typeId, const auto& items) {

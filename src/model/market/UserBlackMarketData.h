@@ -17,9 +17,9 @@ class BmiBox : public Object {
     int32_t Count = 0;  // includes expired items until they are removed
     List<DateTime> ExpiryDates;
 
-    /// Returns how many items can be used at this time.
+    /// Returns how many of the items haven't expired at `time`. Some items never expire.
     int32_t GetActiveCount(DateTime time) const;
-    /// Returns the expiry dates after `time`, or null if the items don't expire.
+    /// Returns the expiry dates of the items that haven't expired at `time`. Returns null if the items never expire.
     List<DateTime> GetActiveExpiryDates(DateTime time) const;
 };
 

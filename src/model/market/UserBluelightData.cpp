@@ -27,8 +27,8 @@ VANTREL_TYPE(UserBluelightData, Object, "Assets.Core.Model.Gameplay.Bluelights.U
     FIELD(PointsOverflow, "p"),
     FIELD(LastBluelightEventId, "l"))
 
-/// Replaces the player's progress in this event by a newer version from the server, and notifies the screens if it has
-/// changed. While the event runs, the player gets points for payments, and a chest for enough points.
+/// Replaces the player's progress in a Blue Light event by a newer version from the server, and notifies the screens if
+/// it has changed. During such an event, the player gets points for payments, and a chest for enough points.
 void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& other) {
     bool isChanged = UpdatableUtils::Update(EventId, other->EventId);
     isChanged |= UpdatableUtils::Update(UserGroupId, other->UserGroupId);
@@ -40,14 +40,15 @@ void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& othe
     isChanged |= UpdatableUtils::Update(EndTime, other->EndTime);
     isChanged |= UpdatableUtils::Update(StateId, other->StateId);
     isChanged |= UpdatableUtils::Update(BonusId, other->BonusId);
-    // A change of only these two lists doesn't notify the screens.
+    // Don't notify the screens of changes in these two lists. No screen shows `StepsPoints`, and a new bonus in
+    // `ObtainedBonusIds` always comes with a change of the points.
     StepsPoints = other->StepsPoints;
     ObtainedBonusIds = other->ObtainedBonusIds;
     if (isChanged) user.Bluelight().OnChanged.Enqueue(Ref(this));
 }
 
-/// Replaces the data by a newer version from the server. Raises `OnOpened` for each new event, so that the game can
-/// show the event to the player.
+/// Replaces the data about Blue Light events, in which the player gets rewards for payments, by a newer version from
+/// the server. Raises `OnOpened` if a new event has begun, so that the game can show it to the player.
 void UserBluelightData::Update(UserEditGuard& user, const Ref<UserBluelightData>& other) {
     UpdatableUtils::UpdateAll(user, BluelightByEventIds, other->BluelightByEventIds,
                               [](UserEditGuard& user, int64_t, const auto& state) {

@@ -13,7 +13,8 @@ VANTREL_TYPE(UserLoyalityProgramData, Object, "Assets.Core.Model.Gameplay.Loyali
     FIELD(ViewedLoyalityData, "v"))
 
 void UserLoyalityProgramData::Update(UserEditGuard& user, const Ref<UserLoyalityProgramData>& other) {
-    // Keep `ViewedLoyalityData`. The client knows better than the server whether the player has looked at the prizes.
+    // Don't copy `ViewedLoyalityData`, which says whether the player has looked at the prizes of the loyalty program.
+    // The client changes this value itself, so its own value is newer than the server's.
     DaysWithPrize = other->DaysWithPrize;
     CurrentLoyalityProgramDay = other->CurrentLoyalityProgramDay;
     user.LoyalityProgram().OnChanged.Enqueue();

@@ -25,8 +25,8 @@ void UserPromotionOfferData::Update(UserEditGuard& user, const Ref<UserPromotion
     bool isAnyNew = false;
     UpdatableUtils::UpdateAll(user, PromotionOffers, other->PromotionOffers, &UserPromotionOffer::OfferId,
                               [&](const auto&...) { isAnyNew = true; });
-    // If RefreshContent() has sent a request, `OnChanged` is raised after the texts and images have arrived. Otherwise,
-    // raise it now.
+    // With `isAnyNew`, RefreshContent() sends its request even if the last one was only seconds ago. It raises
+    // `OnChanged` after the texts and images have arrived. If it sends no request, raise `OnChanged` now.
     if (!user.Promotions().RefreshContent(isAnyNew)) user.Promotions().OnChanged.Enqueue();
 }
 

@@ -29,7 +29,8 @@ public:
     /// Sorts the offers for display: first by the position that the server has set, then by their end, and then by
     /// GetOfferTotalWorth() with the highest first.
     static Offers GetOrdered(const Offers& offers);
-    /// Returns the first offer that wasn't bought yet, or null if there is none.
+    /// Returns the offer that GetOrdered() places first, without the offers that were already bought. Returns null if
+    /// there is none.
     static Ref<UserPromotionOffer> GetTopPromotion(const Offers& offers);
     /// Returns the store's product for the offer. Returns null if the offer is free or the store doesn't have the
     /// product.

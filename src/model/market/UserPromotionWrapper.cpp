@@ -104,8 +104,9 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
 }
 
 /// A retention pack gives one prize a day. Returns how long the player must wait for the prize with the index
-/// `dayNumber`. The result is 0 or negative if the player can take the prize now. Returns an empty value if the player
-/// has already taken the prize, or if `PrizeReceivedDates` is missing.
+/// `dayNumber`. For example, if the player has taken prize 0 today, prize 1 is available tomorrow, and prize 2 a day
+/// later. The result is 0 or negative if the player can take the prize now. Returns an empty value if the player has
+/// already taken the prize, or if `PrizeReceivedDates` is missing.
 std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
@@ -118,8 +119,8 @@ std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     return dayOfNextPrize.AddDays(prizesToTakeBefore) - Now();
 }
 
-/// Returns the first of these ids that the prize contains, or an empty value if there is none. An id can belong to an
-/// item, or to a skin that an item contains.
+/// Returns the first of `ids` that the prize contains, or an empty value if there is none. An id can be that of an item
+/// or of a skin. A prize contains a skin if one of its items gives this skin to the player's base.
 static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List<int32_t>& ids) {
     const auto contents = prize && !ids.IsNullOrEmpty() ? prize->ToUserPrize() : nullptr;
     if (!contents) return std::nullopt;
@@ -128,8 +129,8 @@ static std::optional<int32_t> FindItem(const Ref<UnitedPrize>& prize, const List
     return std::nullopt;
 }
 
-/// Returns the first of these ids that the offer contains, or an empty value if there is none. Some offers have a prize
-/// for each of several days instead of one prize.
+/// Returns the first of `ids` that the offer contains, or an empty value if there is none. Most offers have one prize.
+/// Others give a prize on each of several days, so they have a list of prizes.
 static std::optional<int32_t> FindItem(const UserPromotionOffer& offer, const List<int32_t>& ids) {
     if (offer.Prize) return FindItem(offer.Prize, ids);
     if (offer.Prizes)
@@ -223,15 +224,15 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     OnChanged.Enqueue();
 }
 
-/// Asks the server for new offers if an offer of the type `BankPackages` has ended.
+/// After an offer of the type `BankPackages` has ended, the server can have new offers for the player. Requests them.
 void UserPromotionWrapper::Refresh() {
     if (!_newOffersRequest->CanSend()) return;
     const bool isAnyExpired = GetPromotions().Any([now = Now()](const auto& offer) {
         return offer->TypeId == PromotionOfferTypeId::BankPackages && offer->StateId < PromotionOfferStateId::Closed &&
                offer->ValidTill && *offer->ValidTill < now;
     });
-    // The answer to each request contains all changes of the player's state, and so also new offers. So send a request
-    // that changes nothing.
+    // There is no special request for new offers. But each answer of the server contains all changes of the player's
+    // state, and so also new offers. So send a harmless request: with the code `None`, it completes no quest.
     if (isAnyExpired)
         _newOffersRequest->Send(
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None)->SwitchNotifierToSyncMode());

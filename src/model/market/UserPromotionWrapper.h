@@ -42,10 +42,10 @@ public:
     /// Returns null if there is none.
     Ref<UserPromotionOffer> GetFirstBoughtOffer() const;
 
-    // Functions for retention packs. After the purchase of such a pack, the player gets one prize a day. Day numbers
-    // start at 0.
-    // The following two functions return the packs that the player can buy or accept, and the packs with prizes that
-    // the player hasn't taken yet.
+    // After the purchase of a retention pack, the player gets one prize a day. The days are numbered from 0.
+    //
+    // GetRetentionPromotions() returns the packs that the player can still buy, and the bought packs with prizes that
+    // the player hasn't taken yet. GetFreeRetentionPomotions() returns only those of them that cost nothing.
     Offers GetRetentionPromotions(const Filter& filter = nullptr) const;
     Offers GetFreeRetentionPomotions(const Filter& filter = nullptr) const;
     /// Returns true if there is a retention pack that the player can buy.
@@ -58,9 +58,9 @@ public:
     /// Returns the prize that the player can take from the retention pack now. Returns null if the player hasn't bought
     /// the pack, or has already taken today's prize.
     static Ref<UserPrize> GetRetentionPackCurrentDayPrize(const UserPromotionOffer& offer);
-    /// Returns how long the player must wait for the prize of this day. The result is 0 or negative if the player can
-    /// take the prize now. Returns an empty value if the player has already taken it, or if `retentionData` doesn't
-    /// contain the list of taken prizes.
+    /// Returns how long the player must wait for the prize with the index `dayNumber`. The result is 0 or negative if
+    /// the player can take the prize now. Returns an empty value if the player has already taken it, or if the list of
+    /// taken prizes is missing.
     std::optional<TimeSpan> GetPrizeAvailabilityTime(const Ref<UserPromotionOfferRetentionData>& retentionData,
                                                      int32_t dayNumber) const;
 
@@ -99,8 +99,8 @@ public:
 
     /// Asks the server for new offers if an offer of the type `BankPackages` has ended.
     void Refresh() override;
-    /// Requests texts and images that the offers need. Does nothing if the last request was only seconds ago, unless
-    /// `skipTimeoutCheck` is true. Returns true if it has sent a request.
+    /// Requests the texts and images of offers that the client doesn't have yet. Returns true if it has sent a request.
+    /// Usually waits some seconds between two requests, but not if `skipTimeoutCheck` is true.
     bool RefreshContent(bool skipTimeoutCheck);
     void OnDataReplaced() override { RefreshContent(false); }
 

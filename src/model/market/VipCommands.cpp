@@ -77,8 +77,8 @@ void VipSupportSetRatingCmd::Validate(const UserReadGuard&, const Ref<VipSupport
         throw ClientLogicException("Too long message.");
 }
 
-/// Stores that the player has read the chat with the VIP support up to its last message. This command sends no request,
-/// because the next request reports this to the server. Changes nothing if the player has no VIP support.
+/// Stores that the player has read the chat with the VIP support up to its last message. This command sends no request
+/// itself: the game adds the id of this message to its next request. Changes nothing if the player has no VIP support.
 void TrackLastVipChatMessageCmd::Execute() {
     Begin();
     const auto room = AppModel::Chat().GetVipRoom();

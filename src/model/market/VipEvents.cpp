@@ -32,8 +32,8 @@ protected:
         // Read this bonus now, because it is 0 after SetActiveState().
         const bool hadRobberyBonus = user.Vip().GetRobberyCounterBonus() != 0;
         user.Vip().SetActiveState(nullptr);
-        // The bonus allows more robberies, but only if `IsCheatGrabFixed` is true. The player now loses these
-        // robberies, so compute again when the next one becomes available.
+        // The player can rob only a limited number of times, and the bonus raises this limit if the server has turned
+        // on `IsCheatGrabFixed`. The limit is now lower, so compute again when the next robbery is possible.
         if (hadRobberyBonus && Features()->IsCheatGrabFixed) user.Units().RefreshNextAvailableRobberyDate();
         // Compute the sums of all the player's bonuses again, now without those of the VIP level.
         user.ConstructionData()->UpdateAcceleration(user, Time());

@@ -31,8 +31,8 @@ public:
     int32_t GetUnreadMessagesCount() const;
     bool UnreadMessagesExist() const { return GetUnreadMessagesCount() > 0; }
 
-    // These functions read the data of the chat room about the agent and about the conversation that the player can
-    // rate.
+    // These functions read data that the server stores with the VIP chat room. The data is about the player's support
+    // agent, and about the conversation that the player can rate.
     static String AgentUrl();
     static String AgentName();
     static bool HasAgents();
@@ -53,8 +53,9 @@ public:
     /// nothing if the player has no VIP support.
     void SetLastVipChatMessageId(int64_t id);
 
-    // The next request calls GetLastVipChatMessageIdIfDirty() to get the id that the server doesn't know yet. If the
-    // request fails, UndoGetLastVipChatMessageIdIfDirty() stores the id again.
+    // The next request to the server also reports the last message that the player has read. For this, it calls
+    // GetLastVipChatMessageIdIfDirty(), which returns null if the server already knows the id of this message. If the
+    // request fails, UndoGetLastVipChatMessageIdIfDirty() stores the id for the following request.
     std::optional<int64_t> GetLastVipChatMessageIdIfDirty() { return std::exchange(_unsentId, std::nullopt); }
     void UndoGetLastVipChatMessageIdIfDirty(std::optional<int64_t> id) {
         if (!_unsentId) _unsentId = id;

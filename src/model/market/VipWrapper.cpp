@@ -218,6 +218,7 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
         Open(activator);
     }
     const auto undoState = New<VipUndoState>();
+    // The VIP bonuses can allow more robberies, so compute again when the next one becomes available.
     Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     return undoState;
 }

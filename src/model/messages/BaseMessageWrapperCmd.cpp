@@ -41,8 +41,8 @@ void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
     if (!isLoadingNotes) Finish();
 }
 
-/// Loads the public data that isn't cached, and then ends the command. Returns false and does nothing if no data is
-/// missing.
+/// Loads the public data of those players in the mail whose data the client doesn't have yet, and then ends the
+/// command. Returns false and does nothing if no data is missing.
 bool BaseMessageWrapperCmd::TryGetNotes() {
     const auto cmd = GetNotesCmd::ForUnknown(AppModel::ReadUserOrUseCurrent());
     if (cmd) Await(cmd, [this](const auto&) { Finish(); });

@@ -18,7 +18,8 @@ public:
 protected:
     using BaseWrapperCmd::BaseWrapperCmd;
 
-    /// Calls AddRequest() for each request that is needed. Runs while the player's state is locked for reading.
+    /// Calls AddRequest() for each request that is needed. The player's state is locked for reading during the call, so
+    /// this function mustn't change the state.
     virtual void CreateCommands(const MessagesRepository& mail) = 0;
 
     /// Adds a request, which Execute() sends together with the others.

@@ -11,7 +11,8 @@ class UserReadGuard;
 /// its own subclass. The `NotificationWrapper` queues the notifications.
 class BaseNotification : public Object {
 public:
-    /// Returns true if both notifications can be announced together. By default, notifications of the same class can.
+    /// Returns true if the notifications have the same type. If one was shown a moment ago, the game can then leave out
+    /// the other. By default, notifications of the same class have the same type.
     virtual bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const;
 };
 

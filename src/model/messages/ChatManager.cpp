@@ -63,9 +63,10 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
     return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
 }
 
-/// Sets the ids of the chat rooms that the player can use. The room for the VIP support is only for this player. Public
-/// rooms are shared by many players, and the player's id decides which of them to use. There is one regional room for
-/// each language. The global room (`Radio`) is for all languages.
+/// Sets the ids of the chat rooms that the player can use. Public rooms are the global room (`Radio`) and one regional
+/// room for each language. Only a limited number of players share a public room, so the player's id decides which one
+/// to use. The rooms `Vip` and `UserNotification` are only for this player: the chat with the VIP support, and a hidden
+/// room for notifications from the server.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {  // UpdateAllianceRoomIds() also needs the lock
@@ -165,9 +166,9 @@ void ChatManager::UpdateAllianceRoomIds() {
             hasNewRoom = true;
         }
         if (hasNewRoom) {
-            // The next request must also load the old messages of the new room. So it gets the session id 0, which
-            // requests all messages. The answer to an earlier request may still arrive and replace this 0.
-            // `_isNewRoomWaiting` prevents that.
+            // The server usually sends only new messages, but the new room also needs its old ones. So the next request
+            // uses the session id 0, for which the server sends all messages. The answer to an earlier request may
+            // still arrive and would replace this 0. `_isNewRoomWaiting` prevents that.
             _sessionId = 0;
             _isNewRoomWaiting = true;
         }
@@ -175,15 +176,16 @@ void ChatManager::UpdateAllianceRoomIds() {
     if (hasNewRoom || hasRemovedRoom) OnChatUpdated.Enqueue();
 }
 
-/// Fills in the chat's part of the regular request for updates: the rooms that the player can read, and the last
-/// message that the client knows. The server answers with the newer messages. If the session id is 0 or obsolete, it
-/// answers with all messages.
+/// Fills in the chat's part of the regular request for updates. The server answers with the messages after
+/// `KnownMessageId` from all rooms in `RoomIds`. If the session id is 0, or if the server has begun a new chat session
+/// since the last request, it answers with all messages.
 void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     const std::lock_guard lock(_lock);
     request.SessionId = _requestedSessionId = _sessionId;
     request.KnownMessageId = _knownMessageId;
     _isNewRoomWaiting = false;  // this request contains all rooms that were added until now
-    // The first answer contains old messages, which don't count as unread. Before it, `_knownMessageId` is 0.
+    // Messages in the answer to the first request are old, so they don't count as unread. `_knownMessageId` is 0 until
+    // this answer arrives.
     _isNeedMarkAsUnread = _knownMessageId != 0;
     request.RoomIds = {_ids.Radio, AdminRoomName, _ids.UserNotification, _ids.Vip};
     if (!_ids.AllianceNotification.IsNull()) request.RoomIds.Add(_ids.AllianceNotification);
@@ -195,17 +197,16 @@ struct ChatManager::Incoming {
     List<Ref<ChatRoomUpdate>> Rooms = List<Ref<ChatRoomUpdate>>::New();
     List<Ref<ServerNotification>> UserNotices = List<Ref<ServerNotification>>::New();
     List<Ref<ServerNotification>> AllianceNotices = List<Ref<ServerNotification>>::New();
-    // Messages about events in the player's alliance, or null. They come with a single update, because the response has
-    // only one update for each room.
+    // Messages about events in the player's alliance, such as a new alliance city. Null if there are none.
     List<Ref<ChatMessage>> AllianceEventMessages;
     List<Ref<ChatMessage>> AdminMessages;  // messages about events in the whole game, or null
 };
 
-/// Sorts the received messages by their kind. The room of a message decides about its kind:
-/// - Hidden rooms contain notifications from the server. Some of them are about the player's alliance.
+/// Replaces swear words, removes the messages of blocked players, and sorts all messages by their rooms:
+/// - Hidden rooms contain notifications from the server. If a notification is about an event in the player's alliance,
+///   ChatNotices::Read() returns a readable message about it.
 /// - The room `AdminRoomName` contains messages about events in the game.
 /// - All other rooms contain messages from players.
-/// Replaces swear words, and removes the messages of blocked players.
 ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList) {
     Incoming incoming;
     for (const auto& update : response.RoomUpdates) {
@@ -255,11 +256,11 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
         if (!_inited) return notices;
-        // If the session id in the answer differs from the id in the request, the answer contains all messages again.
-        // So remove the old ones.
+        // The session id has changed if the server has begun a new chat session, or if the client has requested all
+        // messages with the id 0. In both cases, the answer contains all messages again, so remove the old ones.
         if (response->SessionId != _requestedSessionId) ClearMessages();
-        // If a room was added after the request, keep the id 0, so that the next request loads the old messages of this
-        // room.
+        // The next request usually repeats the session id of this answer. But if a room was added after the request,
+        // keep the id 0, so that the next request loads the old messages of this room.
         _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
         _knownMessageId = response->KnownMessageId;
         if (!hasUpdates) return notices;
@@ -277,8 +278,8 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
 bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
     bool isUnread = false;
     for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);
-    // Messages about events in the game (`AdminMessages`) appear in all public rooms. A setting also shows them in the
-    // alliance's rooms.
+    // Messages about events in the game (`AdminMessages`), such as wars between alliances, appear in all public rooms.
+    // The server can turn on that they also appear in the alliance's rooms.
     if (incoming.AdminMessages) {
         _adminMessages.AddRange(incoming.AdminMessages);
         auto roomIds = List<String>{_ids.Radio};

@@ -16,8 +16,8 @@ class AllianceEventsStatistics;
 class MapPos;
 enum class AllianceAchievementTypeId : int32_t;
 
-/// The kinds of events that the chat reports. Events in the city of the player's alliance have the value 0. The server
-/// sends them as notifications, and `ChatNotices` creates the messages.
+/// The kinds of events that the chat reports. The value 0 has no name here. It marks messages about the city of the
+/// player's alliance, which `ChatNotices` creates with their complete text.
 VANTREL_ENUM(AdministrativeChatMessageType, int32_t, EnemyRequestAccepted = 1, WarRequestAccepted = 2,
              WarRequestDeclined = 3, WarCanceled = 4, ChallengeRequestAccepted = 5, ChallengeRequestDeclined = 6,
              ChallengeFinished = 7, AlliesCancelled = 8, NonAggressionPact = 9, TowerOccuppied = 10,
@@ -51,7 +51,8 @@ class AdministrativeChatMessage : public Object {
     Ref<AllianceEventsStatistics> AllianceStatistics;
 };
 
-/// A message in a chat room. Once it is in a room, only its read flag changes.
+/// A message in a chat room. A copy of a room contains the same `ChatMessage` objects, and other threads can read it.
+/// So after a message was added to a room, only its read flag may change.
 class ChatMessage : public Object {
     VANTREL_OBJECT(ChatMessage)
     int64_t Id = 0;  // negative if the client has created the message

@@ -40,16 +40,17 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
         if (!notice) continue;
         notices.Add(notice);
         if (!notice->AllianceNotifications) continue;
-        // One notification can contain several events, but each readable message needs an id of its own. Count down
-        // from a negative number, so that the ids differ from those of real messages.
+        // One notification can contain several events, and the message about each event needs an id of its own.
+        // Messages from the server have positive ids, so use negative ones here. For example, the events in message 100
+        // get the ids -101, -102 and so on.
         int64_t nextId = -message->Id - 1;
         for (const auto& allianceNotice : notice->AllianceNotifications) {
             const String text = BuildMessage(*allianceNotice);
             if (text.IsNull()) continue;
             const int64_t id = nextId;
             --nextId;
-            // An empty translation hides the event. Its id stays unused, so the other ids are the same in all
-            // languages.
+            // The chat doesn't show the event if its translation is empty. But the event still uses up an id, so that
+            // the ids of the other events don't depend on the player's language.
             if (text == "") continue;
             const auto eventMessage = New<ChatMessage>(*message);
             eventMessage->Id = id;

@@ -21,8 +21,8 @@ void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (!messages) return;
     Messages.AddRange(messages);
     const auto clearing = Messages.LastOrDefault([](const auto& message) { return message->ClearRoom; });
-    // The room also contains messages about events in the game, which have an `AdministrativeMessage`. Those can't
-    // clear the room.
+    // Messages with an `AdministrativeMessage` are about events in the game. They come from another room, so they can't
+    // clear this one.
     if (clearing && !clearing->AdministrativeMessage)
         Messages.RemoveAll([&](const auto& message) { return message->Id <= clearing->Id; });
     if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);

@@ -36,8 +36,7 @@ const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type
 bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (!settings) return true;
-    // In tournaments of alliances, flags can return and effects can be applied. These two events have no setting of
-    // their own, so they use the one for towers.
+    // These two events of alliance tournaments have no setting of their own. They use the setting for events of towers.
     if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
     const bool* isOn = FindSetting(room, type, *settings);
     return !isOn || *isOn;
@@ -62,8 +61,8 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
         case AllianceTournamentEffectSent: return true;
         default: break;
     }
-    // Until the player changes a setting, the default values apply. There is one exception: the public rooms also show
-    // the messages about new towers, although `RadioTowersAdded` is false by default.
+    // Until the player changes a setting, the default values of `UserChatSettings` apply, but with one difference: the
+    // public rooms also report new towers.
     UserChatSettings defaults;
     defaults.RadioTowersAdded = true;
     const bool* setting = FindSetting(room, type, settings ? *settings : defaults);

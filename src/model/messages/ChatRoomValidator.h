@@ -11,8 +11,8 @@ class ChatRoom;
 class UserChatSettings;
 enum class AdministrativeChatMessageType : int32_t;
 
-/// Decides which messages about events in the game a chat room shows. Several applications are built from this code.
-/// The `Locator` decides which class each of them uses, because the rules differ.
+/// Decides which messages about events in the game a chat room shows. The game is published as several applications,
+/// and their rules differ. `AppModelLocator.cpp` decides which class each application uses.
 class IChatRoomValidator : public Interface {
 public:
     /// Returns true if the room shows messages about this type of event. `settings` is null if the player has never

@@ -31,8 +31,8 @@ void ChatSettingsWrapper::UndoGetIfDirty(const Ref<UserChatSettings>& settings) 
 }
 
 void ChatSettingsWrapper::ApplyIfDirty() {
-    // `_changed` is the object that the next request sends to the server. A new state from the server overwrites the
-    // settings in the player's state. So put a copy there, and keep `_changed` as it is.
+    // Store a copy in the player's state. If the server sends a new state, its old settings overwrite this copy, but
+    // not `_changed`, which the next request still has to send.
     if (_changed) GameData().Get<UserChatSettings>() = New<UserChatSettings>(*_changed);
 }
 

@@ -26,14 +26,13 @@ public:
     /// Stores new settings. The next request sends them to the server.
     void Update(const Ref<UserChatSettings>& settings);
 
-    // The next request calls GetIfDirty() to get changed settings, and sends them to the server.
-    /// Returns the changed settings that no request has sent yet, or null if there are none. The next call returns
-    /// null.
+    /// Returns the settings if the player has changed them since the last request, or null otherwise. Each request
+    /// calls this function and sends the result to the server. A second call returns null.
     Ref<UserChatSettings> GetIfDirty() noexcept;
     /// Call this if the request with the settings has failed. The next request then sends them again.
     void UndoGetIfDirty(const Ref<UserChatSettings>& settings);
-    /// Call this after the server has sent a new state of the player. It contains the old settings if no request has
-    /// sent the changed ones yet. Then this function stores the changed settings again.
+    /// Call this after the server has sent a new state of the player. If no request has sent the changed settings yet,
+    /// the new state still contains the old ones. Then this function replaces them by the changed settings.
     void ApplyIfDirty();
 
 private:

@@ -69,9 +69,9 @@ Ref<const ExtraFavoriteUsersBoostType> FindBoost(int32_t id) {
 AddOrMoveContactCmd::AddOrMoveContactCmd(ContactId id, UserContactGroupId group)
     : UserEditCmd("UserContactManager.AddOrMoveContact", New<AddOrMoveContactInput>(id.Id, group)) {}
 
-/// Contacts can be players, towers or cities. `UserId` is the id of the player, or a negative id for a location. Throws
-/// for all other locations. Also throws if the group is `Interaction`, because only the game itself adds players to
-/// this group.
+/// A contact can be a player, a tower or an alliance's city. Throws for all other locations on the map, such as mines.
+/// In `UserId`, locations have negative ids. Also throws if the group is `Interaction`, because only the game itself
+/// adds players to this group.
 void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveContactInput>& input) {
     RequireSettings();
     if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)

@@ -88,7 +88,8 @@ protected:
     void EditOnFullUserRefresh(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) override;
 };
 
-/// A filter for the players that the radar shows. The list is loaded page by page.
+/// Describes a search for players that could become contacts. The result contains only players with a level from
+/// `MinLevel` to `MaxLevel`. It is loaded page by page, and `Count` is the size of a page.
 class GetRadarUsersInput : public Object {
     VANTREL_OBJECT(GetRadarUsersInput)
     RadarOrderTypeId OrderTypeId{};
@@ -102,7 +103,7 @@ class GetRadarUsersInput : public Object {
 class GetRadarUsersOutput : public Object {
     VANTREL_OBJECT(GetRadarUsersOutput)
     List<Ref<UserNote>> UserNotes;
-    std::optional<int32_t> LastIndex;  // the start index of the next page
+    std::optional<int32_t> LastIndex;  // index of the last player in the whole search result, from 0
 };
 
 class GetRadarUsersCmd : public UserCmd<GetRadarUsersCmd, GetRadarUsersInput, GetRadarUsersOutput> {

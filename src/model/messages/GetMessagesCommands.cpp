@@ -60,14 +60,14 @@ public:
         : GameCmd("Messages.GetLastUnreadDiplomaticRelationsReport"), _owner(std::move(owner)) {}
 
 private:
-    /// Passes the report to the command that has started this request, and adds it to the player's mail. `report` is
-    /// null if the player has already read all reports about diplomatic relations.
+    /// Stores the report in `_owner`, the command that has started this request. `report` is null if the player has no
+    /// unread report about diplomatic relations.
     void OnOk(const Ref<Message>& report) override {
         _owner->ResultDto = report;
         if (!report) return;
         const auto user = WaitForUser();
-        // The mail shows this report like a letter from the demo player. This player belongs to the game and isn't a
-        // real person.
+        // Add the report to the conversation with the demo player, if there is one. The demo player is an example
+        // player that belongs to the game.
         const auto dialog = user.Messages().Repository().GetDialog(AppModel::DemoUser().UserId);
         if (dialog) dialog->Add(report);
     }
@@ -88,13 +88,13 @@ void GetConversationCmd::CreateCommands(const MessagesRepository& mail) {
     AddRequest(New<ConversationRequestCmd>(input));
 }
 
-/// The mail sorts the reports into groups. Adds one request for each group in `_groupIds`. Skips groups that were
-/// already requested since the sign-in.
+/// Reports are grouped by topic, such as battles or trade. Adds one request for each group in `_groupIds`. Skips groups
+/// that the client has already loaded since the sign-in.
 void GetNewestMessagesCmd::CreateCommands(const MessagesRepository& mail) {
     for (const auto group : _groupIds) {
         if (mail.IsReportsRequested(group)) continue;
         const auto input = New<GetNewestMessagesInput>();
-        input->Count = mail.GetReportsCount(group);  // all reports that the server has counted in this group
+        input->Count = mail.GetReportsCount(group);  // request all reports of the group
         input->GroupId = static_cast<int32_t>(group);
         AddRequest(New<NewestMessagesRequestCmd>(input));
     }

@@ -41,7 +41,8 @@ class GetNewestMessagesInput : public Object {
     int32_t GroupId = 0;
 };
 
-/// Loads the reports of several groups, with one request for each group.
+/// Loads the reports of several groups, with one request for each group. Each group has a topic, such as battles or
+/// trade.
 class GetNewestMessagesCmd : public CmdCallbacks<GetNewestMessagesCmd, BaseMessageWrapperCmd> {
 public:
     explicit GetNewestMessagesCmd(const List<AdviserTypeId>& groupIds)
@@ -53,8 +54,8 @@ private:
     const List<AdviserTypeId> _groupIds;
 };
 
-/// Loads the newest unread report about the relations between the player's alliance and others. The mail shows it like
-/// a letter from the demo player, who isn't a real person.
+/// Loads the newest unread report about the relations between the player's alliance and others. Adds it to the
+/// conversation with the demo player, an example player that belongs to the game.
 class GetLastUnreadDiplomaticRelationsReport
     : public CmdCallbacks<GetLastUnreadDiplomaticRelationsReport, BaseMessageWrapperCmd> {
 public:

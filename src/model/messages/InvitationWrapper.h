@@ -15,8 +15,8 @@ class InvitationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
 
-    /// Returns true if the player's state contains invitations. If not, don't call the functions that return lists of
-    /// invitations.
+    /// Returns true if the player's state contains data about invitations. The functions that return lists of
+    /// invitations throw an exception without this data, so call HasData() first.
     bool HasData() const;
     const List<Ref<SocialInvitation>>& AcceptedInvitations() const;
     const List<Ref<SocialInvitation>>& ReachedLevelInvitations() const;

@@ -51,8 +51,9 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *lastAppliedId; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
-        // The revision is the version number of the player's state. If the client's version is newer than the record,
-        // the state already contains the change. A revision below 1 means that the server hasn't set it.
+        // The revision is the version number of the player's state. A state with a higher revision than the record
+        // already contains the change. If the record's revision is below 1, the server hasn't set it, so make the
+        // change.
         const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
         if (isAlreadyInState) continue;
         SetLastJournalId(record->ClientId);
@@ -60,7 +61,8 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
             ApplyEvent(user, record);
         } catch (...) {
             Log.Error(Format("Record {0}", record->ClientId), ExceptionRef::Current());
-            // The change has failed, and the server won't send the journal record again. So request the whole state.
+            // The id of this record is already stored as the last one, so the server won't send the record again.
+            // Request the whole state instead, because it contains the change.
             AppModel::ServerRequestResponse().SetFullRefresh();
             return;
         }

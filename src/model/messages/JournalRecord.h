@@ -31,7 +31,7 @@ class JEvent : public Object {
 class JournalRecord : public Object {
     VANTREL_OBJECT(JournalRecord)
     int64_t ClientId = 0;  // rises with each record
-    int64_t Revision = 0;  // the first revision of the player's state that contains the change; unknown if below 1
+    int64_t Revision = 0;  // newer revisions of the player's state contain the change; unknown if below 1
     Ref<JuEventAllianceHelpApproveUserRequest> ApproveUserRequest;
     Ref<JuEventAllianceHelpRejectUserRequest> RejectUserRequest;
     Ref<JuEventAllianceHelpRemoveRequest> RemoveUserRequest;

@@ -144,7 +144,8 @@ void AddAll(HashSet<int64_t>& ids, const List<int64_t>& more) {
     for (const int64_t id : more) ids.Add(id);
 }
 
-/// Adds the member `id` of each record to `ids`, for example the id of a player. Skips records without this id.
+/// Adds one id from each record to `ids`. `id` is the member that contains it, for example `&KnownUser::UserId`. If
+/// this member is optional, skips the records without a value.
 template <class T, class Id>
 void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     if (!records) return;
@@ -232,8 +233,8 @@ List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
 
 List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
 
-/// Returns the ids of all other players in the player's state. Screens show their names, so the client should know
-/// their public data.
+/// Returns the ids of all other players that the player's state mentions, for example in messages. Screens show the
+/// names of these players, so the client must load their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& data = GameData();
@@ -277,8 +278,9 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     return ids.ToList();
 }
 
-/// Returns the ids of all alliances in the player's state: the player's own alliance, those with an invitation or a
-/// request, and those in messages. Screens show their names, so the client should know their public data.
+/// Returns the ids of all alliances that the player's state mentions: the player's own alliance, alliances that have
+/// invited the player, alliances that the player has asked to join, and those in messages. Screens show their names, so
+/// the client must load their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& alliance = GameData().AllianceData;
@@ -299,12 +301,12 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
     return ids.ToList();
 }
 
-/// Returns the ids of all locations in the player's state: those in messages and marches, the city of the player's
-/// alliance, and the favourites. Screens show their names, so the client should know their public data.
+/// Returns the ids of all locations that the player's state mentions: those in messages and marches, the city of the
+/// player's alliance, and the favourites. Screens show their names, so the client must load their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownLocationIds() const {
     auto ids = HashSet<int64_t>::New();
     ForEachParty(Messages(), GameData().WorldData, [&](int64_t id) {
-        const bool isLocation = id < 0;
+        const bool isLocation = id < 0;  // ForEachParty() passes the ids of locations as negative numbers
         if (isLocation) ids.Add(-id);
     });
     const auto& alliance = GameData().AllianceData;
@@ -324,8 +326,8 @@ void KnownUserWrapper::InitIfNeed() {
 }
 
 /// Updates the lists of mates and enemies after the player has sent a unit to another player. If the unit brings
-/// reinforcements or resources, the other player becomes a mate. If it attacks, the other player becomes an enemy.
-/// Enemies are stored in two lists with different maximum lengths: `EnemyUserData` and `ClanEnemyUserIds`.
+/// reinforcements or resources, the other player becomes a mate. If it attacks, the other player is added to two lists
+/// of enemies. A player who becomes a mate later stays in the second list, `ClanEnemyUserIds`.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;

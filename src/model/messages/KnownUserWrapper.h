@@ -17,7 +17,9 @@ class Message;
 class Unit;
 enum class FavoriteUserTypeId : int32_t;
 
-/// Reads the player's lists of friends, mates, enemies and favourites. A list is null if the server hasn't sent it.
+/// Reads the player's lists of friends, mates, enemies and favourites. Friends come from the social network. Mates are
+/// players whom the player has helped, and enemies are players whom the player has attacked. A list is null if the
+/// server hasn't sent it.
 class KnownUserWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -41,7 +43,8 @@ public:
 
     int32_t ExtraFavoriteUsersCount() const;
     int32_t FavoriteUsersCurrentLimit() const;
-    /// Returns true if the list of favourites has room for one more, or if the user is already a favourite.
+    /// Returns true if the user is already a favourite, or if the list of favourites has room for one more. An existing
+    /// favourite can be changed even if the list is full.
     bool CanAddFavoriteUser(int64_t userId) const;
     Ref<FavoriteUser> GetFavoriteUser(int64_t userId) const;
     Ref<FavoriteLocation> GetFavoriteLocation(int64_t locationId) const;
@@ -72,7 +75,7 @@ public:
     void AddMate(int64_t userId);
     void AddEnemy(int64_t userId);
     void AddClanEnemy(int64_t userId);
-    /// Removes the user from the mates and the enemies.
+    /// Removes the user from the mates and the enemies, but not from `ClanEnemyUserIds`.
     void RemoveUser(int64_t userId);
     void RemoveClanEnemy(int64_t userId);
     void SetFriendUserIds(const List<int64_t>& userIds);

@@ -47,10 +47,10 @@ class KnownUsersData : public Object {
     VANTREL_OBJECT(KnownUsersData)
     List<int64_t> FriendUserIds;     // friends from the social network who also play
     List<int64_t> MateUserIds;       // players that have received troops or goods from the player
-    List<int64_t> ClanEnemyUserIds;  // players that the player has attacked
+    List<int64_t> ClanEnemyUserIds;  // players that the player has attacked, even if they are mates now
     List<Ref<FavoriteUser>> FavoriteUsers;
-    int32_t ExtraFavoriteUsersCount = 0;  // places that the player has bought
-    List<Ref<KnownUser>> EnemyUserData;        // players that the player has attacked
+    int32_t ExtraFavoriteUsersCount = 0;  // places for favourites that the player has bought
+    List<Ref<KnownUser>> EnemyUserData;        // players that the player has attacked and not helped since
     List<Ref<KnownUser>> IncomeEnemyUserData;  // players who have attacked the player
     List<Ref<FavoriteLocation>> KnownLocations;
     Ref<UserContactData> ContactData;

@@ -55,7 +55,7 @@ class AllianceCityMessageInfo : public Object {
     int32_t TechnologyLevel = 0;
 };
 
-/// The content of a message. Which fields are set depends on the type.
+/// The content of a message. `TypeId` determines which other fields are set.
 class MessageBody : public Object {
     VANTREL_OBJECT(MessageBody)
     MessageTypeId TypeId{};
@@ -112,7 +112,7 @@ class Message : public Object {
     bool HasBattleResultData() const;
     /// Returns true if a player wrote the message.
     bool IsUserMessage() const;
-    /// Replaces swear words. Call this for each text that the client receives.
+    /// Replaces swear words in the text of the message. Call this for each message that the client receives.
     void CensorText();
 
     void Update(UserEditGuard& user, const Ref<Message>& other);

@@ -76,7 +76,8 @@ protected:
     bool IsSecret() const noexcept override { return true; }
 };
 
-/// Loads mail into the player's repository. Base class of the commands that `BaseMessageWrapperCmd` runs.
+/// Base class of the commands that load mail from the server and add it to the player's mail. `BaseMessageWrapperCmd`
+/// runs these commands.
 class BaseMessageCmd : public BaseGameCmd {
 protected:
     /// Called after the messages were added to the repository.

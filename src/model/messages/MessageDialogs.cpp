@@ -54,7 +54,8 @@ int64_t SocialMessageDialogs::GetUserId(const MessageBody& letter, int64_t from,
     if (from == me) return to;
     if (to == me || to == Nobody) return from;
     using enum MessageTypeId;
-    // The letter is for somebody else. Only these reports appear in the conversation with their sender nevertheless.
+    // The receiver is somebody else, so the message usually appears in no conversation. Only reports of these types
+    // always appear in the conversation with their sender.
     const auto type = letter.TypeId;
     const bool isShownForAnyReceiver =
         type == TeleportationSucceeded || type == TeleportationFailed || type == AllianceCitiesEnabled;

@@ -12,8 +12,8 @@ class Message;
 class MessageBody;
 class MessageDialog;
 
-/// The player's conversations. Each contains the letters between the player and one other player. Several applications
-/// are built from this code. This one uses `MobileMessageDialogs`, and some others use `SocialMessageDialogs`.
+/// The player's conversations. Each contains the letters between the player and one other player. This application uses
+/// `MobileMessageDialogs`. `SocialMessageDialogs` is for other applications that are built from the same code.
 class MessageDialogs : public Object {
 public:
     const Ref<IMessageTraits> Traits;
@@ -52,8 +52,8 @@ protected:
     int64_t GetUserId(const MessageBody& letter, int64_t from, int64_t to) const override;
 };
 
-/// Like `MobileMessageDialogs`, but also contains letters without a receiver, which are for everybody, and a few
-/// reports. They appear in the conversation with their sender.
+/// Like `MobileMessageDialogs`, but a conversation also contains letters that the other player has sent to everybody,
+/// and a few types of reports. Letters to everybody have no receiver.
 class SocialMessageDialogs : public MessageDialogs {
 public:
     SocialMessageDialogs();

@@ -7,8 +7,8 @@ namespace vantrel {
 
 class Message;
 
-/// The player has received a letter or a report. The game shows only the subclasses, which are for the important kinds
-/// of reports.
+/// The player has received a letter or a report. Important types of reports have their own subclass. The game shows
+/// only these subclasses to the player, and never a plain `MessageReceivedNotification`.
 class MessageReceivedNotification : public BaseNotification {
 public:
     explicit MessageReceivedNotification(const UserRef<Message>& message) : MessageRef(message) {}

@@ -10,8 +10,9 @@
 
 namespace vantrel {
 
-/// The group of a message usually depends on its type. Returns the group of the exceptions: reports about an ally,
-/// whose id is in `RefUserId`, and messages without a body. Returns an empty value for all other messages.
+/// Returns the group of a message whose type doesn't matter. Reports about an ally, whose id is in `RefUserId`, always
+/// belong to `Diplomatic`. Messages without a body belong to `None`. Returns an empty value for all other messages,
+/// because their type determines the group.
 static std::optional<AdviserTypeId> GetSpecialGroupId(const Message& message) {
     if (message.Header && message.Header->RefUserId) return AdviserTypeId::Diplomatic;
     if (!message.Body) return AdviserTypeId::None;
@@ -83,9 +84,9 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
     }
 }
 
-/// Returns the group of the mail to which the message belongs, for example `Vantrel` for reports about battles. The
-/// group `None` contains the letters, and reports that belong to no other group. This function lists only the types
-/// whose group differs from the one that `ThornvaleEngineMessageTraits` returns.
+/// Returns the group of a message in applications that use `SocialMessageDialogs`. Most types have the same group as in
+/// `ThornvaleEngineMessageTraits`, so this function lists only the others. `Vantrel` is the group of battle reports.
+/// `None` contains the letters, and all reports without a group of their own.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

@@ -97,8 +97,8 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
-/// Adds a letter to the player's mail, and gives it the next free id. If the player has written the letter, it counts
-/// as read.
+/// Adds a letter that the player has just sent to the player's mail. Gives it the next free id, as the server does. The
+/// player's own letters count as read.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
@@ -187,8 +187,8 @@ void MessageWrapper::ApplyReadMessages() {
 }
 void MessageWrapper::ApplyDeletedMessages() {
     if (_removedMessageIds.Count() == 0 || IsExternal()) return;
-    // The player has removed these messages, but the server's new state may still contain some of them. Remove those
-    // again.
+    // The server doesn't know yet that the player has removed these messages, so its new state can still contain them.
+    // Remove them again. Skip the others, because Remove() logs an error for each missing message.
     RemoveMessagesImpl(_removedMessageIds.ToList().Where([&](int64_t id) { return Mail().GetMessage(id) != nullptr; }));
 }
 
@@ -243,7 +243,8 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
         default: break;
         }
     }
-    // Store the current effects of the attackers and the defenders. Leave out effects that have ended since the battle.
+    // Players can have timed effects, for example a bonus for their attacks. The report contains the effects of both
+    // sides. Store those that haven't ended since the battle.
     const DateTime now = AppModel::ServerTime().UtcNow();
     UpdateEffects(battle.AttackerEffectsByUserId, now);
     UpdateEffects(battle.DefenderEffectsByUserId, now);
@@ -271,9 +272,10 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
-/// Global messages are news that the server sends to everybody. Returns the one that opens when the game starts,
-/// together with its index. The message is null if none should open. The server decides whether ByMessage() or
-/// OnceADay() chooses the message. In an A/B test, this depends on the player's test group.
+/// Global messages are news that the server sends to everybody. Returns the one that opens when the game starts, or an
+/// empty pair if none should open. A setting from the server decides whether ByMessage() or OnceADay() chooses the
+/// message. During an A/B test, OnceADay() chooses it for the players in the test group `News`, and ByMessage() for all
+/// others.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
@@ -319,9 +321,10 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     return oldest;
 }
 
-/// Opens at most one unread global message each day. Returns the oldest unread message at the first sign-in of the day,
-/// and an empty pair at later sign-ins. New players get an empty pair too: their level is below `minLevel`, or they
-/// registered less than `daysAfterRegistration` days ago. If the player has read all messages, ByMessage() chooses one.
+/// Returns the global message to open if the player should see at most one unread message each day. This is the oldest
+/// unread message, but only at the first sign-in of the day. Returns an empty pair for new players, who are below
+/// `minLevel` or registered less than `daysAfterRegistration` days ago. If the player has read all messages,
+/// ByMessage() chooses one.
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();  // some messages also open after the player has read them

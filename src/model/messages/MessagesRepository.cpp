@@ -213,8 +213,8 @@ void ExternalMessagesRepository::MarkAsRead(const Message& message) {
                         message.Header->Id);
 }
 
-/// Updates a message that the server has sent again. Returns false if the message is new, because the caller must add
-/// it then.
+/// Updates a message that the client already has. Returns false if the message is new, because the caller must add it
+/// then. Replaces swear words in both cases.
 bool ExternalMessagesRepository::TryUpdateKnown(UserEditGuard& user, const Ref<Message>& message) {
     _lastKnownMessageId = std::max(_lastKnownMessageId, IdOf(message));
     // The player has removed this message. Return true, so that the caller doesn't add it again.

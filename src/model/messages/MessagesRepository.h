@@ -60,10 +60,11 @@ public:
     /// Call this after a message was marked as read. `ExternalMessagesRepository` then lowers the number of unread
     /// messages. `UserMessagesRepository` stores no such number, so it does nothing.
     virtual void MarkAsRead(const Message& message) {}
-    /// Updates the counters of the conversation that contains the message, if there is one.
+    /// Updates the number of unread letters in the conversation that contains the message. Does nothing if no
+    /// conversation contains it.
     void UpdateCounters(const Message& message);
-    /// Applies messages, and the numbers of messages in each group, that the server has added to a response without
-    /// being asked. A list is null if the response doesn't contain it.
+    /// Stores new messages and the new number of messages in each group. The server can add both to any response. A
+    /// list is null if the response doesn't contain it.
     virtual void Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
                         const List<Ref<Message>>& messages) = 0;
     /// Adds older messages that a screen has requested from the server. Unlike Update(), doesn't announce them to the

@@ -28,10 +28,10 @@ class NoteManager : public Object {
 public:
     using Note = Ref<const TNote>;
 
-    /// Raised after notes were added, replaced or removed. A note is the public data of a player or a place.
-    /// `Update(id, edit)` only raises `NoteChanged`.
+    /// Raised after public data of players or places was added to the cache, replaced or removed. Update() with an id
+    /// doesn't raise this event, but `NoteChanged`.
     const EventNoExcept<> NotesChanged{"Notes.NotesChanged"};
-    /// Raised after the note with this id was changed by `Update(id, edit)`, or removed.
+    /// Raised after the note with this id was changed by Update() with an id, or removed.
     const EventNoExcept<TKey> NoteChanged{"Notes.NoteChanged"};
 
     List<Note> Get() const {

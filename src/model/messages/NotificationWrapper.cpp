@@ -108,8 +108,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification
     }
 }
 
-/// Returns the notifications for a new message. The game announces only the types that have their own class of
-/// notifications. It doesn't show a plain `MessageReceivedNotification`.
+/// Returns the notifications for a new message. The player is notified only about the types of messages that this
+/// function lists. All other types get a plain `MessageReceivedNotification`, which the game never shows.
 List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotifications(
     const UserReadGuard& user, const Ref<Message>& message) const {
     if (!message || !message->Body) return nullptr;
@@ -144,9 +144,9 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
-    // Reports about other orders aren't announced. But the player must learn if the battle has deactivated a general in
-    // the player's base. `GeneralDeactivatedNotification` is only shown in this case. A plain
-    // `MessageReceivedNotification` is never shown.
+    // After all other battles, the player is notified only if the battle has deactivated a general in the player's
+    // base. `GeneralDeactivatedNotification` is shown only in this case. A plain `MessageReceivedNotification` is never
+    // shown.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }
@@ -169,7 +169,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
     if (!isHome) return nullptr;
     if (unit->TradingPayload) return New<TradingUnitReturnedNotification>();
     if (troops && troops->Resources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
-    // The player was already notified when these troops left the bunker.
+    // If the player orders troops out of the bunker, the game announces this at once. So don't announce their arrival
+    // in the base too.
     if (troops && troops->Order == TroopsOrderId::Bunker) return nullptr;
     return New<UnitReturnedBackNotification>();
 }

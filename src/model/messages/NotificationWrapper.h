@@ -33,7 +33,8 @@ public:
 
     /// Removes and returns the oldest pending notification, or null if the queue is empty.
     Ref<BaseNotification> Dequeue();
-    /// Events up to this time were already announced to the player, so they aren't announced again.
+    /// Returns the time up to which the player's state was calculated (normalized). Earlier events aren't announced any
+    /// more, because the player was already notified about them.
     DateTime NormalizationTime() const noexcept { return _normalizationTime; }
 
     bool IsEnabled() const;
@@ -44,14 +45,14 @@ public:
     // The functions `Get...Notification` create notifications but don't queue them. They return null if there is
     // nothing to announce.
 
-    /// Creates the notification that `count` items from the black market were used. `freeStorageBefore` is the free
-    /// storage space before that. It is only needed for bonus packs, because the game shows only the part of a pack
-    /// that fits into it.
+    /// Creates the notification that `count` items from the black market were used. Only bonus packs need
+    /// `freeStorageBefore`, the free storage space before they were used. Resources that don't fit into the storage are
+    /// lost, so the notification doesn't show them.
     Ref<BaseNotification> GetBmiActivationNotification(const Ref<const BlackMarketItem>& item,
                                                        const RewardRoom& freeStorageBefore = {},
                                                        int32_t count = 1) const;
-    /// Creates the notification that shows `subscriptionPrize`. The player has received this prize by using `item`, a
-    /// bonus item for players with a subscription. Returns null for items of other types.
+    /// Creates the notification that the player has received `subscriptionPrize` by using `item`. Returns null if
+    /// `item` isn't a `SubscriptionBonus`, because only such items bring this prize.
     Ref<BaseNotification> GetBmiActivationNotification(const BlackMarketItem& item,
                                                        const Ref<UserPrize>& subscriptionPrize) const;
     Ref<BaseNotification> GetQuestCompletedNotification(const UserReadGuard& user, const Ref<QuestState>& state) const;
@@ -73,7 +74,8 @@ public:
     void Enqueue(const List<Ref<BaseNotification>>& notifications);
     /// Enqueues a notification about an event that happened at `time`. Does nothing if the event was already announced.
     void Enqueue(const Ref<BaseNotification>& notification, DateTime time);
-    /// Sets the time up to which all events were announced. Ignores `time` if it is earlier than the stored time.
+    /// Call this after the player's state was calculated up to `time`. Events up to this time aren't announced any
+    /// more. Ignores `time` if it is earlier than the stored time.
     void SetNormalizationTime(DateTime time) noexcept;
 
     /// Holds a notification back until the server's whole response was applied. Then FlushSideNotifications() enqueues

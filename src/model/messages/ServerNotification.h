@@ -14,7 +14,8 @@ class EffectiveTechnologyLevelHistoryItem;
 
 VANTREL_ENUM(UserNotificationType, int32_t, RefreshLocation = 1)
 
-/// A notification from the server to the client. The server sends it as JSON in a message of a hidden chat room.
+/// A notification from the server to the client. The server sends it as JSON in a message of a chat room that the
+/// player can't see.
 class ServerNotification : public Object {
     VANTREL_OBJECT(ServerNotification)
     UserNotificationType Type{};

@@ -13,9 +13,9 @@ class SetNotificationSettingsInput : public Object {
     Dictionary<int32_t, bool> InternalSettings;
 };
 
-/// Replaces the player's settings for notifications. The first constructor is for notifications outside the game. The
-/// keys of its dictionary are `NotificationTypeId` values, and missing types are enabled. The second constructor is for
-/// notifications in the game.
+/// Replaces the player's settings for notifications. `settings` is for notifications outside the game. Its keys are
+/// `NotificationTypeId` values, and types without an entry are enabled. `internalSettings` is for notifications in the
+/// game.
 class SetNotificationSettingsCmd : public GameCmd<SetNotificationSettingsCmd, SetNotificationSettingsInput, Void> {
 public:
     explicit SetNotificationSettingsCmd(const Dictionary<int32_t, NotificationState>& settings);

@@ -6,8 +6,8 @@
 namespace vantrel {
 
 /// The chat reports events of alliances, for example new achievements. Each field shows or hides one kind of event. The
-/// `Radio` fields are for the public rooms: the global room, which is called the radio room, and the regional rooms.
-/// The `Alliance` fields are for all other rooms.
+/// `Radio` fields are for the public rooms. These are the regional rooms, and the global room, which the code calls
+/// radio room. The `Alliance` fields are for all other rooms.
 class UserChatSettings : public Object {
     VANTREL_OBJECT(UserChatSettings)
     bool AllianceDiplomaticRelations = true;

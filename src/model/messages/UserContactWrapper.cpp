@@ -90,9 +90,9 @@ bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled &&
 /// value if the last interaction wasn't a battle.
 std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem& contact) {
     if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
-    // The list contains the results of the last battles. `nextIndex` is where the next result will be written, so the
-    // latest result is just before it. After the last index, writing starts again at 0. So if `nextIndex` is 0, the
-    // latest result is at the end.
+    // The list is a ring buffer with the results of the last battles. `nextIndex` is where the next result will be
+    // written, so the latest result is just before it. If `nextIndex` is 0, the latest result is at the end of the
+    // buffer. The buffer has at most `LossesHistorySize` elements, even if the list is longer.
     const int32_t size = contact.UserWon.Count();
     const int32_t nextIndex = contact.NextEditingHistoryIndex;
     const int32_t endIndex = std::min(Settings()->LossesHistorySize, size);
@@ -201,7 +201,8 @@ void UserContactWrapper::AddContact(int64_t id, UserContactGroupId group) {
     contact->UserWon = List<std::optional<bool>>::OfSize(historySize);
     contact->UserLosses = List<int32_t>::OfSize(historySize);
     contact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
-    // The last interaction is stored at index 0, so the next battle is stored at index 1.
+    // These three lists store the last battles with the contact. The last interaction takes the first place, even if it
+    // wasn't a battle. So the next battle is stored at index 1.
     if (historySize > 0) contact->UserWon[0] = interaction.UserWon;
     contact->NextEditingHistoryIndex = 1;
     Data().Contacts.Add(contact);
@@ -248,8 +249,8 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
-/// If the unit helps another player, stores this help as the last interaction with that player. If the other player is
-/// a contact, changes only the type of the last interaction. Its date comes from the server.
+/// If the unit helps another player, stores this help as the last interaction with that player. For a contact, changes
+/// only the type of the last interaction, because the server sends its date.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);

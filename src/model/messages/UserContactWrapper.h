@@ -82,16 +82,17 @@ class UserContactWrapper : public UserContactWrapperReadOnly {
 public:
     using UserContactWrapperReadOnly::UserContactWrapperReadOnly;
 
-    /// Adds a contact, or moves it to another group. A new contact takes over the last interaction with this player
-    /// from the table of interactions.
+    /// Adds a contact, or moves it to another group. The last interaction with a new contact moves from
+    /// `UserInteractions` to the contact, because `UserInteractions` is only for players who aren't contacts.
     void AddOrMoveContact(int64_t id, UserContactGroupId group);
     /// Undoes AddOrMoveContact(). `previous` is the contact's old group, or empty if the contact was new.
     void UndoAddOrMoveContact(int64_t id, std::optional<UserContactGroupId> previous);
-    /// Removes a contact. The last interaction with this player moves back to the table of interactions.
+    /// Removes a contact. The last interaction with this player moves back to `UserInteractions`. Returns the state for
+    /// UndoRemove().
     RemoveContactUndoState RemoveContact(int64_t id);
     void UndoRemove(const RemoveContactUndoState& state);
     void SetComment(int64_t id, const String& comment);
-    /// Raises the number of contacts that the player can have. A negative number lowers it again.
+    /// Raises the number of contacts that the player can have. To undo this, pass the negative number.
     void ExtendCells(int32_t cells);
     /// If the unit helps another player, stores this as the last interaction with that player. Call this after the
     /// server has accepted the unit.

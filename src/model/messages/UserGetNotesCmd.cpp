@@ -28,7 +28,7 @@ UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes)
 UserGetNotesCmd::UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes)
     : UserGetNotesCmd(nullptr, userSocialIds, updateNotes) {}
 
-/// Returns true if the caller has asked for no players. The command then sends nothing, and its result is an empty
+/// Returns true if the caller has asked for no players. Then the command sends no request and succeeds with an empty
 /// list.
 bool UserGetNotesCmd::OnStarting() {
     const auto& input = *Request()->Dto;

@@ -44,6 +44,7 @@ void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& ot
     if (newMessages)
         newMessages =
             newMessages.Where([&](const auto& each) { return !user.Messages().WasRemoved(each->Header->Id); });
+    // Merge the lists. UpdateAll() calls the last function for each new message.
     UpdatableUtils::UpdateAll(
         user, messages, newMessages, [](const Ref<Message>& message) { return message->Header->Id; },
         [](UserEditGuard& user, const auto& message) {

@@ -24,8 +24,7 @@ struct LocalNotification::Kind {
     const char* LocalizationKey;
     std::optional<double> PauseMinutes;
 
-    /// Returns the flag for the id, the text and the pause for this type of notification. Throws if the type isn't in
-    /// the table below.
+    /// Returns the entry of the table below that belongs to this type of notification. Throws if there is none.
     static const Kind& Of(NotificationTypeId typeId) {
         using enum NotificationTypeId;
         static constexpr Kind kinds[] = {

@@ -56,12 +56,12 @@ struct LocalNotificationFlags {
 ///     New<LocalNotification>(NotificationTypeId::BuildingFinished, finishTime, building->Id)
 class LocalNotification : public Object {
 public:
-    /// Creates a notification with the usual text for its type. `objectId` is the id of the object that the
-    /// notification is about, for example of a building. Throws if the type has no usual text. Then use the other
-    /// constructor or one of the functions below.
+    /// Creates a notification with the default text for its type. `objectId` is the id of the object that the
+    /// notification is about, for example of a building. Throws if the type has no default text. For such a type, use
+    /// the other constructor, UnitArrived() or EffectExpired().
     LocalNotification(NotificationTypeId typeId, DateTime finishTime, int64_t objectId = 0);
-    /// Creates a notification with its own id and text. `localizationKey` is the key of the text. It must stay valid as
-    /// long as the notification exists.
+    /// Creates a notification with its own id and text. `localizationKey` is the key of the text. Pass a string
+    /// literal, because the notification stores only the pointer.
     LocalNotification(NotificationTypeId typeId, int32_t id, DateTime finishTime, const char* localizationKey,
                       std::optional<double> pauseMinutes = std::nullopt) noexcept;
     /// Returns the notification that troops, a missile or a caravan have arrived.

@@ -80,8 +80,8 @@ const AndroidCallsHelper& Plugin() {
 LocalNotificationManager::LocalNotificationManager() = default;
 LocalNotificationManager::~LocalNotificationManager() = default;
 
-/// Connects to the notifications of the device, and loads the list of notifications that earlier sessions have planned.
-/// Does nothing if the device doesn't support notifications.
+/// Connects to the notifications of the device. Loads the list of notifications that earlier sessions have planned,
+/// without those whose time has passed. Does nothing if the device doesn't support notifications.
 void LocalNotificationManager::Initialize() {
     Guarded(Log, "Failed to initialize local notifications", [this] {
         _isInitialized = false;
@@ -113,8 +113,8 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     });
 }
 
-/// Plans several notifications with a single call to the device. Unlike Schedule(), ignores
-/// `DisabledNotificationTypeIds`.
+/// Plans several notifications with a single call to the device. Doesn't check `DisabledNotificationTypeIds`, so the
+/// server can't disable these notifications.
 void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
     if (!notifications || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {
@@ -179,8 +179,8 @@ void LocalNotificationManager::SavePlanned() const {
 }
 
 /// Plans notifications that invite the player to come back. Runs at each sign-in, and replaces the notifications that
-/// the previous sign-in has planned. So those of the type `Virality` appear only if the player hasn't played for 2, 3,
-/// 7 or 28 days.
+/// the previous sign-in has planned. For example, the notifications for 2, 3, 7 and 28 days after the sign-in appear
+/// only if the player doesn't play for so long.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {
@@ -196,6 +196,8 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         add(Virality, Flags::SeventDayNotification, now.AddDays(7), "notification-7-day");
         add(Virality, Flags::TwentyEighthDayNotification, now.AddDays(28), "notification-28-day");
 
+        // New players can't be attacked in their first days. Warn them before this protection ends. If it has already
+        // ended, Convert() skips these notifications, because their time has passed.
         const DateTime registrationTime = user.Stats().RegistrationTime();
         const DateTime protectedUntil = registrationTime.AddDays(StaticData::Current()->NoviceUserDays);
         add(NoviceProtection, Flags::NoviceProtection1DaysLeft, protectedUntil.AddDays(-1),
@@ -208,7 +210,8 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         if (Features()->LoyaltyProgramEnabled)
             add(LoyaltyProgramExpired, Flags::LoyaltyProgramExpired, today.AddHours(47),
                 "notification-LoyaltyProgramExpired");
-        // New raid locations appear at midnight. Only beginners with a base on the map are told about them.
+        // New raid locations appear at midnight. Announce them only to beginners, and only if they have a base on the
+        // map.
         constexpr int32_t maxDaysOfBeginners = 7;
         if ((today - registrationTime.Date()).Days() <= maxDaysOfBeginners && user.MapPos())
             add(AddedNewRaidLocations, Flags::AddedNewRaidLocations, today.AddHours(24),

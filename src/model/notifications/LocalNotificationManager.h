@@ -18,14 +18,16 @@ class ILocalNotificationManager : public Interface {
 public:
     /// Loads the notifications that are already planned. Call this on the main thread after each sign-in.
     virtual void Initialize() = 0;
-    /// Plan notifications. Leave out those that the player has disabled, that are in the past, or that are too close to
-    /// others of the same type. Schedule() also leaves out the types that the server's configuration disables. Both
-    /// functions can be called on any thread. The argument can be null.
+    /// Plans a notification. Does nothing if its time has passed, or if the player or the server's configuration has
+    /// disabled its type. Also does nothing if another notification of this type is planned too soon before or after
+    /// it. See `LocalNotification::PauseMinutes`. `notification` can be null. Thread-safe.
     virtual void Schedule(const Ref<LocalNotification>& notification) = 0;
+    /// Plans several notifications. Unlike Schedule(), ignores which types the server's configuration disables.
+    /// Thread-safe.
     virtual void ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) = 0;
     /// Plans the notifications that invite the player to come back. Call this on the main thread.
     virtual void ScheduleNotifications(const UserReadGuard& user) = 0;
-    /// Cancels the notification with this id. Can be called on any thread.
+    /// Cancels the planned notification that has the same id as `notification`. Thread-safe.
     virtual void Cancel(const Ref<LocalNotification>& notification) = 0;
 };
 
@@ -41,13 +43,14 @@ public:
     void Cancel(const Ref<LocalNotification>& notification) override;
 
 private:
-    /// Adds the notification to `_planned`, and returns it in the form for the Android plugin. Returns null if the
-    /// notification shouldn't be shown, for example because the player has disabled its type.
+    /// Adds the notification to `_planned`. Returns the data that the Android plugin needs to show it. Returns null if
+    /// the notification shouldn't be shown, for example because the player has disabled its type.
     Ref<NativeLocalNotification> Convert(const LocalNotification& notification);
     void SavePlanned() const;
 
     std::atomic<bool> _isInitialized = false;
-    /// The notifications that are planned on this device, for all players. Use this only on the main thread.
+    /// The notifications that are planned on this device, including those for other accounts. Use this only on the main
+    /// thread.
     List<Ref<PlannedLocalNotification>> _planned = List<Ref<PlannedLocalNotification>>::New();
 };
 

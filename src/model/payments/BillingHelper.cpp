@@ -24,9 +24,9 @@ DeviceOSId BillingHelper::DeviceType() {
     return device ? device->DeviceType : DeviceOSId::None;
 }
 
-/// The billing service has different addresses for purchases from each store. Returns the addresses for the store of
-/// this device, or null if the device has no store. `DeviceOSId::None` is a developer's machine. Its store is
-/// simulated, so purchases cost nothing. The addresses for it are called `Editor`.
+/// Returns the addresses of the billing service for the store of this device, or null if the device has no store. Each
+/// store has its own addresses. `DeviceOSId::None` means a developer's machine. Its store is simulated, so purchases
+/// cost nothing. The server's settings call this store `Editor`.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;

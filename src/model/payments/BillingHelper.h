@@ -12,7 +12,7 @@ enum class DeviceOSId : int32_t;
 /// Helper functions for the commands to the billing service.
 class BillingHelper {
 public:
-    /// The id of the payment method. This client always uses the same one.
+    /// Tells the billing service how the player pays. 13 means a purchase in a mobile game.
     static constexpr int32_t PaymentMethodId = 13;
 
     /// Returns the operating system, which determines the store. `DeviceOSId::None` means a developer's machine, which

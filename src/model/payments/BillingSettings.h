@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// The addresses to which purchases and subscriptions of one store are reported.
+/// The addresses of the billing service for one store. The client sends a request to the service before the player
+/// pays, and another one afterwards, so that the service checks the payment.
 class BillingPaymentSettings : public Object {
     VANTREL_OBJECT(BillingPaymentSettings)
     String StartUrl;

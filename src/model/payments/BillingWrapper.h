@@ -12,8 +12,9 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     bool HasData() const;
-    /// Returns the purchases whose items the player has already received from the game server. The client must still
-    /// ask the store to consume them. Can be null.
+    /// Returns the purchases whose items the player has already received from the game server. The store still
+    /// remembers these purchases. The client must ask the store to consume them, because the player can't buy the
+    /// products again before that. Can be null.
     List<Ref<BillingTransactionInfo>> TransactionsToClose() const;
     /// Closes the purchases in TransactionsToClose(): asks the store to consume them, so that the player can buy the
     /// products again.

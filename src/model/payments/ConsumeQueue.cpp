@@ -6,7 +6,8 @@
 namespace vantrel {
 
 /// Adds a purchase that the store should consume. "Consume" means that the store forgets the purchase, so that the
-/// player can buy the product again. Returns false if the purchase was added before.
+/// player can buy the product again. Returns false if a purchase with this order id was added before. Purchases without
+/// an order id can't be compared, so they are always added.
 bool ConsumeQueue::Add(const Ref<Purchase>& purchase) {
     {  // release the lock before other code is called
         const std::lock_guard lock(_lock);

@@ -12,8 +12,9 @@ namespace vantrel {
 class Purchase;
 
 /// Asks the store to consume completed purchases, one after the other. "Consume" means that the store forgets the
-/// purchase, so that the player can buy the product again. Each purchase is consumed only once, because a second call
-/// would consume the next purchase of the same product.
+/// purchase, so that the player can buy the product again. The request to the store names only the product. If a
+/// purchase were consumed twice, the second request could therefore consume the player's next purchase of this product.
+/// So the queue accepts each purchase only once.
 class ConsumeQueue : public Object {
 public:
     /// `consume` sends a purchase to the store, on the main thread. After each call, either OnConsumed() or OnFailed()

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// An advertisement for another game. Screens show it while it is active. Use this class only on the main thread.
+/// An advertisement for another game. Screens show it if IsActive() returns true, which means that the server has sent
+/// all parts of the advertisement. Use this class only on the main thread.
 class CrossPromotionManager : public Object {
 public:
     const UserEvent<> InfoRecieved{"CrossPromotionManager.InfoRecieved"};

@@ -46,8 +46,8 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
     return purchases.Any([&](const auto& each) { return String::EqualsIgnoreCase(each->OrderId, purchase.OrderId); });
 }
 
-/// The game server lists the purchases whose items the player has already received in `transactions`. Removes these
-/// purchases from the list `purchases`, and returns them. The caller's list changes too, because copies of a `List`
+/// Removes the purchases that are listed in `transactions` from the list `purchases`. Returns the removed purchases.
+/// The game server has already given the player their items. The caller's list changes too, because copies of a `List`
 /// share their elements.
 List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
                                    const List<Ref<BillingTransactionInfo>>& transactions) {
@@ -138,7 +138,8 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
 }
 
 /// Asks the store for the prices of all products, and for purchases that aren't finished. The store answers later. On a
-/// device without a store, there is nothing to wait for, so the screens are notified at once.
+/// device without a store, there is nothing to wait for, so the screens are notified at once. Does nothing if the game
+/// server offers no products.
 void PaymentsManager::AskForStore() {
     _work = Work::None;
     const auto ids = _catalog.StoreIds();
@@ -206,8 +207,7 @@ void PaymentsManager::ProcessLost() {
 }
 
 /// Sends paid purchases to the billing service, which checks them. Subscriptions and other products need different
-/// requests. If there are both, the subscriptions are sent first. The player can't do anything else until the billing
-/// service has answered.
+/// requests, which are sent one after the other. The player can't do anything else until both requests have finished.
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     // Never send a purchase in two requests at once. The billing service would answer the second request that it
     // already knows the purchase. The client would then close the purchase, although the player may not have received
@@ -230,6 +230,7 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     };
     if (productCmd) productCmd->IfFinished(finish);
     if (!subscriptionCmd) return productCmd->IfStarting(blockScreens)->Execute();
+    // Send the other products when the request for the subscriptions has finished, even if it has failed.
     subscriptionCmd->IfStarting(blockScreens)
         ->IfFinished([productCmd, finish] {
             if (productCmd)
@@ -240,8 +241,9 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
         ->Execute();
 }
 
-/// Asks the billing service to read the player's subscriptions from Apple's receipt again. Does nothing on other
-/// devices, because their stores have no common receipt for all purchases.
+/// Sends Apple's receipt to the billing service, which updates the player's subscriptions. Apple's store can renew a
+/// subscription without the game, and the receipt lists all purchases of the player. Does nothing on other devices,
+/// because their stores have no receipt for all purchases.
 void PaymentsManager::UpdateSubscriptionStatus() {
     if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
     if (!Features()->Subscriptions->Enabled) return;
@@ -323,8 +325,8 @@ bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
 }
 
 /// Tells the store that a purchase is finished. Then the store forgets it, and the player can buy the product again.
-/// Also removes the purchase from `_pending`, the list of unfinished purchases. If the call fails, OnNotConsumed() adds
-/// it to this list again.
+/// Also removes all purchases of this product from `_pending`, the list of unfinished purchases. If the call fails,
+/// OnNotConsumed() adds the purchase to this list again.
 void PaymentsManager::AskToConsume(const Ref<Purchase>& purchase) {
     const auto productId = purchase->ProductId;
     Log.InfoFormat("Consume item [ProductId={0}]", productId);
@@ -404,8 +406,8 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
         AddPending(purchase);  // if the next request fails, the purchase is sent again later
     }
     OnPurchasesSuccessful.Enqueue();
-    // Before the sign-in, purchases can't be processed. ProcessLost() does it later: it processes all purchases that
-    // are paid but not processed yet.
+    // Purchases can be processed only while a player's state is loaded. Otherwise ProcessLost() processes them after
+    // the sign-in.
     if (AppModel::IsActive()) ProcessPurchases(purchases);
 }
 

@@ -20,8 +20,8 @@ enum class DepositType : int32_t;
 ///
 /// 1. The store sells it.
 /// 2. The billing service accepts it. The purchase now waits for the game server.
-/// 3. The game server credits it to the player. The player's `UserBillingData` then contains it.
-/// 4. The client asks the store to consume the purchase.
+/// 3. The game server gives the player the items. The player's `UserBillingData` then lists the purchase.
+/// 4. The client asks the store to consume the purchase. Then the player can buy the product again.
 ///
 /// The store keeps a purchase until the last step. This way, the next start of the game finds interrupted purchases and
 /// completes them.
@@ -32,7 +32,7 @@ public:
     using Purchases = List<Ref<Purchase>>;
 
     const UserEvent<> OnProductsChange{"PaymentsManager.OnProductsChange"};
-    /// Raised when the list of purchases that the store hasn't consumed yet has changed.
+    /// Raised when the list of unfinished purchases has changed. A purchase is finished when the store has consumed it.
     const UserEvent<> OnPurchasesChange{"PaymentsManager.OnPurchasesChange"};
     const UserEvent<> OnPurchasesSuccessful{"PaymentsManager.OnPurchasesSuccessful"};
     const UserEvent<> OnPurchasesValidated{"PaymentsManager.OnPurchasesValidated"};
@@ -56,7 +56,8 @@ public:
     Ref<SubscriptionDto> GetSubscription(int32_t id) const { return _catalog.GetSubscription(id); }
     static DepositType GetDepositType();
 
-    // Call these functions at each sign-in, to load the products from the store.
+    // Call these functions at each sign-in, in this order. LoadStore() loads the products from the store. If this
+    // fails, it is tried again `MaxAttemptsCount` times. ResetLoadStoreAttemptsCount() allows these attempts again.
     void ResetLoadStoreAttemptsCount() noexcept { _attemptToLoadStore = MaxAttemptsCount; }
     void LoadStore(const List<Ref<IapProduct>>& products,
                    const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);

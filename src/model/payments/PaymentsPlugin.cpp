@@ -134,7 +134,7 @@ List<Ref<T>> ReadObjects(const char* field, Convert convert) {
 }
 
 /// Converts an error of the Android store into one that the game can show to the player. Errors that the game doesn't
-/// know get `defaultCode`.
+/// know get `defaultCode`. Logs the error, unless the player has cancelled the purchase or the store is unavailable.
 PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
     if (String::IsNullOrEmpty(json)) {
         Log.Error("PaymentsAndroidReceiver: empty responce");

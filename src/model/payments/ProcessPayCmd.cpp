@@ -69,7 +69,7 @@ public:
     using ValidatePurchasesCmd::ValidatePurchasesCmd;
 
 protected:
-    /// Returns true to send no request. This happens if the player has already received the items of all purchases.
+    /// Returns true if no request is needed, because the player has already received the items of all purchases.
     bool OnStarting() override {
         CloseCredited(AppModel::ReadUserOrUseCurrent());
         return _purchases.Count() == 0;
@@ -90,7 +90,9 @@ protected:
 
     void OnAccepted(const Ref<Purchase>& purchase) override { _accepted.Add(purchase); }
     /// Called if the billing service has already accepted this purchase in an earlier request. This is normal while the
-    /// purchase waits for the game server. Otherwise it is an error, so the function returns false.
+    /// purchase waits for the game server, so the function returns true. Otherwise the store must forget the purchase,
+    /// because the client would send it again at each start. The function then returns false, so that the player sees
+    /// an error.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
         // Keep the purchase in the store until the game server has given the player the items.
         if (AppModel::Payments().IsWaiting(*purchase)) return true;

@@ -9,7 +9,7 @@ class Purchase;
 class ValidatePurchasesCmd;
 
 /// Asks the billing service to check purchases from the store. Accepted purchases wait in the `PaymentsManager` until
-/// the game server has credited them.
+/// the game server has given the player their items.
 class ProcessPayCmd : public StoreCmd<ProcessPayCmd> {
 public:
     /// `receipt` is Apple's receipt for all purchases. It is null on Android, where each purchase has its own

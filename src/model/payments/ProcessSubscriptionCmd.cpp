@@ -85,8 +85,9 @@ public:
 
 protected:
     void OnAccepted(const Ref<Purchase>& purchase) override { AppModel::Payments().CloseSubscription(purchase); }
-    /// The store reports an active subscription again at each start of the game. So a duplicate isn't an error, and
-    /// this function returns true.
+    /// Called if the billing service has already accepted this subscription in an earlier request. This is normal,
+    /// because the store reports an active subscription at each start of the game. So the function returns true, and
+    /// the player sees no error.
     bool OnDuplicate(const Ref<Purchase>& purchase) override {
         AppModel::Payments().Consume(purchase);
         return true;

@@ -77,7 +77,8 @@ VANTREL_TYPE(BillingRequest, Object, nullptr,
     FIELD(MethodData, "method"),
     FIELD(Data, "data"))
 
-/// Returns the request that asks the launcher to open its bank, where the player pays for the package.
+/// Returns the request that asks the launcher to open its bank, where the player pays for the package. The request also
+/// says who pays: `LoadParams` contains the player's id and name.
 Ref<const Object> MakeRequest(const Ref<Package>& package) {
     const auto info = New<ClientPaymentInfo>();
     info->GameCurrency = package->CurrencyType;
@@ -105,7 +106,7 @@ Ref<IdentityDto> Billing::GetIdentityDto() { return Identity(); }
 /// Returns a command that asks the launcher to open its bank, where the player pays for the package. The launcher is
 /// the program that has started the game. The player can't do anything in the game until the bank is closed.
 Ref<PipeRequestCmd> Billing::OpenBank(const Ref<Package>& package) {
-    Identity()->UserName = package->UserName;  // the request contains the identity
+    Identity()->UserName = package->UserName;  // StandaloneBillingCmd sends the identity
     const auto setState = [](UserEditState state) {
         return [state] { StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state}); };
     };

@@ -12,7 +12,8 @@ class UserPromotionOffer;
 enum class PromotionOfferTypeId : int32_t;
 enum class VirtualCurrencyType : int32_t;
 
-/// Describes what the player buys: a pack of a currency or a promotion offer.
+/// Describes what the player buys for real money. For a pack of gold or topazes in the bank, only `CurrencyType` is
+/// set. The other fields describe a promotion offer.
 struct StartPaymentInfo {
     std::optional<int32_t> PromotionId;
     std::optional<int32_t> PackageId;

@@ -62,12 +62,13 @@ public:
     bool CanStart() const { return !Response()->Output() || Response()->Output()->CanStart; }
 
 protected:
-    /// Returns true to skip the check. Only the first subscription on iOS needs it. A player who already has a
-    /// subscription doesn't buy another one, but changes its plan.
+    /// Returns true to skip the check. Only a player who buys a first subscription on iOS needs it, because only
+    /// Apple's receipt is shared by the players of a device. A player who already has a subscription doesn't buy
+    /// another one, but changes its plan.
     bool OnStarting() override {
         return BillingHelper::DeviceType() != DeviceOSId::iOs || ActiveSubscription(AppModel::ReadUserOrUseCurrent());
     }
-    /// Shows an error if the device already has a subscription.
+    /// Shows an error if the device's receipt already contains another player's subscription.
     void OnOk(const Ref<CheckSubscriptionOutput>&) override {
         if (!CanStart() && _errorPopupEnabled)
             HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppSubscriptionAlreadyBought)));
@@ -172,6 +173,8 @@ protected:
         return true;
     }
 
+    /// `output` is null if OnStarting() has returned true, because no request was sent. The change of the plan then
+    /// belongs to the transaction of the current subscription.
     void OnOk(const Ref<StartSubscriptionOutput>& output) override {
         const auto transactionId = output ? output->TransactionId : _currentTransactionId;
         if (String::IsNullOrEmpty(transactionId))
@@ -299,8 +302,8 @@ StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 /// Asks the billing service whether the player can buy a subscription. If the answer is yes, OnChecked() starts the
 /// purchase.
 void StartSubscriptionCmd::Execute() {
-    // Let the check call its callbacks at once, on the thread on which it is running. They pass the events to this
-    // command's own notifier, which calls the caller's callbacks on the right thread.
+    // The check calls its callbacks without waiting for the main thread. This is safe, because they report to this
+    // command's `Notifier`, which calls the caller's callbacks on the right thread.
     const auto checkCmd = std::move(_checkCmd);
     checkCmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })

@@ -14,7 +14,8 @@ class SubscriptionDto;
 /// The place in the game from which the player has come to the subscriptions.
 VANTREL_ENUM(OpenShopClickType, int32_t, BankButton = 200, Hospital = 1900)
 
-/// Starts the purchase of a subscription, or changes the plan of the current one.
+/// Starts the purchase of a subscription, or changes the plan of the current one. When the player looks at a
+/// subscription, the client reports this to the server (`ReadSubscriptionCmd`). `exposureId` is the id of this report.
 class StartSubscriptionCmd : public StoreCmd<StartSubscriptionCmd> {
 public:
     StartSubscriptionCmd(const Ref<SubscriptionDto>& subscription, OpenShopClickType form, const String& exposureId);

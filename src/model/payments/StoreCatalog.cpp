@@ -66,9 +66,9 @@ void StoreCatalog::SetPrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
-/// Returns the products that this player can see. Small packs cost less than `Value` US dollars. If the player has
-/// bought `Count` of them or more during the last `Period`, only larger packs are returned. This rule only applies to
-/// the types of devices in the settings.
+/// Returns the products that this player can see. If the player has often bought cheap products recently, these are
+/// hidden. `ProductsVisibleSettings` says what this means: at least `Count` products below `Value` US dollars during
+/// the last `Period`. It also lists the types of devices on which cheap products can be hidden.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;

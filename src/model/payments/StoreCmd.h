@@ -15,8 +15,8 @@ protected:
     /// a start.
     template <class TCmd>
     void ReportAll(const Ref<TCmd>& inner) {
-        // Let the inner command call its callbacks at once, on the thread on which it is running. They pass the events
-        // to this command's own notifier, which calls the caller's callbacks on the right thread.
+        // The inner command calls its callbacks without waiting for the main thread. This is safe, because they only
+        // report to this command's `Notifier`, which calls the caller's callbacks on the right thread.
         inner->SwitchNotifierToSyncMode()
             ->IfOk([self = this->This()] { self->Notifier.OnOk(); })
             ->IfError([self = this->This()](const Ref<TCmd>& inner) {
@@ -25,8 +25,9 @@ protected:
             })
             ->IfFinished([self = this->This()] { self->Notifier.OnFinished(); });
     }
-    /// Executes the inner command and passes on all its events. Pass a member with `std::move`, so that this command
-    /// doesn't keep it. The callbacks of the inner command already refer to this command, so there would be a cycle.
+    /// Executes the inner command and passes on all its events. If `inner` is a member of this command, pass it with
+    /// `std::move`. The callbacks of the inner command refer to this command, so the two would otherwise keep each
+    /// other in memory.
     template <class TCmd>
     void ExecuteAsOwn(Ref<TCmd> inner) {
         ReportAll(inner);

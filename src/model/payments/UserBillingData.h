@@ -11,7 +11,7 @@ namespace vantrel {
 
 class UserEditGuard;
 
-/// A purchase that the game server has credited to the player.
+/// A purchase whose items the player has already received from the game server.
 class BillingTransactionInfo : public Object {
     VANTREL_OBJECT(BillingTransactionInfo)
     String ClientTransactionId;  // the store's order id

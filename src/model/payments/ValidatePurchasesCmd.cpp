@@ -49,10 +49,10 @@ ValidatePurchasesCmd::ValidatePurchasesCmd(const String& url, const Ref<Validati
     : BillingCmd(url, input), _purchases(purchases) {}
 ValidatePurchasesCmd::~ValidatePurchasesCmd() = default;
 
-/// Handles the results after the billing service has checked the purchases. If it has rejected one, shows an error to
-/// the player.
+/// Handles the results after the billing service has checked the purchases. If the service has rejected a purchase,
+/// shows an error to the player.
 void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
-    if (!output) return;  // no request was sent
+    if (!output) return;  // no request was sent, because there was nothing to check
     const auto& payments = AppModel::Payments();
     if (!HandleAll(*output)) {
         if (_errorPopupEnabled) HandleError(New<FaultDto>(static_cast<int32_t>(ErrorCode::InAppValidationFailed)));

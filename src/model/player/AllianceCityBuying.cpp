@@ -51,9 +51,9 @@ static int32_t CountMissingTowers(const AllianceCityLevelInfo& nextLevelInfo, co
     return std::max(nextLevelInfo.RequiredEmittersCount.value_or(0) - countedTowers, 0);
 }
 
-/// Before some upgrades of its city, an alliance must defeat cities of enemy alliances, which then lose a level (a
-/// downgrade). Returns how many downgrades are still missing, or null if none are. The keys are the minimum levels of
-/// the enemy cities after the downgrade.
+/// Some upgrades of the alliance's city require that the alliance has defeated cities of enemies. A defeated city loses
+/// a level, which is called a downgrade. Returns how many downgrades are still missing, or null if none are. For
+/// example, {5: 2} means that two more cities must be downgraded to level 5 or a higher level.
 static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
                                                          const AllianceCityWrapperReadonly& city) {
     // A city that has lost levels can regain them without new downgrades.
@@ -65,9 +65,9 @@ static Dictionary<int32_t, int32_t> GetMissingDowngrades(const AllianceCityLevel
     for (const auto& [enemyLevel, count] : city.EnemyDowngrades()) {
         const auto candidates = missingByLevel.Where([&](const auto& missing) { return missing.Key <= enemyLevel; });
         if (candidates.IsNullOrEmpty()) continue;
-        // The alliance has downgraded `count` cities to `enemyLevel`. Subtract them only from the highest required
-        // level that isn't above `enemyLevel`, even if there are more of them than required. Example: 3 downgrades to
-        // level 8 and 2 to level 5 are required. After 5 downgrades to level 10, the 2 to level 5 are still missing.
+        // The alliance has downgraded `count` cities to `enemyLevel`. All of them count for a single requirement: the
+        // one with the highest level that isn't above `enemyLevel`. Example: 3 downgrades to level 8 and 2 to level 5
+        // are required. After 5 downgrades to level 10, the 2 to level 5 are still missing.
         const int32_t highestLevel = candidates.Last().Key;
         missingByLevel[highestLevel] -= count;
         if (missingByLevel[highestLevel] < 1) missingByLevel.Remove(highestLevel);
@@ -136,11 +136,11 @@ static BuyableStatus GetCityTechnologyBuyStatus(const AllianceWrapperReadOnly& a
                                                 const AllianceCityTechnology& technology, bool hasNextLevel,
                                                 bool isResearching) {
     const auto& city = alliance.City();
+    // Members on trial and members without the permission to manage the city can't research technologies.
     if (alliance.UserIsTrial() || !city.HasCityPermissions() || !StaticData::Current()->AllianceCityData)
         return BuyableStatus::CannotBeBought;
     if (!hasNextLevel) return BuyableStatus::MaximumLevelReached;
-    // The city can own only one technology of each type. So it can't buy a new technology (level 0) if it already owns
-    // another technology of the same type.
+    // A new technology has level 0. The city can't buy it if the city already owns this technology.
     if (technology.Level() == 0 && city.Technology().HasActiveTechnology(technology.TypeId, /*level=*/1))
         return BuyableStatus::ObjectsLimitReached;
     const auto& buyable = technology.Buyable();

@@ -142,13 +142,14 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopIfNobodyIsFree) {
     return firstWithoutWorker;
 }
 
-/// Returns the worker who does the work on this object, or null if there is none. Prefers regular workers, so that
-/// upgraded ones stay free for the city of the future. Temporary workers come last. If `mustStayUntilFinish` is true,
-/// ignores temporary workers who would leave before the work is finished.
+/// Returns the worker who does the work on this object, or null if nobody is free for it. Only upgraded workers can
+/// build in the future city, the second part of the player's base. So other work goes to regular workers who aren't
+/// upgraded, if one is free. Temporary workers come last. If `mustStayUntilFinish` is true, a temporary worker can't do
+/// work that ends after this worker leaves.
 Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool mustStayUntilFinish) const {
     const auto freeWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
     const auto upgradedWorker = freeWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);
-    // Only upgraded workers can build in the city of the future.
+    // Only upgraded workers can build in the future city.
     if (object.GraphicsInfo && object.GraphicsInfo->Layer == SceneLayer::Future) return upgradedWorker;
 
     const auto isRegular = [](const auto& worker) { return !worker->IsTemporary() && !worker->IsUpgraded; };

@@ -27,7 +27,7 @@ public:
     Ref<vantrel::SceneObject> SceneObject;  // that the worker is building or researching
     Ref<const Resources> Price;             // to upgrade this worker, or to hire one more
     std::optional<DateTime> Until;          // when a free temporary worker leaves
-    bool Expired = false;                   // true if the work was started although no worker was free
+    bool Expired = false;                   // true if a temporary worker has started the work and has left since
     bool IsUpgraded = false;
 
     bool IsTemporary() const noexcept { return Until || Expired; }
@@ -65,15 +65,15 @@ public:
     List<DateTime> GetAdditional() const;
     int32_t MaxUpgradedWorkerCount() const;
 
-    /// Returns the black market items that give the player a temporary worker.
+    /// Returns the ids of the black market items that give the player a temporary worker.
     List<int32_t> AdditionalWorkerIds() const;
     /// Returns the price of one more worker, or null if no more can be hired.
     virtual Ref<const Resources> GetWorkerNextPrice() const;
 
-    /// Assigns the workers to the objects in progress again. Throws if there are too few workers. The workers that were
-    /// assigned before the exception stay assigned.
+    /// Assigns the workers to the objects in progress again. Throws if no worker is free for an object. The remaining
+    /// objects then get no worker.
     void Update();
-    /// Like Update(), but only logs a warning if there are too few workers, and assigns the remaining ones.
+    /// Like Update(), but only logs a warning if no worker is free for an object, and continues with the other objects.
     void TryUpdate();
     void UpdateOnFullUserRefresh() override { TryUpdate(); }
 

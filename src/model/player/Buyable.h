@@ -47,7 +47,9 @@ public:
     BuyableStatus Status = BuyableStatus::CanBeBought;
     // The following fields are null if nothing is missing.
     Ref<AllianceResources> MissingResources;
-    Dictionary<int32_t, int32_t> MissingDowngrades;  // cities of enemies that must still be downgraded, by their level
+    /// How many cities of enemies the alliance must still downgrade. The keys are the levels that these cities must
+    /// have at least after the downgrade.
+    Dictionary<int32_t, int32_t> MissingDowngrades;
     int32_t MissingEmittersCount = 0;
     List<Ref<const RequiredCityTechnology>> MissingTechnologies;
     /// Raised when `Status` has changed.

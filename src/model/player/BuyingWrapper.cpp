@@ -36,18 +36,19 @@ namespace vantrel {
 
 VANTREL_USER_PART(BuyingWrapper)
 
-/// Returns true if this status doesn't depend on the player's resources, for example at the highest level. Only a full
-/// update computes such a status again.
+/// Returns true if this status normally stays forever, because the object has its highest level or isn't for sale.
+/// Update() skips such objects if its `updateAll` is false.
 static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }
 
-/// Returns the price minus the player's resources, or null if the player can pay. Resources of which the player has
-/// more than enough are negative in the result.
+/// Returns the price minus the player's resources, or null if the player can pay. Only the positive amounts are
+/// missing. An amount is negative if the player has more of this resource than the price requires.
 static Ref<Resources> GetMissingResources(const Resources& account, const Ref<Resources>& price) {
     if (!price) return nullptr;
-    // The player can have a debt of gold or topazes, which must not prevent purchases that cost other resources. So
-    // compare these two only if the price contains them. A 0 in the mask leaves a resource out.
+    // The player's gold and topazes can be negative. Such a debt must not prevent purchases that cost only other
+    // resources. So compare gold and topazes only if the price contains them: GreaterOrEqualsWithout() ignores the
+    // resources whose amount in the mask is 0.
     Resources mask(1, 1, 1, 1, 1, 1, 1, 1, 1);
     mask.GoldMoney = price->GoldMoney;
     mask.Topazes = price->Topazes;
@@ -148,7 +149,7 @@ void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingO
     buyable.MissingResources = nullptr;
     if (!isSold) return;
     const int32_t nextLevel = object.Level() + 1;
-    // Construction blocks pay for the logistics centre. They aren't a part of the player's `Resources`.
+    // The logistics centre costs construction blocks. The game counts them in `InvitationData`, not in `Resources`.
     const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
     const int32_t requiredBlocks = ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel);
     buyable.MissingConstructionBlocks = std::max(0, requiredBlocks - ownedBlocks);
@@ -161,8 +162,7 @@ void BuyingWrapper::UpdateMissing(const SceneObject& object, bool updateMissingO
 /// until the work is finished, or pay gold and get the level at once. Each of the two purchases has its own status.
 void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
     auto& buyable = object.Buyable();
-    // A permanent status, for example the highest level, doesn't change with the player's resources. So only a full
-    // update (`updateAll`) computes it again.
+    // To save time, skip objects that have their highest level or aren't for sale.
     if (!updateAll && IsPermanent(buyable.Status)) return;
 
     UpdateMissing(object, updateMissingObjects);
@@ -184,14 +184,14 @@ void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingO
 }
 
 /// Returns the first reason why the player can't buy the next level of this object, or `CanBeBought` if there is none.
-/// Reasons that the player can't change soon come first. `instantBuy` is true if the player pays gold to get the level
-/// at once.
+/// If there are several reasons, the one that takes longest to change comes first. For example, "the player's level is
+/// too low" comes before "all workers are busy". `instantBuy` is true if the player pays gold to get the level at once.
 BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instantBuy) const {
     const auto type = object.Type();
     const int32_t nextLevel = object.Level() + 1;
     const bool isNew = nextLevel == 1;
     if (!type || !type->SaleableInfo) return BuyableStatus::CannotBeBought;
-    // If the limit is 0, the player can't buy new objects, but can upgrade existing ones.
+    // A `Limit` of 0 means that new objects of this type aren't for sale. The player can still upgrade existing ones.
     if (isNew && type->SaleableInfo->Limit == 0) return BuyableStatus::CannotBeBought;
     const auto nextLevelInfo = type->SaleableInfo->GetLevelInfo(nextLevel);
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
@@ -259,9 +259,9 @@ bool BuyingWrapper::AreAllWorkersBusy(const SceneObject& object) const {
         return false;
     const auto& graphics = object.Type()->GraphicsInfo;
     if (graphics && graphics->Layer == SceneLayer::Future) {
-        // Only upgraded workers can build in the city of the future, so compare their number with the buildings in
-        // progress there. The player gets the first upgraded worker together with this city. Before that, both numbers
-        // are 0, but nobody is busy.
+        // Only upgraded workers can build in the city of the future. So they are all busy if at least as many buildings
+        // are in progress there. A player without this city has no upgraded workers. Then return false, because
+        // "all workers are busy" would be the wrong reason.
         const int32_t buildingsInProgress = _buildingsInProgress.Count([](const auto& building) {
             return building->GraphicsInfo && building->GraphicsInfo->Layer == SceneLayer::Future;
         });
@@ -281,8 +281,8 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     const int32_t regularCount = construction.RegularResearchersCount;
     if (_technologyFinishTimes.Count() < regularCount) return false;
     if (_technologyFinishTimes.Count() >= regularCount + additionalCount) return true;
-    // In spite of its name, this setting also applies to researchers here. If it is off, temporary researchers can do
-    // research that ends after they leave.
+    // If this setting is off, temporary workers can start work that ends after they leave. The name speaks only of
+    // construction workers, but the game uses the setting for researchers too.
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
     constexpr int32_t BuildingsCount = 1;   // only matters for buildings
@@ -291,9 +291,9 @@ bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
                                                                     BuildingsCount, IgnoreFastTime);
     auto finishTimes = _technologyFinishTimes.ToList();
     finishTimes.Add(GameData().NormalizationTime + TimeSpan(researchTicks));
-    // Regular researchers take the research that ends last, so leave out the first `regularCount` finish times.
-    // Temporary researchers take the rest: the researcher that stays longest takes the longest research, and so on.
-    // Each research must end before its researcher leaves.
+    // Find out if all research, including the new one, can be divided so that no temporary researcher leaves too early.
+    // Regular researchers never leave, so they take the research that ends last. The temporary researchers take the
+    // rest: the one who leaves last takes the research that ends last, and so on.
     const auto latestFirst = [](const List<DateTime>& times) {
         return times.OrderByDescending([](DateTime time) { return time; });
     };
@@ -332,7 +332,7 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) 
 void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
                                   bool updateAll) const {
     auto& buyable = building->Buyable();
-    // An outpost at its highest level stays there, so the status needs no update.
+    // To save time, skip outposts that have their highest level.
     if (!updateAll && IsPermanent(buyable.Status)) return;
 
     const auto& buildings = Owner().ExternalBuildings();
@@ -341,8 +341,8 @@ void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool up
     if (updateMissingObjects) buyable.MissingObjects = GetMissingObjects(Owner().Shop(), building->RequiredObjects());
     buyable.MissingResources = nullptr;
     if (nextLevelInfo && nextLevelInfo->Price && !buildings.CanSubstractPrice(*nextLevelInfo->Price)) {
-        // Subtract what the player owns from the price. If the player has more than enough of something, its amount
-        // becomes negative.
+        // An outpost costs screws and resources. Subtract what the player owns. An amount becomes negative if the
+        // player has more than the price requires.
         buyable.MissingResources = nextLevelInfo->Price->Clone();
         buyable.MissingResources->Screws -= buildings.GetScrews();
         buyable.MissingResources->Resources->Substract(*Owner().Resources().Raw());

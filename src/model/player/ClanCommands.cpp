@@ -18,7 +18,8 @@ static bool HasInvitation(const ClanWrapperReadOnly& clan, int64_t userId) {
     return clan.GetInvitations().Any([&](const auto& each) { return each->InviterUserId == userId; });
 }
 
-/// Adds an ally or an invited player. Returns false and changes nothing if the player is already in the list.
+/// Adds another player to the clan, which is the player's personal list of allies. `state` says if the other player is
+/// already an ally or only invited. Returns false and changes nothing if the clan already contains the other player.
 static bool TryAddMember(ClanWrapper& clan, int64_t userId, ClanMemberState state) {
     if (clan.GetMember(userId)) return false;
     const auto member = New<ClanMember>();
@@ -40,9 +41,9 @@ static Action<UserEditGuard&> AcceptInvitation(UserEditGuard& user, int64_t user
     };
 }
 
-/// Throws if the player can't invite the other player (`userId`) to the clan. The clan is the player's personal list of
-/// allies, who can belong to other alliances. If the other player has already invited this player, both become allies
-/// at once. This is forbidden if the clan is full.
+/// Throws if the player can't invite another player (`userId`) to the clan, which is the player's personal list of
+/// allies. If the other player has already invited this player, the two become allies at once. This requires a free
+/// place in the clan. An invitation that must still be answered requires none.
 void ClanInviteCmd::Validate(const UserReadGuard& user, const int64_t& userId) {
     const auto& clan = user.Clan();
     const bool becomesAllyAtOnce = HasInvitation(clan, userId) && !clan.GetMember(userId);

@@ -78,7 +78,8 @@ static double GetOrZero(const Percents& percents, int32_t key) {
     return percents ? percents.GetValueOrDefault(key) : 0;
 }
 
-/// Returns by how many percent the dragon's effects of this type make work faster, or 0 if the player has no dragon.
+/// Returns by how many percent the dragon makes construction or research faster, or 0 if the player has no dragon.
+/// `typeId` is the effect that makes this kind of work faster.
 static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
     return Features()->Dragon->Enabled && user.RawGameData()->DragonData ? user.Effect().GetPowerEffect(typeId) : 0;
 }
@@ -139,7 +140,7 @@ static Percents GetInventoryPowderAcc(const UserReadGuard& user,
 /// Returns how many percent of newly trained troops go to the bunker instead of the base, for each group of troops.
 static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& buildings) {
     auto percentByGroup = Percents::New();
-    // Begin with 0 for each group, so that the result contains all groups.
+    // The result has an entry for each group of troops, even if no building sends this group to the bunker.
     for (const auto& type : StaticData::Current()->SceneObjectTypes)
         if (type->IsTroop()) percentByGroup.Set(static_cast<int32_t>(type->TroopsInfo->GroupId), 0);
     for (const auto& level : buildings) AddTo(percentByGroup, level->TroopsMovedToBunkerAfterFinished);
@@ -206,8 +207,9 @@ void ConstructionData::UpdateAcceleration(UserEditGuard& user, DateTime fromTime
     const auto troopsAcc = GetTroopsAcc(user, technologies);
     const auto powderAcc = GetInventoryPowderAcc(user, technologies);
 
-    // Adjust the finish times of the work in progress. Walls, gates, towers and robots keep their finish times.
-    // `BuildingAcceleration` and the similar members still contain the old bonuses here, and are replaced below.
+    // Adjust the finish times of the work in progress. By the game's rules, walls, gates, towers and robots that are
+    // already being built keep their finish times. Members such as `BuildingAcceleration` still contain the old bonuses
+    // here. They are replaced below.
     constexpr bool IgnoreDefensiveDecor = true;
     if (buildingAcc != BuildingAcceleration)
         for (const auto& building : user.Sector().Buildings())

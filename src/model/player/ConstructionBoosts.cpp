@@ -103,7 +103,7 @@ Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
     if (!ResourceMiningBoosts) return bonus;
     for (const auto& boost : ResourceMiningBoosts) {
         const auto resource = GetBoostedResource(boost->TypeId);
-        // Ignore boosts of unknown types, because an exception would stop the player's production.
+        // Ignore boosts that don't increase production. Don't throw, because an exception would stop all production.
         if (resource) (*bonus).*resource += boost->BoostPercentage / 100.0;
     }
     return bonus;
@@ -125,9 +125,10 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
 }
 
 /// Activates a boost and returns when it ends. A boost either raises the production of a resource (`Mining`) or lowers
-/// the upkeep of troops (`Consumption`). If the player already has a boost of this type, that boost is extended, or
-/// replaced if its percentage differs. With `BoostBehaviorType::Add`, both boosts are active. Boosts for the upkeep are
-/// also separate if they have different sources.
+/// the upkeep of troops (`Consumption`). If the player already has a boost of this type with an equal percentage, that
+/// boost is extended. If the percentages differ, the new boost replaces the old one. With `BoostBehaviorType::Add`, the
+/// player keeps the old boost and gets the new one too. `source` says where a boost for the upkeep comes from. Such a
+/// boost only extends or replaces boosts from the same source.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {
@@ -148,9 +149,9 @@ DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTyp
     return boost->Until;
 }
 
-/// Returns true if the player can activate this boost. It must not last longer than `BoostLimitHours`. If it extends
-/// another boost, the remaining time of that boost counts too. `source` and `behaviorType` are only used for boosts
-/// that lower the upkeep.
+/// Returns true if the player can activate this boost. A boost must not last longer than `BoostLimitHours`. If the
+/// player already has such a boost with an equal percentage, that boost is extended, so its remaining time counts too.
+/// `source` and `behaviorType` are only used for boosts that lower the upkeep.
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
                                                BoostBehaviorType behaviorType) const {

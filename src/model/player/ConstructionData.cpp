@@ -60,8 +60,8 @@ VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.Constru
     FIELD(DailyQuestsGemDropRateBonus, "dg"),
     FIELD(AllianceBonusWindowShownToday, "ah"))
 
-/// Replaces the data by a newer version from the server. Keeps the player's choices about the renewal of boosts, and
-/// the values that only the client computes.
+/// Replaces the data by a newer version from the server. Some members keep their values, because the client updates
+/// them itself. For example, it stores the player's choice whether a boost is renewed automatically.
 void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& other) {
     // Returns references to the members that CopyMembers() must not change.
     const auto getClientMembers = [](ConstructionData& data) {
@@ -72,8 +72,8 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> oldValues = getClientMembers(*this);
     UpdatableUtils::CopyMembers(*this, *other);
     getClientMembers(*this) = oldValues;
-    // The client computes `TroopsConsumptionBonuses` from the player's technologies, which may have changed. If no
-    // technology gives such a bonus, the old values stay.
+    // The server may also have sent new technologies. They can lower the upkeep of troops, so compute these bonuses
+    // again.
     if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
     user.Construction().ResourceMiningBoostsChanged.Enqueue();
@@ -83,13 +83,13 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
 /// Returns the next event: the end of a boost, or the departure of a temporary worker. Returns null if none is due by
 /// `time`.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
-    // Each search looks for something that ends before `time`. If it finds something, it sets `time` to this earlier
-    // end, so that the next searches ignore everything later.
+    // Search five lists for the boost or worker that ends first. Each search ignores what ends after `time`. If it
+    // finds an earlier end, it sets `time` to this end, so the next search must find an even earlier one.
     const auto findBoost = [&](const auto& boosts) {
         return FindNextDueAndTime(user, boosts, [](const auto& boost) { return boost.Until; }, time);
     };
-    // Finds the first element that is before `time`, even if a later element contains an earlier date. The next call of
-    // GetNextEvent() then finds that date.
+    // Finds the first date in the list that is earlier than `time`. The list isn't sorted, so an even earlier date can
+    // follow. The next call of GetNextEvent() finds that date, and its event is then processed a little late.
     const auto findDate = [&](const List<DateTime>& dates) {
         const int32_t index = dates ? dates.FindIndex([&](DateTime date) { return date < time; }) : -1;
         if (index >= 0) time = dates[index];
@@ -101,8 +101,7 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
     const bool isResearcherDue = findDate(AdditionalResearchersExpireDateTimes);
     const bool isDestroyerDue = findDate(AdditionalInvenoryDestroyerExpireDateTimes);
 
-    // Each search has looked for something earlier than the ones before it. So the last one with a result has found the
-    // next event.
+    // The last successful search has found the earliest end, so check the results in reverse order.
     if (isDestroyerDue)
         return New<NEventAdditionalInventoryDestroyerExpired>(time, AdditionalInvenoryDestroyerExpireDateTimes.Count());
     if (isResearcherDue)

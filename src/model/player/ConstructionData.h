@@ -87,8 +87,8 @@ class ConstructionData : public Implements<Object, INormalizable> {
     Ref<Resources> GetResourceMiningBoost() const;
     /// Like GetResourceMiningBoost(), but only for boosts.
     Ref<Resources> GetPureResourceMiningBoostBonus() const;
-    /// Like GetResourceMiningBoost(), but only for technologies. Returns 0 for all resources until the player has
-    /// researched a certain technology.
+    /// Like GetResourceMiningBoost(), but only for technologies. This bonus starts when the player has researched the
+    /// technology `TechIdMiningBoostActivation`. Before that, it is 0 for all resources.
     Ref<const Resources> GetTechResourceMiningBoostBonus() const;
 
     /// Adds a boost that the player has bought in the shop. Throws if there is already a boost for this resource. Only

@@ -18,8 +18,8 @@ namespace vantrel {
 /// Removes a temporary worker. `dates` contains the time when each temporary worker leaves.
 void NEventAdditionalExpired::Remove(UserEditGuard& user, List<DateTime> ConstructionData::* dates,
                                      BaseWorkerWrapper& workers) const {
-    // The worker should have left at `Cause().Due`, and `dates` contains this time. Time() can be later, because an
-    // event can be processed late.
+    // `Cause().Due` is the planned time, which `dates` contains. Don't search for Time(), because it is later if the
+    // event is processed late.
     ((*user.ConstructionData()).*dates).Remove(Cause().Due);
     workers.TryUpdate();
 }
@@ -60,8 +60,8 @@ void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
         case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
         case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
         case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
-        // For boosts of other types, the player can't switch the renewal off. They are always renewed if the shop sells
-        // them and the player can pay.
+        // Boosts of other types have no setting for the renewal. They are always renewed if the shop sells them and the
+        // player can pay.
         default: return true;
         }
     }();
@@ -84,8 +84,8 @@ void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateT
         static_cast<int32_t>(_consumptionBoost->TypeId), _consumptionBoost->BoostPercentage);
     if (!data.ResourceConsumptionBonusBoostAutoRenewal || !TryRenew(user, *_consumptionBoost, type)) {
         data.ResourceConsumptionBonusBoosts.Remove(_consumptionBoost);
-        // The player's choice applies to boosts from the shop. If such a boost isn't renewed, the choice is cleared.
-        // Boosts from items can't be renewed, so their end doesn't change the choice.
+        // If the player couldn't pay for the renewal, switch the automatic renewal off. Only boosts from the shop can
+        // be renewed. So the end of a boost from an item doesn't change this setting.
         const bool isSold = type != nullptr;
         if (isSold) data.ResourceConsumptionBonusBoostAutoRenewal = false;
     }

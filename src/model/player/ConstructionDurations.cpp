@@ -41,8 +41,7 @@ static bool IsEither(const SceneObjectType& type, TroopsTypeId normalId, TroopsT
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     constexpr int64_t FastSeconds = 6;
     if (IsEither(type, TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold) && BuildReconFaster) return FastSeconds;
-    // With the setting `ClaimedTroopsOrders2Enabled`, players must claim trained troops. The first troopers then take
-    // only one second.
+    // If the server uses the setting `ClaimedTroopsOrders2Enabled`, the first troopers take only one second.
     if (IsEither(type, TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold) && BuildTrooperFaster)
         return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : FastSeconds;
     if (IsEither(type, TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) && BuildDogFaster)
@@ -76,7 +75,8 @@ int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int3
     if (!nextLevelInfo) return 0;
     int64_t seconds = nextLevelInfo->ConstructionSeconds;
     if (const int64_t fastSeconds = ignoreFastTime ? 0 : GetFastTime(type)) seconds = fastSeconds;
-    // If the player has two banks, all further work on banks takes longer. The same rule holds for warehouses.
+    // Once the player has two banks, it takes longer to upgrade a bank or to build another one. The same rule holds for
+    // warehouses.
     const bool isBankOrWarehouse =
         type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank;
     if (isBankOrWarehouse && buildingsCount >= 2)

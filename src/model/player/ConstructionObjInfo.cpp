@@ -39,15 +39,15 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
     if (!user) throw InvalidOperationException("The player's state isn't being read");
     const DateTime now = user->RawGameData()->NormalizationTime;
     const DateTime finish = *ConstructionFinishTime;
-    // `InstantFinish` is true if the player has finished the work at once. The finish time can then be in the past for
-    // a moment, which is no error.
+    // `InstantFinish` is true if the player has paid to finish the work at once. Then it is no error if the finish time
+    // is already in the past.
     if (InstantFinish || now <= finish) {
         const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
         return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
-    // The finish time is in the past, but the work isn't finished yet. In the mode `Full`, the client finishes all work
-    // in time, so this is an error. In the mode `Light`, the client first waits for the server's answer to an action of
-    // the player.
+    // The finish time is in the past, but the object still has its old level. This is normal in the mode `Light`: while
+    // the client waits for the server's answer to an action of the player, it finishes no work. In the mode `Full`, the
+    // work should already be finished, so this is an error.
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
 }
@@ -92,9 +92,8 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
     ConstructionBonusPowerByEffectTypeId = other->ConstructionBonusPowerByEffectTypeId;
 }
 
-/// Saves the current state of the work, and returns the step that restores it. The step first calls Update(), which
-/// notifies the screens. Update() doesn't restore all members, for example not `InstantFinish`. So the step also calls
-/// CopyMembers().
+/// Saves the current state of the work, and returns the step that restores it. In this step, Update() notifies the
+/// screens and restores most members. CopyMembers() restores the others, for example `InstantFinish`.
 UndoStep Keep(ConstructionObjInfo& work) {
     const auto before = New<ConstructionObjInfo>();
     UpdatableUtils::CopyMembers(*before, work);

@@ -25,8 +25,9 @@ public:
 class ConstructionObjInfo : public Object {
     VANTREL_OBJECT(ConstructionObjInfo)
     int32_t Level = 0;  // 0 if the object isn't built yet
-    // Start and end of the current work. Only the start is set while the client waits for the server to send the finish
-    // time. If both are equal, the work is done.
+    // Start and end of the current work. Both are null if there is no work. Only the start is set while the client
+    // waits for the server to send the finish time. Both are equal if the work takes no time, for example because the
+    // player has paid gold to get the level at once.
     std::optional<DateTime> ConstructionStartTime;
     std::optional<DateTime> ConstructionFinishTime;
     bool IsDestruction = false;
@@ -47,7 +48,7 @@ class ConstructionObjInfo : public Object {
     }
     /// Returns the remaining time according to the server's clock, or null if there is no finish time.
     std::optional<TimeSpan> LeftTime() const;
-    /// Returns the progress in percent. Throws if the calling thread has no guard for the player's state.
+    /// Returns the progress in percent. Throws if the calling thread doesn't hold a `UserReadGuard`.
     std::optional<int32_t> Progress() const;
     /// Returns the original duration of the work, before it was sped up. If this isn't known, returns the current
     /// duration.

@@ -16,8 +16,8 @@ public:
     const UserEvent<> ResourceMiningBoostsChanged{"ConstructionWrapper.ResourceMiningBoostsChanged"};
     const UserEvent<> CaravanCapacityPercentBoostChanged{"ConstructionWrapper.CaravanCapacityPercentBoostChanged"};
 
-    /// Returns true if the building will have its own storage after the next upgrade. The player collects resources
-    /// from it.
+    /// Returns true if the next level of this building has a storage of its own, from which the player collects the
+    /// resources that the building produces.
     static bool CheckLocalStorage(const SceneObject& so);
 };
 

@@ -10,10 +10,11 @@ namespace vantrel {
 
 class User;
 
-/// Contains a demo player, whose base can be visited without a request to the server.
+/// Contains a demo player. This is an example of another player, whose base the client can show without a request to
+/// the server.
 class DemoUserManager : public Object {
 public:
-    /// `User` is null and `UserId` is 0 until Initialize() is called.
+    /// `User` is null and `UserId` is 0 until Initialize() is called. No part of the client calls it at present.
     Ref<vantrel::User> User;
     int64_t UserId = 0;
 

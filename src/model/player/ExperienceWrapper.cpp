@@ -56,9 +56,9 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
 
-/// Returns true for walls, gates, towers and similar buildings, and for robots that stand in a wall. Also returns true
-/// for all buildings without a `DefensiveKind`. So don't call this for functional buildings such as banks, which have
-/// no `DefensiveKind`.
+/// Returns true if a building is part of the base's defences, such as walls, gates, towers, and robots that stand in a
+/// wall. A building without a `DefensiveKind` counts as a wall. Functional buildings, such as banks, have no
+/// `DefensiveKind` either, so the caller must handle them first.
 static bool IsDefensive(const BuildingTypeInfo& info) {
     switch (info.DefensiveKind.value_or(DefensiveKind::Wall)) {
         case DefensiveKind::Wall:
@@ -225,8 +225,8 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
     return undoState;
 }
 
-/// Undoes AddPoints(), because the server has refused the action that gave the experience. If the remaining experience
-/// doesn't suffice for the current level, the player also loses the level and its reward.
+/// Undoes AddPoints(). Call this if the server refuses the action that gave the experience. If the player's remaining
+/// experience is too low for the current level, the player also loses this level and its rewards.
 void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
     auto& account = *GameData().Account;
     account.Experience -= added.Experience;

@@ -62,8 +62,8 @@ public:
     double GetMutationCostBonus() const;
     int32_t GetAdditionalOccupiedLocationsBonus() const;
     int32_t GetCyborgsCountBonus() const;
-    /// Returns how many additional robberies the player can do because of the commander's skills and the alliance's
-    /// tactics.
+    /// Players can do a limited number of robberies a day. Returns how many more the commander's skills and the
+    /// bonuses of the alliance (`Tactics`) allow.
     int32_t GetAdditionalRobberyCountBonus() const;
 };
 

@@ -12,8 +12,8 @@ namespace vantrel {
 /// when it is due. Returns null, and keeps `time`, if there is no such element. If several elements are due at the same
 /// time, returns the last one.
 ///
-/// `timeOf` is a member or a function that returns when an element is due. Elements whose events have failed before are
-/// ignored.
+/// `timeOf` is a member or a function that returns when an element is due. If the event of an element has failed, the
+/// element is ignored from then on, because the event would fail again and again.
 template <class Items, class TimeOf>
 typename Items::value_type FindNextDueAndTime(const UserEditGuard& user, const Items& items, TimeOf timeOf,
                                               DateTime& time) {

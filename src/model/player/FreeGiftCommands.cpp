@@ -60,7 +60,8 @@ void InitializeGiftsCmd::Edit(UserEditGuard& user, const Ref<InitializeGiftsInpu
     user.Stats().SetFreeGifts(output->GiftInfo);
 }
 
-/// Creates the command. Requests above the daily limit are left out, because the player can't accept them today.
+/// Creates the command. `requestIds` are the ids of the requests in the social network that contain the gifts. The
+/// command only takes as many as a player can accept in one day.
 AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const String& userAccessToken)
     : UserEditCmd("AcceptFreeGifts", MakeInput<AcceptFreeGiftsInput>([&](auto& input) {
                       input.RequestIds = requestIds ? requestIds.Take(MaxGiftsADay) : requestIds;
@@ -115,8 +116,8 @@ static void ReduceToDailyLimit(const UserEditGuard& user, Resources& resources) 
 }
 
 /// Adds the resources of a gift to those of the player, and removes the gift from the list. A gift with a bonus
-/// (`Bonus`) gives only half of its resources if the player accepts it too late. The server can also limit what players
-/// receive in a day.
+/// (`Bonus`) loses half of its resources three hours after it was sent. The server can also limit how many resources a
+/// player can get from others in a day.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
@@ -156,8 +157,8 @@ void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<Ac
         New<LocalNotification>(NotificationTypeId::GiftsAvailable, tomorrow));
 }
 
-/// Creates the command. `receivers` are the friends' ids in the social network. `baseRequestId` is the id of the
-/// request that the social network has already sent to them.
+/// Creates the command. `receivers` are the friends' ids in the social network. The caller has already sent them a
+/// request through the social network, and `baseRequestId` is its id. `sendBack` is currently always false.
 SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack, const String& baseRequestId)
     : UserEditCmd("SendFreeGifts", MakeInput<SendFreeGiftsInput>([&](auto& input) {
                       input.Receivers = receivers;
@@ -190,9 +191,9 @@ void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput
     user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
 }
 
-/// Corrects the list of today's receivers after the server has returned which friends have received their gift
-/// (`reached`). Removes the other friends, because they can get another gift today. Adds reached friends who are
-/// missing in the list.
+/// Corrects the list of today's receivers. The server has returned which friends have received a gift (`reached`). The
+/// others can still get a gift today, so they are removed from the list. If the list lacks a friend from `reached`, the
+/// friend is added.
 void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&, const List<String>& reached) {
     auto& todaysReceivers = GetTodaysReceivers(user);
     const int32_t removedCount = todaysReceivers.RemoveAll(

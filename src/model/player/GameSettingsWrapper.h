@@ -46,8 +46,9 @@ public:
     /// Call this if the request with the changed settings has failed. The next request will send them again.
     void UndoGetIfDirty() noexcept { _settingsDirty = true; }
 
-    // Careful: the functions for sounds, music and animation also write to the device. Even SoundsEnabled() and the
-    // other functions that return a setting do this, if the device has stored another value.
+    // The settings for sounds, music and animation are also stored on the device. Careful: SoundsEnabled(),
+    // MusicEnabled() and AnimationEnabled() return the setting from the player's state. If the device has another
+    // value, they overwrite it.
     bool SoundsEnabled() const;
     bool MusicEnabled() const;
     bool AnimationEnabled() const;
@@ -55,16 +56,16 @@ public:
     void SetMusicEnabled(bool enabled);
     void SetAnimationEnabled(bool enabled);
     void SetRadarSortOrder(SortOrder order);
-    /// Sets the language in the player's state, after `SetUserLocaleCmd` has changed it on the server. So the setting
-    /// isn't sent again.
+    /// Sets the language in the player's state. `SetUserLocaleCmd` has already sent it to the server, so the next
+    /// request doesn't contain it.
     void SetLocaleName(const String& name);
 
-    /// Copies the device's settings into the player's state. Call this when the server has sent the state again during
-    /// the game, because the player's choice on the device has priority then. Runs on the main thread, at once or
-    /// later.
+    /// Copies the device's settings into the player's state. Call this when the server has sent the whole state again
+    /// during the game, so that the player's choice on the device stays valid. If another thread calls this function,
+    /// the main thread copies the settings later.
     static void ApplySettings();
-    /// Copies the settings in the player's state to the device. Call this after the sign-in, because the server's
-    /// settings have priority then.
+    /// Copies the settings in the player's state to the device. Call this after the sign-in, when the settings from the
+    /// server replace those of the device.
     void SaveOptionToLocal() const;
 
 private:

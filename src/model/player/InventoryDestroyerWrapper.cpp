@@ -13,8 +13,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(InventoryDestroyerWrapper)
 
-/// Returns the members that store the numbers of destroyers, the workers that dismantle items. The base class reads
-/// these members, because it handles all kinds of workers in the same way.
+/// The workers that dismantle items are called destroyers. Returns the members that contain their numbers and settings.
+/// `BaseWorkerWrapper` reads these members, because it handles builders, researchers and destroyers with the same code.
 const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
     static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
                                         &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,

@@ -46,8 +46,7 @@ void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     try {
         NormalizeResources(user, fromTime, _time);
     } catch (...) {
-        // Only report the error. The event must be processed even if the resources can't be updated, or it would occur
-        // again.
+        // Report the error and continue. PostProcess() must still apply the event, or the event would occur again.
         user.Normalization().Report("Resources don't go on", ExceptionRef::Current());
     }
     PostProcess(user, fromTime);
@@ -87,8 +86,8 @@ public:
             double hoursWithMoney = _features->AllowTroopsStarvation ? hours : CalculateZeroHour();
             if (hoursWithMoney <= 0) {
                 const bool areTroopsDismissed = DismissTroops();
-                // There are no troops left to dismiss, so nothing more happens when the money is used up. Compute the
-                // remaining hours in one step.
+                // There are no troops left to dismiss, so the rates don't change any more. Compute the remaining hours
+                // in one step.
                 if (!areTroopsDismissed) hoursWithMoney = Endless;
             }
             const double step = std::min(hoursWithMoney, hours);
@@ -195,9 +194,9 @@ private:
         return types.OrderBy([](const auto& type) { return type->TroopsInfo->DiePriority; });
     }
 
-    /// Returns what the player gets for one dismissed soldier: half of the price without gold. If the price contains
-    /// biochips, the player gets other resources for them. For example, a price of 10 biochips gives 5 titanite, 5
-    /// uranium and 5 money. If the price contains no money, the player also gets the soldier's upkeep for one hour.
+    /// Returns what the player gets for one dismissed soldier. This is half of the price, but gold isn't returned. For
+    /// a price in biochips, the player gets other resources: 10 biochips give 5 titanite, 5 uranium and 5 money. If the
+    /// result would contain no money, the player also gets as much money as the soldier's upkeep costs in one hour.
     static Ref<Resources> CalculateTroopsCompensation(const SceneObjectType& type) {
         const auto level = StaticData::GetTroopsSaleableLevelInfo(type);
         auto price = level && level->Price ? level->Price->Clone() : New<Resources>();

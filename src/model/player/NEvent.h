@@ -76,8 +76,8 @@ protected:
 /// An event that runs a callback, for changes that don't need a class of their own.
 class WrappedUserEvent : public NEvent {
 public:
-    /// `subject` is the object that the event is about. If another event has an equal time and subject, it is ignored
-    /// as a repetition of the first.
+    /// `subject` is the object that the event is about. The client recognizes an event by its time and its subject. So
+    /// if two events are equal in both, only the first one is processed.
     WrappedUserEvent(DateTime time, Ref<const Object> subject, Action<UserEditGuard&> action) noexcept
         : NEvent(time, std::move(subject)), _action(std::move(action)) {}
 

@@ -47,9 +47,9 @@ Ref<Resources> NormalizationWrapper::SavedResources::Current(const Normalization
     return Building ? Building->BuildingInfo->LocalStorage : owner.Owner().Resources().Raw();
 }
 
-/// Saves the time and the exact resources of the player and of all buildings with their own storage. While an action of
-/// the player waits for the server, these resources are only estimated. Restore() sets the exact values back
-/// afterwards.
+/// While an action of the player waits for the server's answer, the client only estimates the resources. This function
+/// first saves the exact resources of the player and of all buildings with their own storage. It also saves the time at
+/// which they were exact. Restore() sets everything back afterwards.
 void NormalizationWrapper::Save() {
     _savedTime = Time();
     _saved.Clear();
@@ -70,9 +70,9 @@ void NormalizationWrapper::RememberEstimate() {
     for (auto& each : _saved.Span()) each.Estimate = Copy(each.Current(*this));
 }
 
-/// Between two exact calculations, the client only estimates the resources. If they differ from the last estimate, the
-/// player has received or paid something since then. Adds this difference to the saved exact resources, so that
-/// Restore() doesn't lose it.
+/// Restore() will replace the estimated resources by the saved exact ones. This must not undo what the player has
+/// received or paid since the last estimate. So this function adds the difference between the current resources and the
+/// last estimate to the saved ones.
 void NormalizationWrapper::KeepOtherChanges() {
     for (auto& each : _saved.Span()) {
         const auto current = each.Current(*this);
@@ -82,9 +82,9 @@ void NormalizationWrapper::KeepOtherChanges() {
     }
 }
 
-/// Replaces the estimated resources by the saved exact ones, and sets the time back to the saved time. Keeps what the
-/// player has received or paid since then. The next normalization computes the production and upkeep of this time
-/// again.
+/// Replaces the estimated resources by the exact ones from Save(), and sets the player's state back to the time of that
+/// call. What the player has received or paid since then is kept. The next normalization advances the state to the
+/// present again, and computes the production and upkeep exactly.
 void NormalizationWrapper::Restore() {
     KeepOtherChanges();
     LogMode(NormalizationMode::Full, _savedTime, *_saved[0].Exact);

@@ -14,8 +14,9 @@ class ExceptionRef;
 class Resources;
 class SceneObject;
 
-/// Identifies an event. If two events have equal keys, the second one is a repetition of the first. A key without a
-/// `Kind` stands for all events of its subject. Drop() uses such keys to ignore all of them.
+/// Identifies an event, so that the client notices if the same event occurs again. `Cause.Subject` is the object that
+/// the event is about, such as a building that is being built. A key without a `Kind` stands for all events of this
+/// object. Drop() uses such keys.
 struct NEventKey {
     static constexpr bool IsPlainMemory = true;
     const std::type_info* Kind = nullptr;
@@ -28,7 +29,8 @@ struct NEventKey {
     int32_t GetHashCode() const noexcept;
 };
 
-/// Contains the time up to which the player's state has been advanced.
+/// A normalization applies what has happened since the previous one, such as the production and finished buildings.
+/// Time() returns the time of the last normalization.
 class NormalizationWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -38,8 +40,8 @@ public:
     DateTime Time() const;
 };
 
-/// Changes the time up to which the player's state has been advanced. Also stores what the normalizer has to remember
-/// between two runs.
+/// Stores what the normalizer must remember between two normalizations: the time, the exact resources while the client
+/// only estimates them, and the events to ignore.
 class NormalizationWrapper : public NormalizationWrapperReadOnly {
 public:
     explicit NormalizationWrapper(UserWrapper& owner);
@@ -47,22 +49,24 @@ public:
 
     void SetTime(DateTime time);
 
-    // A normalization advances the player's state to the current time. While the server hasn't answered an action yet,
-    // a `Light` normalization only estimates the resources. Save() stores the exact values before that, and Restore()
-    // sets them back. Resources that the player receives or pays in between are kept.
+    // While the server hasn't answered an action of the player, each normalization is `Light`: it only estimates the
+    // resources. Save() stores the exact resources before the first estimate. After the answer, Restore() replaces the
+    // estimate by the exact resources, plus what the player has received or paid meanwhile.
     void Save();
     void Restore();
-    /// Call KeepOtherChanges() before each `Light` normalization, and RememberEstimate() after it. This way, the client
-    /// notices what the player has received or paid between two estimates.
+    /// Call KeepOtherChanges() before each `Light` normalization, and RememberEstimate() after it. If the resources
+    /// have changed between the two normalizations, the player has received or paid something. KeepOtherChanges() adds
+    /// this difference to the exact resources, so that Restore() doesn't lose it.
     void KeepOtherChanges();
     void RememberEstimate();
 
-    /// Ignores an event from now on, because it has failed or has occurred repeatedly. Otherwise it would occur
-    /// forever. Also requests the complete state from the server, which will have processed the event.
+    /// Ignores this event and all other events about the same object from now on. Call this if the event has failed, or
+    /// if it occurs again after it was processed. Otherwise the client would process it forever. Also requests the
+    /// complete state from the server, because the client's state lacks the result of the event.
     void Drop(const INEvent& event, const ExceptionRef& failure);
     bool IsDropped(const INEvent& event) const;
-    /// Returns true if all events of this subject are ignored. Event sources use this to continue with their next
-    /// event.
+    /// Returns true if Drop() was called for an event about this object. A function that searches for the next event
+    /// must skip such an object. Otherwise it would never find the events of other objects.
     bool IsDropped(const Object* subject) const {
         return _dropped.Count() > 0 && _dropped.Contains(NEventKey(subject));
     }
@@ -77,12 +81,12 @@ public:
     bool TakeBuyingChanged() noexcept { return std::exchange(_buyingChanged, false); }
 
 private:
-    /// The exact resources of the player's account, or of the storage of one building, while `Light` normalizations
-    /// only estimate them.
+    /// The resources of the player, or of the own storage of one building. `Building` is null for the resources of the
+    /// player.
     struct SavedResources {
         static constexpr bool IsPlainMemory = true;
         Ref<SceneObject> Building;
-        Ref<Resources> Exact;
+        Ref<Resources> Exact;     // the resources before the first estimate
         Ref<Resources> Estimate;  // the result of the last `Light` normalization
 
         Ref<Resources> Current(const NormalizationWrapper& owner) const;

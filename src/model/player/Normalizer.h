@@ -30,8 +30,9 @@ public:
 class Normalizer {
 public:
     static NormalizationMode Mode() noexcept { return _mode; }
-    /// Changes the mode. A change to `Light` saves the time and the resources. A change to `Full` sets them back if
-    /// `restore` is true. Pass false if the server has replaced the player's state meanwhile.
+    /// Changes the mode. `Light` estimates the resources, so the exact resources and their time are saved first. A
+    /// change to `Full` restores them if `restore` is true. Pass false if the server has replaced the player's state
+    /// meanwhile, because the new state is already exact.
     static void SetMode(UserEditGuard& user, NormalizationMode mode, bool restore);
 
     /// Advances the player's state to the server's time or to `time`, and returns the time that was reached. Commands
@@ -56,7 +57,8 @@ private:
     static inline NormalizationMode _mode = NormalizationMode::Full;
 };
 
-/// Creates the default normalizer. This is a weak symbol, so that programs can be linked without it.
+/// Creates the default normalizer. This is a weak symbol, so the function is null in a program that doesn't contain the
+/// default normalizer.
 [[gnu::weak]] Ref<INormalizer> UsualNormalizer();
 
 }

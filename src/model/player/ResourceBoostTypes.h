@@ -10,7 +10,8 @@ namespace vantrel {
 class Resources;
 enum class BoostTypeId : int32_t;
 
-/// A boost that the shop sells. It increases the production of one resource. `Period` is in hours.
+/// A boost that the shop sells. It increases the production of one resource, which `BoostTypeId` names. `Period` is in
+/// hours.
 class ResourceMiningBoostType : public Object {
     VANTREL_OBJECT(ResourceMiningBoostType)
     vantrel::BoostTypeId BoostTypeId{};
@@ -18,7 +19,8 @@ class ResourceMiningBoostType : public Object {
     Ref<const Resources> Price;
     double Period = 0;
 
-    /// Returns true if both boosts have the same type and percentage. Their prices and periods can differ.
+    /// Returns true if both boosts increase the production of the same resource by the same percentage. Ignores their
+    /// prices and periods.
     bool Equals(const Object& other) const override;
     int32_t GetHashCode() const override;
 };

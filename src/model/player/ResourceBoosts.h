@@ -41,8 +41,8 @@ class ResourceConsumptionBonusBoost : public Object {
     DateTime Until;
 
     Ref<ResourceConsumptionBonusBoost> Clone() const;
-    /// Returns true if the boost is from `source`. Null means any source, both for `source` and for the source of the
-    /// boost.
+    /// Returns true if the player got the boost from one of the sources in `source`. Also returns true if `source` is
+    /// null, or if the `Source` of the boost is null.
     bool IsFrom(std::optional<BoostSource> source) const noexcept;
 };
 

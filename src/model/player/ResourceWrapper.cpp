@@ -76,10 +76,12 @@ void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(r
 /// take too long. `ResourcesPerHour` is the production minus what buildings and troops use up. `ResourcesMiningPerHour`
 /// is the production alone.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
-    // This includes what buildings put into their own storages, although the player must still collect it there.
+    // Some buildings put a part of their production into their own storage, where the player must collect it.
+    // `RealPerHourWithoutStorage` is computed as if there were no such storages, so it includes this part.
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;
     ResourcesConsumedByTroops = troopsResources;
+    // `MiningPerHour` lacks the part that goes into the buildings' own storages. Add it.
     const auto miningPerHour = sectorResources.MiningPerHour->Clone();
     if (sectorResources.LocalStorageBuildings)
         for (const auto& storage : sectorResources.LocalStorageBuildings) miningPerHour->Add(*storage->MiningPerHour);

@@ -36,13 +36,14 @@ public:
     /// it isn't known yet.
     Ref<const Resources> GetRoom() const;
 
-    /// Raises the player's negative amounts to 0, except gold and topazes. Returns a copy of the previous amounts.
+    /// Raises the player's negative amounts to 0. Gold and topazes can stay negative, because the player can owe them.
+    /// Returns a copy of the amounts before this change.
     Ref<Resources> Threshold();
     /// Like Threshold(), but also reduces the player's resources to `max`.
     Ref<Resources> Threshold(const Resources& max);
 
-    /// Returns the resource that stands for this production, so that screens can show its icon. This is the first
-    /// produced resource in the order money, uranium, future plasma, titanite.
+    /// Returns which resource a building produces, so that screens can name it. If there are several, returns the first
+    /// one in the order money, uranium, future plasma, titanite.
     static ResourceTypeId GetResourceTypeId(const Ref<const Resources>& resources);
 };
 

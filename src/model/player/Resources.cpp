@@ -29,8 +29,8 @@ constinit Logger Log("Resources");
 
 using Amount = double Resources::*;
 
-/// All amounts of a `Resources` object, in the order of its fields. Sums add the amounts in this order, because another
-/// order can give a slightly different result.
+/// All amounts of a `Resources` object, in the order of its fields. Don't change the order: ToResourcesType() returns
+/// the first resource that it finds, and sums of floating-point numbers depend slightly on the order.
 constexpr Amount All[] = {&Resources::GoldMoney,     &Resources::Money,         &Resources::Uranium,
                           &Resources::Titanite,      &Resources::Biochips,      &Resources::BlackCrystals,
                           &Resources::ConstructionItems, &Resources::Topazes,   &Resources::FuturePlasma};

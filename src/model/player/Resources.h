@@ -37,8 +37,8 @@ class Resources : public Object {
 
     /// Returns a shared object with all amounts 0.
     static const Ref<const Resources>& Empty();
-    /// Returns a shared object that stands for "no limit". No player reaches these amounts. Gold has the highest
-    /// possible number, and the others are `Huge`.
+    /// Returns a shared object for use as a storage limit that no player reaches. Each amount is `Huge`. Only gold has
+    /// the highest possible number, because the amount of gold is never limited.
     static const Ref<const Resources>& HugeExceptGoldMoney();
     static Ref<Resources> GetMaxValue();
 
@@ -60,11 +60,10 @@ class Resources : public Object {
     /// Returns the amount of one resource. Logs an error and returns 0 if there is no resource with this id.
     double FromType(ResourceTypeId typeId) const;
 
-    /// Returns the id of a resource with an amount above 0, or -1 if there is none. If there are several, gold has
-    /// priority.
+    /// Returns the id of the first resource with an amount above 0, in the order of the fields. So gold comes first.
+    /// Returns -1 if there is none.
     int32_t ToResourcesType() const noexcept;
-    /// Returns the id of a resource with an amount above 0. If there are several, money has priority. Throws if there
-    /// is none.
+    /// Like ToResourcesType(), but money comes first, then titanite. Throws if no amount is above 0.
     ResourceTypeId GetResourceTypeId() const;
     /// Returns an amount above 0, or 0 if there is none. Use this if there is only one resource, but you don't know
     /// which.
@@ -112,7 +111,8 @@ class Resources : public Object {
     }
     friend Ref<Resources> operator*(const Ref<const Resources>& a, double coef) { return Scale(*a, coef); }
 
-    /// Subtracts the amounts. Only gold can become negative, the others stop at 0.
+    /// Subtracts the amounts, but stops at 0. Only gold can become negative, because the player can have a debt of
+    /// gold.
     Ref<Resources> Withhold(const Resources& other) noexcept;
     /// Multiplies each positive amount by the amount of the same resource in `coefs`. Negative amounts stay unchanged.
     Ref<Resources> Accelerate(const Resources& coefs) noexcept;
@@ -148,7 +148,7 @@ class Resources : public Object {
     /// be negative because this class also contains amounts per hour, which include the upkeep.
     bool IsNegative() const noexcept;
     bool IsInvalid() const noexcept { return IsNaN() || IsHuge() || IsNegative(); }
-    /// Returns true if an amount is above 0. Careful: ignores future plasma.
+    /// Returns true if an amount other than that of future plasma is above 0.
     bool IsAnyPositive() const noexcept;
     bool MoreThenOneResource() const noexcept;
 

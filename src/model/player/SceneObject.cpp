@@ -110,9 +110,9 @@ bool SceneObject::DestructionInProgress() const {
     return ConstructionInfo && ConstructionInfo->IsDestruction && ConstructionInfo->ConstructionStartTime;
 }
 
-/// Returns true if the building is being built, upgraded or repaired. If `ignoreDefensiveDecor` is true, returns false
-/// for walls, gates, towers and robots. UpdateAcceleration() uses this, because a new bonus doesn't change the finish
-/// times of these buildings.
+/// Returns true if the building is being built, upgraded or repaired. A new bonus speeds up this work, except on walls,
+/// gates, towers and robots. So UpdateAcceleration() passes true for `ignoreDefensiveDecor`, and the function returns
+/// false for these four kinds.
 bool SceneObject::BuildingInProgress(bool ignoreDefensiveDecor) const {
     if (ignoreDefensiveDecor) {
         const auto type = Type();
@@ -139,6 +139,7 @@ TimeSpan SceneObject::GetLocalStorageFullTime() const {
     // Each building produces only one resource. GetAny() returns its amount.
     const double freeSpace = levelInfo->LocalStorageLimit->GetAny() -
                              (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
+    // Only this part of the production goes into the storage. The player receives the rest directly.
     const double factor = Features()->LocalStorage->LocalStorageFactor;
     const double productionPerHour = Resources::Scale(*levelInfo->Resources, factor)->GetAny();
     return productionPerHour > 0 ? TimeSpan::FromHours(freeSpace / productionPerHour) : TimeSpan::MaxValue();
@@ -168,10 +169,11 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
     GemInfo = other->GemInfo;
     InventoryItemInfo = other->InventoryItemInfo;
 
+    // A broken building can't be upgraded, so the screens must check again if the player can buy its next level.
     if (hasBrokenChanged) Buyable().OnChanged.Enqueue();
     if (gainedLevels == 0) return;
-    // Notify the player only if levels were gained. Their number can be negative, because the server's state can be
-    // slightly older than the client's. Then an object that the client has already finished is unfinished again.
+    // Notify the player only if `gainedLevels` is positive. It is negative if the server's state is slightly older than
+    // the client's: the client has already finished the object, but the server hasn't.
     if (IsBuilding()) {
         if (gainedLevels > 0) user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
         user.Sector().OnBuildingFinished.Enqueue(this);
@@ -182,7 +184,8 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
             user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, Ref(this))));
         user.Technologies().OnChanged.Enqueue(this);
     }
-    ConstructionInfo->InstantFinish = false;  // the next work on this object is announced again
+    // `InstantFinish` suppressed the notification about this level only. The next one must be announced again.
+    ConstructionInfo->InstantFinish = false;
 }
 
 }

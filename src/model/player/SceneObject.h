@@ -68,14 +68,15 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // These functions return true while the object is being upgraded. Upgrades that take no time don't count, except
-    // those of defensive buildings.
+    // These functions return true while the object is being upgraded. If the upgrade takes no time, they return false,
+    // even while the client waits for the server's answer. Only for defensive buildings, they return true then.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }
     bool DestructionInProgress() const;
     /// Returns true if the building is being built, upgraded or repaired. If `ignoreDefensiveDecor` is true, returns
-    /// false for walls, gates, towers and robots.
+    /// false for walls, gates, towers and robots, because a new bonus doesn't speed up work on them that has already
+    /// started.
     bool BuildingInProgress(bool ignoreDefensiveDecor) const;
 
     // The following functions throw if the object isn't a building.

@@ -13,7 +13,8 @@ class SceneObject;
 class SceneObjectType;
 enum class SceneLayer : int32_t;
 
-/// Creates objects that are for sale, and objects that the player receives before the server has assigned an id.
+/// Creates objects that the server doesn't know yet. These are objects that the player can buy, and things that the
+/// player has just received, such as an item from a chest.
 class SceneObjectFactory {
     using Type = Ref<const SceneObjectType>;
 
@@ -25,13 +26,12 @@ public:
     static Ref<SceneObject> MakeBuyingTechnology(const Type& type);
     /// Creates a drawing of which the player owns no parts yet.
     static Ref<SceneObject> MakeDrawing(int32_t typeId);
-    /// Creates an item from a chest, which is put into a slot of the inventory. The caller must set the ids of the
-    /// item.
+    /// Creates an item from a chest, for the slot `slotId` of the inventory. The caller must set the `Id` of the item.
     static Ref<SceneObject> MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                    DateTime issueTime, bool sealed);
     static Ref<AllianceCityTechnology> MakeAllianceTechnology(int32_t typeId);
-    /// Sets the object's `StatusForInstantBuying` to `CannotBeBought` if the game doesn't offer its next level at once
-    /// for gold.
+    /// For most objects, the player can pay gold to get the next level without waiting. If the game doesn't offer this
+    /// for `object`, sets its `StatusForInstantBuying` to `CannotBeBought`.
     static void InitObjBuyableIfNeeded(const SceneObject& object);
 };
 

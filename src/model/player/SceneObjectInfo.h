@@ -51,7 +51,7 @@ class DrawingObjInfo : public Object {
 
     int32_t PartsCollected() const;
     bool IsCollected() const;
-    /// Uses one complete drawing, which removes one of each part.
+    /// Uses up one complete drawing. So the player has one less of each of its parts.
     void Utilize() { Add(-1); }
     void UndoUtilize() { Add(1); }
 

@@ -103,8 +103,8 @@ std::pair<double, ResourceTypeId> GetMiningCoefficient(const UserReadGuard& user
     return {features.Occupation->OccupiedUserMiningCoeff, occupation->ResourceTypeId};
 }
 
-/// Returns how much titanite, uranium and money is produced, and also future plasma if `withFuturePlasma` is true. A
-/// negative amount in `all` means that the resource is used up, so its production is 0.
+/// Returns how much titanite, uranium and money is produced. A negative amount in `all` means that the resource is used
+/// up, so its production is 0. If `withFuturePlasma` is true, the result also contains the future plasma.
 Ref<Resources> GetMinedResources(const Resources& all, bool withFuturePlasma) {
     auto mined = Resources::FromTUM(std::max(all.Titanite, 0.0), std::max(all.Uranium, 0.0), std::max(all.Money, 0.0));
     if (withFuturePlasma) mined->FuturePlasma = all.FuturePlasma;
@@ -132,7 +132,9 @@ constexpr double Resources::*ProducedResources[] = {&Resources::Titanite,     &R
                                                     &Resources::Money,        &Resources::FuturePlasma,
                                                     &Resources::Topazes,      &Resources::ConstructionItems};
 
-/// Returns the factors by which buildings, boosts, technologies, effects and the alliance multiply the production.
+/// Returns the factors by which the production of each resource is multiplied. A factor is the product of two parts: 1
+/// plus the bonuses of buildings, and 1 plus all other bonuses, such as boosts and technologies. For example, bonuses
+/// of 50 and 20 percent give 1.5 * 1.2 = 1.8.
 Ref<Resources> GetProductionFactors(const UserReadGuard& user, const FeatureSettings& features,
                                     const List<Ref<SceneObject>>& buildings) {
     const auto factors = New<Resources>();
@@ -145,10 +147,11 @@ Ref<Resources> GetProductionFactors(const UserReadGuard& user, const FeatureSett
     const auto bonus = GetAdditionalAcceleration(user, features);
     const auto bonusFactors = New<Resources>();
     for (const auto resource : ProducedResources) (*bonusFactors).*resource = 1 + (*bonus).*resource;
-    return factors->Accelerate(*bonusFactors);  // multiplies each factor by that of the bonuses
+    return factors->Accelerate(*bonusFactors);
 }
 
-/// Adds a production per hour to `sums`. All of it goes to the player's account, because no building stores a part.
+/// Adds a production per hour that doesn't come from a building in the base, but from technologies or outposts. The
+/// player receives all of it directly, because no building stores a part of it.
 void AddProduction(SectorResources& sums, const Resources& production, bool withFuturePlasma) {
     sums.RealPerHourWithoutStorage->Add(production);
     sums.RealPerHour->Add(production);
@@ -181,8 +184,8 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
     const auto level = LevelOf(*building);
     if (!level || !level->Resources) return;
     const auto production = Resources::Accelerate(*level->Resources, *conditions.Factors);
-    // The base produces less while another player occupies it, or if its owner has been away for a long time. Leave out
-    // buildings that use up resources, because they would use up less.
+    // The base produces less uranium and titanite while another player occupies it, or if its owner has been away for a
+    // long time. This doesn't apply to buildings that use up resources, because they would then use up less.
     if (!production->IsNegative()) {
         if (conditions.OccupiedResource == ResourceTypeId::Titanite)
             production->Titanite *= conditions.OccupationFactor;
@@ -200,17 +203,17 @@ void AddBuilding(SectorResources& sums, const Ref<SceneObject>& building, const 
         stored->Limit = level->LocalStorageLimit;
         sums.LocalStorageBuildings.Add(stored);
         mined->Scale(1 - storedFraction);
-        // Reduce `production` to the part that isn't stored in the building. ThresholdMax() takes the smaller one of
-        // two amounts. So negative amounts, which the building uses up, stay as they are.
+        // `mined` is now the part that isn't stored in the building. Reduce `production` to this part. Its negative
+        // amounts stay unchanged, because ThresholdMax() takes the smaller one of two amounts.
         production->ThresholdMax(*mined);
     }
     sums.MiningPerHour->Add(*mined);
     sums.RealPerHour->Add(*production);
 }
 
-/// The base produces less while its owner is away: `mining` has already been multiplied by `activityFactor`. This
-/// function raises `mining` to a minimum. After 5 days, it also reduces `mining` to a maximum. `real` is `mining` minus
-/// what buildings use up, so it changes by the same amount.
+/// While the owner of a base is away, the production of a resource is multiplied by `activityFactor`. `mining` is the
+/// result. This function raises `mining` to the configured minimum. After 5 days, it also reduces `mining` to the
+/// configured maximum. `real` is `mining` minus what buildings use up, so both change by the same amount.
 void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto configuration = StaticData::Current();
     const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
@@ -228,8 +231,9 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
     }
 }
 
-/// `limit` contains how much of each resource fits into the player's storage buildings. Adds the storage space that
-/// players have without buildings. Gold and some other resources have no limit.
+/// `limit` contains how much the player's storage buildings can hold. Without such buildings, the player can store 1000
+/// units of a resource. Each player can also store the `AdditionalStorage` of the configuration. Gold and some other
+/// resources have no limit.
 void AddBasicStorage(Resources& limit) {
     constexpr double LimitWithoutBuildings = 1000;
     for (auto* amount : {&limit.Uranium, &limit.Titanite, &limit.Money, &limit.Biochips}) {
@@ -304,7 +308,7 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
         for (const auto& unit : data.WorldData->Units) {
             const auto& payload = unit->TroopsPayload;
             if (!payload || !payload->Troops || payload->Troops->IsNegative()) continue;  // negative counts are invalid
-            // Missiles cost no upkeep, and neither do troops that are about to leave for home.
+            // Missiles cost no upkeep. Neither do troops that are waiting to leave their target for home.
             if (unit->StatePendingDepartureBack || payload->Order == TroopsOrderId::MissileStrike) continue;
             // In a joint attack, the unit of another player can contain troops of this player. Count only these troops.
             if (unit->OwnerUserId == user.Id())
@@ -316,8 +320,8 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
 }
 
 /// Returns the upkeep of these troops per hour, as negative amounts. The player's bonuses reduce the upkeep one after
-/// the other. For example, two bonuses of 50 percent leave a quarter of it. Only the bonuses for skills and buildings
-/// are added and count as one.
+/// the other. For example, two bonuses of 50 percent leave a quarter of it. Only the bonuses of skills and buildings
+/// are added first, so 10 and 20 percent reduce the upkeep by 30 percent.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, const Troops& troops) {
     const auto& data = user.ConstructionData();
     const auto consumption =

@@ -101,8 +101,9 @@ double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     throw ArgumentOutOfRangeException("typeId");
 }
 
-/// Returns the sum of one kind of bonus, for example for attacks, over all achievements for members of an alliance.
-/// Each achievement gives the bonus of its `ActiveLevel`. It gives none if this level is 0 or null.
+/// Achievements for members of an alliance give the player bonuses. Returns the sum of one kind of bonus, for example
+/// for attacks. `ActiveLevel` is the level of the achievement whose bonus the player receives. It is 0 or null if there
+/// is none.
 static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achievements,
                          double AlianceAchievementBonusInfo::* bonus) {
     const auto configuration = StaticData::Current();
@@ -179,8 +180,8 @@ void StatsWrapper::MinedResources(Resources& res) {
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
-    // The caller must not count an object that is still being built or upgraded. Walls, gates, towers and robots are an
-    // exception: they are counted in any case.
+    // An object that is still being built or upgraded must not be counted. Only walls, gates, towers and robots are
+    // counted in any case.
     const bool isDefensiveDecor = type && type->IsBuilding() && type->BuildingInfo->IsDefensiveDecor();
     if (level == 0 || (sceneObject.InProgress() && !isDefensiveDecor))
         throw InvalidOperationException("Object has zero level or is constructing");

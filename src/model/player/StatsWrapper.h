@@ -28,7 +28,8 @@ public:
     using FeatureWrapper::FeatureWrapper;
 
     static constexpr int32_t MaxGiftsPerDayToAccept = 10;
-    /// Friends can send each other free gifts. The bonus in a gift expires after this time.
+    /// Friends can send each other free gifts. If a gift has a `Bonus`, the player must accept it within this time.
+    /// Later it contains only half of its resources.
     static constexpr TimeSpan BonusPeriod = TimeSpan(3 * TimeSpan::TicksPerHour);
 
     const UserEvent<> OnFreeGiftsChanged{"StatsWrapper.OnFreeGiftsChanged"};
@@ -58,9 +59,10 @@ public:
 
     /// Returns how many free gifts the player can still accept today.
     int32_t GetAvailableGiftsQuantity() const;
-    /// Returns true if the bonus in a gift hasn't expired yet. `requestDate` is the `DateCreated` of the gift.
+    /// Returns true if the `BonusPeriod` of a gift hasn't ended yet, so that it still contains all of its resources.
+    /// `requestDate` is the `DateCreated` of the gift.
     bool IsBonusGiftRequest(const String& requestDate) const;
-    /// Returns what a gift contains after its bonus has expired: half of its titanite, uranium and money.
+    /// Returns what a gift with a `Bonus` contains after the `BonusPeriod`: half of its titanite, uranium and money.
     static Ref<Resources> RecalculateExpiredGift(const Resources& gift);
 
     /// Reports the progress of achievements to the games service of the device.

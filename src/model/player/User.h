@@ -10,7 +10,8 @@ namespace vantrel {
 class UserGameData;
 class UserSocialData;
 
-/// A player, with the public data and the state of the game.
+/// A player. `SocialData` describes the player's account, for example the name and the photo. `GameData` is the
+/// player's state in the game.
 class User : public Object {
     VANTREL_OBJECT(User)
     int64_t Id = 0;

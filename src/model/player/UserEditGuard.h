@@ -7,8 +7,9 @@ namespace vantrel {
 class AllianceResponseDto;
 class FeatureWrapper;
 
-/// Locks the player's state, so that the caller can read and change it. Each feature of the game has a wrapper with
-/// functions for this. For example, `user.Skills()` returns the wrapper of the skills.
+/// Locks the player's state, so that the caller can read and change it. Each feature of the game has a wrapper class,
+/// which reads and changes the feature's part of the state. For example, `user.Skills()` returns the wrapper of the
+/// skills.
 class UserEditGuard : public UserReadGuard {
 public:
     explicit UserEditGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);

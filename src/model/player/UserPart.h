@@ -27,8 +27,8 @@
 
 namespace vantrel {
 
-/// A feature of the player's state. `UserWrapper` calls Make() to create the feature's wrapper, and sets `Index` to the
-/// position of the wrapper in its list.
+/// An entry in the list of all features that have a wrapper. Make() creates the wrapper of the feature. `UserWrapper`
+/// stores all wrappers in a list, and writes the wrapper's position in this list to `Index`.
 struct UserPart {
     int32_t* Index;
     Ref<FeatureWrapper> (*Make)(UserWrapper& owner);
@@ -40,8 +40,9 @@ struct UserPart {
     }
 };
 
-/// Merges the data of one feature from the server, and notifies the feature's wrapper. The wrapper isn't notified if
-/// the data is merged by its own function Update(), because that function reports its changes itself.
+/// Merges the data of one feature (`received`) from the server into the player's state (`record`). Then notifies the
+/// feature's wrapper and raises its `OnChanged`. If the class `Record` has its own function Update() for the merge,
+/// that function must raise the events.
 template <class Wrapper, class Record>
 void MergeUserRecord(UserEditGuard& user, Ref<Record>& record, const Ref<Record>& received) {
     const bool notifiesItself = IUpdatable<Record> && record && received;
@@ -89,7 +90,8 @@ struct OwnUserRecord {
 };
 }
 
-/// Registers the wrapper of a feature.
+/// Registers the wrapper of a feature. The other parameters name the data of the feature in the player's state. The
+/// start of this file has an example.
 #define VANTREL_USER_PART(Wrapper, ...)                                                                                \
     static constexpr ::vantrel::UserPart userPart##Wrapper = ::vantrel::UserPart::Of<::vantrel::Wrapper>();            \
     VANTREL_REGISTER(userPart##Wrapper)                                                                                \
@@ -100,7 +102,8 @@ struct OwnUserRecord {
     static constexpr ::vantrel::OwnUserRecord ownUserRecord##Type =                                       \
         ::vantrel::OwnUserRecord::Of<::vantrel::Wrapper, ::vantrel::Type>(#Type, Json, ",\"" Json "\":"); \
     VANTREL_REGISTER(ownUserRecord##Type)
-/// Registers how a member of `UserGameData` is merged. Use this for members that don't belong to a single wrapper.
+/// Registers that the member `Name` of `UserGameData` is merged with the data from the server, and not replaced by it.
+/// Use this for members that don't belong to a single wrapper.
 #define VANTREL_USER_RECORD(Name, ...)                                                        \
     static constexpr ::vantrel::UserRecord userRecord##Name =                                 \
         ::vantrel::UserRecord::Of<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>( \

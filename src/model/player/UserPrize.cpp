@@ -97,7 +97,8 @@ void SubtractIfSet(std::optional<int32_t>& value, std::optional<int32_t> less) {
     if (value && less) *value -= *less;
 }
 
-/// Subtracts resources. Does nothing if one of the two parameters is null, or is invalid because of a negative amount.
+/// Subtracts the resources `less` from `value`. Does nothing if one of them is null. Also does nothing if one of them
+/// has a negative amount, because a reward with a negative amount is invalid.
 template <class T>
 void SubtractUnlessNegative(const Ref<T>& value, const Ref<T>& less) {
     if (value && less && !value->IsNegative() && !less->IsNegative()) value->Substract(*less);
@@ -107,8 +108,9 @@ bool IsAboveZero(std::optional<int32_t> value) { return value.value_or(0) > 0; }
 
 }
 
-/// Copies the reward with its lists, so that the caller can change the copy. The copy has no `NonItemBonuses`,
-/// `Characters` and `AllianceCitySkinTypeId`. So the results of Merge(), Subtract() and Scale() don't have them either.
+/// Copies the reward with its lists, so that the caller can change the copy. Careful: the copy has no `NonItemBonuses`,
+/// `Characters` and `AllianceCitySkinTypeId`. Merge(), Subtract() and Scale() start with such a copy, so their results
+/// lack these three members too.
 Ref<UserPrize> UserPrize::Clone() const {
     auto clone = New<UserPrize>(*this);
     if (Resources) clone->Resources = Resources->Clone();
@@ -141,8 +143,9 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize) const {
         sum->AllianceResources->Add(prize->AllianceResources);
     }
     if (prize->AllianceTacticsBonuses && !prize->AllianceTacticsBonuses->IsNegative()) {
-        // Add() keeps `MaxDebuffsNumber` only if both objects have this number. A new object has none. So if `sum` has
-        // no bonuses yet, clone those of `prize` and don't add them to a new object.
+        // `MaxDebuffsNumber` is a limit, and null means that there is none. Add() keeps the limit only if both objects
+        // have one. So if `sum` has no bonuses yet, don't add those of `prize` to a new object, because it would have
+        // no limit. Clone them.
         if (sum->AllianceTacticsBonuses)
             sum->AllianceTacticsBonuses->Add(prize->AllianceTacticsBonuses);
         else
@@ -196,8 +199,8 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
 }
 
 /// Returns what this reward contains in addition to `prize`. Careful: returns null if `prize` is null. Experience,
-/// troops and workers never fall below 0, but resources and `Dust` can. Drawing parts, items and skins are removed if
-/// `prize` contains them too.
+/// troops and workers never fall below 0. Resources and optional amounts, such as `Dust`, can become negative. Drawing
+/// parts, items and skins are removed if `prize` contains them too.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -279,6 +282,7 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
 bool UserPrize::IsEmpty() const {
     const bool hasNoResources = !Resources || Resources->Capacity() < 1 || Resources->IsNegative();
     const bool hasNoAllianceResources = !AllianceResources || AllianceResources->IsEmpty();
+    // Unlike the other resources, dragon resources count even if all of their amounts are 0.
     const bool hasNoDragonResources = !DragonResources || DragonResources->IsNegative();
     if (!hasNoResources || !hasNoAllianceResources || !hasNoDragonResources) return false;
 

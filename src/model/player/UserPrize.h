@@ -48,8 +48,8 @@ class UserPrize : public Object {
     std::optional<int32_t> ExternalBuildingScrews;
     int64_t WisdomPoints = 0;
     int32_t LevelUpPoints = 0;
-    // Careful: Clone() doesn't copy `NonItemBonuses`, `Characters` and `AllianceCitySkinTypeId`. So the results of the
-    // functions below don't contain them.
+    // Careful: Clone() doesn't copy `NonItemBonuses`, `Characters` and `AllianceCitySkinTypeId`. Merge(), Subtract()
+    // and Scale() start with a clone, so their results lack these members too.
     List<int32_t> NonItemBonuses;
     List<Ref<const TemporarySkin>> TemporarySkins;
     List<Ref<EffectInfo>> EffectInfos;

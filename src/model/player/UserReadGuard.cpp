@@ -31,9 +31,10 @@ int64_t Milliseconds() { return System::Clock().Elapsed().Ticks() / TimeSpan::Ti
 UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
     : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserReadGuard") {}
 
-/// Locks the player's state for this thread until the guard is destroyed. If the thread already has a guard, the new
-/// guard uses its lock, and a warning is logged unless `allowNested` is true. If `tryEnter` is true and another thread
-/// holds the lock, the guard stays closed. Otherwise it waits.
+/// Locks the player's state for this thread until the guard is destroyed. If the thread already has a guard, the state
+/// is already locked. Then the new guard locks nothing, and a warning is logged unless `allowNested` is true. If
+/// another thread holds the lock, the constructor waits. With `tryEnter`, it returns at once instead, and the guard
+/// gives no access to the state.
 UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className) {
     if (!wrapper) throw InvalidOperationException("User is not initialized");
     if (current) {

@@ -19,8 +19,9 @@ class UserWrapper;
 /// that lock.
 class UserReadGuard {
 public:
-    /// Set `allowNested` if the guard may be opened inside another one. Otherwise a warning is logged. Set `tryEnter`
-    /// to return immediately if another thread holds the lock. The guard stays closed then.
+    /// Set `allowNested` if the thread may already have a guard. Otherwise a warning is logged. Set `tryEnter` to
+    /// return immediately if another thread holds the lock. The guard is then closed: it gives no access to the state,
+    /// and ContextOpened() returns false.
     explicit UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested = false, bool tryEnter = false);
     virtual ~UserReadGuard();
     UserReadGuard(const UserReadGuard&) = delete;

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-// The type is described when the program starts. It can't be a constant, because each feature registers its own data in
-// its own source file.
+// `ThisType` lists the members for the JSON reader. It can't be a constant, because each feature registers its member
+// in its own source file. So Describe() builds the list when the program starts.
 const TypeInfo UserRecords::ThisType = Describe();
 
 const TypeInfo& UserRecords::GetType() const { return ThisType; }

@@ -22,10 +22,11 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
     return DailyResourceFlows.Last();
 }
 
-/// Returns the resources that the player has received from another player in the last
-/// `UserResourceFlowLimitPeriodDays` days, minus those that the player has sent. The game limits this balance in both
-/// directions, so a larger balance is reduced to the limit. Careful: this function also changes the list. It deletes
-/// older days, and changes the amount of the oldest remaining day so that the sum of the list is the result.
+/// The game limits how much two players can send each other by caravan. Returns the balance of the last
+/// `UserResourceFlowLimitPeriodDays` days: what the player has received from the other player, minus what the player
+/// has sent. A balance beyond the limit is reduced to the limit, in both directions. Careful: this function also
+/// changes the list. It deletes older days, and changes the amount of the oldest remaining day so that the sum of the
+/// list is the result.
 double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;
@@ -44,9 +45,9 @@ double UserResourceFlow::GetResources(DateTime time) {
     };
     const double limit = data->UserResourcesFlowLimit;
     const auto isAboveLimit = [&] { return balance > limit || balance < -limit; };
-    // If the balance is above the limit, first add older days, because they may bring it back within the limit. Only
-    // then reduce the balance to the limit. Example: the limit is 100, the balance is 150, and the only older day has
-    // -30. The sum is 120, which is reduced to 100.
+    // If the balance is beyond the limit, older days still count, because they can bring it back within the limit. So
+    // add them first, and only then reduce the balance to the limit. Example: the limit is 100, the balance is 150, and
+    // the only older day has -30. The sum is 120, which is reduced to 100.
     for (int32_t olderIndex = firstIndex - 1; olderIndex >= 0 && isAboveLimit(); --olderIndex)
         addToOldestDay(DailyResourceFlows[olderIndex]->Resources);
     if (isAboveLimit()) addToOldestDay((balance > limit ? limit : -limit) - balance);

@@ -17,18 +17,19 @@ class DailyResourceFlow : public Object {
     DailyResourceFlow(double resources, DateTime date) noexcept : Resources(resources), Date(date) {}
 };
 
-/// The resources that the player has exchanged with another player.
+/// The resources that the player and one other player (`UserId`) have sent each other by caravan, day by day.
 class UserResourceFlow : public Object {
     VANTREL_OBJECT(UserResourceFlow)
     int64_t UserId = 0;
     int32_t ResourceCaravansSentToday = 0;
     List<Ref<DailyResourceFlow>> DailyResourceFlows;  // oldest first
 
-    /// Returns the last entry if it belongs to this day, or adds a new one.
+    /// Returns the entry for the day of `time`. Adds it if the last entry belongs to another day.
     Ref<DailyResourceFlow> GetOrAddDailyResourceFlow(DateTime time);
     void AddResources(DateTime time, double resources) { GetOrAddDailyResourceFlow(time)->Resources += resources; }
-    /// Returns the resources received in the last days minus those sent. Careful: this function also deletes older days
-    /// from the list. If the result is above the limit of the game, it is reduced to the limit, also in the list.
+    /// Returns what the player has received from the other player in the last days, minus what the player has sent. The
+    /// game limits this balance, so a larger one is reduced to the limit. Careful: this function also deletes older
+    /// days from the list, and changes the list so that its sum is the result.
     double GetResources(DateTime time);
 };
 

@@ -91,7 +91,8 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
     UpdatableUtils::UpdateAll(user, AllianceAchievementsExtended, other->AllianceAchievementsExtended,
                               &AllianceAchievementUserInfo::TypeId);
 
-    // Keep these members. They are already merged, or only the client counts them.
+    // CopyMembers() replaces all members by those of the server. Afterwards, restore these four: the lists are already
+    // merged, and only the client counts `PowderedInventoryItems`.
     const auto getKeptMembers = [](UserStatsData& data) {
         return std::tie(data.SpecialOffersBought, data.Achievements, data.AllianceAchievementsExtended,
                         data.PowderedInventoryItems);

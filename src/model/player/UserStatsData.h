@@ -21,7 +21,7 @@ class SpecialOffer;
 class ThirdPartyPayment;
 class UserEditGuard;
 
-/// A bonus that the player has received.
+/// Resources that the player has received as a bonus on this date.
 class Bonus : public Object {
     VANTREL_OBJECT(Bonus)
     int32_t BonusTypeId = 0;

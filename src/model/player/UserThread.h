@@ -51,7 +51,8 @@ private:
     std::atomic<bool> _autoRefreshAllowed = true;
     std::atomic<bool> _suspended = false;
     AtomicRef<IHttpCmd> _refreshCmd;              // the running request, or null
-    // The time when the last refresh started or failed. The next refresh starts only some time after it.
+    // The time when the last refresh started or failed, or `Never` if it has succeeded. After a failure, the next
+    // refresh starts only after `AutoRefreshRetryTimeoutMs`.
     std::atomic<int64_t> _lastRefreshMs = Never;
 };
 

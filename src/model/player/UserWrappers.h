@@ -3,8 +3,9 @@
 #include <cstdint>
 
 /// The features that have a short name: `user.Skills()` returns `user.Get<SkillWrapper>()`. Each entry is X(name,
-/// wrapper, class with the queries). Their wrappers are created first, in this order, and each of them can use the
-/// previous ones. Don't add new features here, because almost all files include this list. See `UserPart.h` instead.
+/// wrapper, class that a `UserReadGuard` returns). Their wrappers are created first, in this order, and each of them
+/// can use the previous ones. Don't add new features here, because almost all files include this list. See `UserPart.h`
+/// instead.
 #define VANTREL_USER_WRAPPERS(X) \
     X(Resources, ResourceWrapper, ResourceWrapperReadOnly) \
     X(Messages, MessageWrapper, MessageWrapperReadonly) \

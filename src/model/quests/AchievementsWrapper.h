@@ -31,10 +31,11 @@ public:
     using AchievementsWrapperReadOnly::AchievementsWrapperReadOnly;
 
     void MarkAchievementAsRead(Achievement& achievement);
-    // When the player has seen an achievement, the client stores this until a request sends it to the server.
-    // PurgeReadAchievements() removes and returns the stored marks for the request, or returns null if there are none.
-    // If the request fails, UndoPurgeReadAchievements() stores them again. After a new state from the server,
-    // ApplyReadAchievements() marks these achievements as read again.
+    // `IsRead` is true if the player has seen an achievement. The client stores which achievements the player has seen,
+    // and sends this to the server with the next request. PurgeReadAchievements() removes and returns the stored
+    // entries for the request, or returns null if there are none. If the request fails, UndoPurgeReadAchievements()
+    // stores them again. ApplyReadAchievements() marks the achievements as read after the server has sent a new state,
+    // because the server may not have received the entries yet.
     List<Ref<ReadAchievementDto>> PurgeReadAchievements();
     void UndoPurgeReadAchievements(const List<Ref<ReadAchievementDto>>& marks) { _readMarks.AddRange(marks); }
     void ApplyReadAchievements();

@@ -10,7 +10,8 @@ using PrizesScale = Scale<int64_t, List<Ref<const UserPrize>>>;
 /// This template is instantiated in `BonusScale.cpp`, because its type table needs the definition of `UserPrize`.
 extern template class Scale<int64_t, List<Ref<const UserPrize>>>;
 
-/// Maps a number of points or a place in a rating to prizes.
+/// The prizes of a tournament. The key of each entry is a number of points or a place in a rating. The value is the
+/// list of prizes for it.
 class BonusScale : public PrizesScale {
     VANTREL_OBJECT(BonusScale)
     /// Clone() shares the lists of prizes with the original. CloneBonusScale() copies the lists but shares the prizes
@@ -22,15 +23,16 @@ class BonusScale : public PrizesScale {
     Ref<BonusScale> ScaleBonuses(double coefficient) const;
 };
 
-/// The prizes of one league in a tournament between alliances. They depend on the alliance's victory points and on its
-/// place in the league. `PointsToScale` maps the victory points to a `BonusScale`, which maps the place to the prizes.
+/// The prizes of one league in a tournament between alliances. They depend on two things: the alliance's victory points
+/// and its place in the league. `PointsToScale` contains a `BonusScale` for each number of victory points. The
+/// `BonusScale` contains the prizes for each place.
 class RoundVictoryPointsScale : public Object {
     VANTREL_OBJECT(RoundVictoryPointsScale)
     Dictionary<int32_t, Ref<const BonusScale>> PointsToScale;
 };
 
-/// The prizes of a tournament can be multiplied by a coefficient that depends on the alliance's points. Maps the points
-/// to the coefficient. Small and large alliances have different scales. This one is for alliances with
+/// In some tournaments, the prizes are multiplied by a coefficient. This scale contains the coefficient for each number
+/// of points of the alliance. Alliances of different sizes have different scales. This one is for alliances with
 /// `AllianceMembersCountMin` to `AllianceMembersCountMax` members.
 class AllianceCoeffScale : public PointsScale {
     VANTREL_OBJECT(AllianceCoeffScale)

@@ -52,8 +52,8 @@ void CloseQuestCmd::Validate(const UserReadGuard& user, const Ref<QuestToClose>&
 
 void CloseQuestCmd::PreEdit(UserEditGuard& user, const Ref<QuestToClose>&) {
     _freeStorageBefore = RewardRoom(user);
-    // Check now if the quest has failed. The server's answer can start the quest again, and then `_state` describes the
-    // new attempt.
+    // A failed quest gives no reward. Check this now, because the server's answer can start the quest again. Then
+    // `_state` describes the new attempt.
     _hasFailed = user.Quests().IsFailed(*_state);
 }
 
@@ -63,21 +63,22 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
-/// Returns true if the closed quest gives the player a reward. All players get `quest.Bonuses`. `_state->Bonuses` is
-/// only for this player. From `quest.SelectableBonuses`, the player selects some. A quest that has failed gives
-/// nothing.
+/// Returns true if the closed quest gives the player a reward. There are three kinds of rewards: `quest.Bonuses` are
+/// the same for all players, `_state->Bonuses` are only for this player, and the player can choose among
+/// `quest.SelectableBonuses`. A quest that has failed gives nothing.
 bool CloseQuestCmd::HasAward(const Quest& quest, const List<int32_t>& selectedIds) const {
     if (_awardToShow) return !_awardToShow->IsEmpty();  // the screen has already computed the reward
     if (quest.CategoryId != QuestCategoryId::Tournament)
         return !_hasFailed && (quest.Bonuses || quest.SelectableBonuses || _state->Bonuses);
-    // A tournament has a reward if the player has selected rewards, or if there is a prize for the player's place.
+    // Tournaments have other rewards: those that the player has selected, and the prize for the player's place. Players
+    // with a bad place may get nothing.
     const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
     return !selectedIds.IsNullOrEmpty() ||
            !RatingManager::GetTournamentRatingBonuses(Ref(&quest), tournament).IsNullOrEmpty();
 }
 
-/// Notifies the player about the reward, if there is one. The server's answer has already added it to the player's
-/// state.
+/// Shows the player the reward. The player already has the reward, because the server has answered with the player's
+/// complete new state.
 void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
     Edit(user, input);  // reports the closed quest to the advertising service
     const auto quest = user.Quests().GetQuestById(input->QuestId);
@@ -93,8 +94,8 @@ CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInp
     BaseUserEditCmd::NotCancel();
 }
 
-/// Adds a quest whose reward the player claims. If this command still waits for an earlier command in the queue, the
-/// player gets the reward only after that command.
+/// Claims the reward of a quest. The player gets the reward at once if this command is the first in the queue.
+/// Otherwise the player gets the reward when the commands before this one have ended.
 void CloseQuestsCmd::AddState(UserEditGuard& user, const Ref<QuestState>& state,
                               const List<int32_t>& selectableBonusesIds) {
     const Claim claim{state, selectableBonusesIds};
@@ -124,15 +125,16 @@ void CloseQuestsCmd::ExecuteImpl() {
     if (_isFlushed) Send();
 }
 
-/// Closes a quest and gives the player its reward at once. The server learns of this later, because one request is sent
-/// for several quests. If the server refuses the request, the quest is open again and the reward is taken back. A quest
-/// that has failed gives no reward.
+/// Closes a quest and gives the player its reward, without waiting for the server. Adds the quest to the request, which
+/// is sent later and can contain several quests. If the server refuses the request, the undo step opens the quest again
+/// and takes the reward back. A quest that has failed gives no reward.
 void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     const auto& [state, selectedIds] = claim;
     auto& quests = Request()->Value->Quests;
     if (quests.Any([&](const auto& each) { return each->QuestId == state->QuestId; }))
         return Log.WarnFormat("Quest already added [QuestId = {0}]", state->QuestId);
-    // If the quest's own screen has claimed the reward in the meantime, the quest is no longer open.
+    // While this claim was waiting, the player may have claimed the reward on the quest's own screen. Then the quest is
+    // already closed.
     if (user.Quests().GetStateByQuestId(state->QuestId) != state) return;
     quests.Add(New<QuestToClose>(state->QuestId, selectedIds));
 
@@ -155,11 +157,11 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     });
 }
 
-/// Usually the claims are collected for some seconds before they are sent. Subscribes to the events after which they
-/// must be sent at once.
+/// Usually, a timer sends the collected claims. Subscribes to two events after which they must be sent at once.
 CloseQuestContext::CloseQuestContext() {
-    // `Blocked` usually means that another command of the player waits in the queue behind this one. The player can't
-    // use the screens until both are done, so send the claims now.
+    // `Blocked` means that the player can't use the screens. Usually they stay blocked until all commands in the queue
+    // have ended, and the claims are one of these commands. So send them now, and don't let the player wait for the
+    // timer.
     _subscriber.Subscribe<GlobalEventUserEditStateChanged>(
         "CloseQuestContext", [this](const GlobalEventUserEditStateChanged& event) {
             if (event.State == UserEditState::Blocked) Flush();
@@ -170,8 +172,8 @@ CloseQuestContext::CloseQuestContext() {
 }
 
 CloseQuestContext::~CloseQuestContext() {
-    // All later commands of the player wait in the queue until this command is sent. So send it even if the timer
-    // hasn't ended.
+    // The queue runs one command after the other. All later commands would wait for these claims, so send them even if
+    // the timer hasn't ended.
     Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
 }
 

@@ -27,8 +27,8 @@ class QuestToClose : public Object {
 /// Claims the reward of one quest. The server's answer contains the reward.
 class CloseQuestCmd : public UserEditCmd<CloseQuestCmd, QuestToClose, Void> {
 public:
-    /// After the command, a notification shows the player the reward. Pass `award` if the player gets something else
-    /// than the quest's own reward, for example the reward for a place in a tournament.
+    /// After the command, a notification shows the quest's reward. Pass `award` if the notification must show another
+    /// reward, for example the reward for a place in a tournament.
     CloseQuestCmd(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds,
                   const Ref<const UserPrize>& award = nullptr);
 
@@ -52,9 +52,9 @@ class CloseQuestsInput : public Object {
     List<Ref<QuestToClose>> Quests = List<Ref<QuestToClose>>::New();
 };
 
-/// Claims the rewards of several quests in one request. Execute() only puts the command into the queue of commands.
-/// Then AddState() adds the quests, and the player gets their rewards without waiting for the server. Flush() sends the
-/// request.
+/// Claims the rewards of several quests in one request. First call Execute(), which only puts the command into the
+/// queue. Then call AddState() for each quest. The player gets the rewards without waiting for the server. Finally call
+/// Flush(), which sends the request.
 class CloseQuestsCmd : public UserEditCmd<CloseQuestsCmd, CloseQuestsInput, Void> {
 public:
     CloseQuestsCmd();
@@ -73,7 +73,7 @@ private:
     };
 
     void Apply(UserEditGuard& user, const Claim& claim);
-    /// Sends the request. If it contains no quests, removes this command from the queue instead, so that the next
+    /// Sends the request. If the request contains no quests, only removes this command from the queue, so that the next
     /// command can run.
     void Send();
 
@@ -94,7 +94,7 @@ public:
     void Flush();
 
 private:
-    // Access these fields only while you hold a `UserEditGuard`.
+    // The timer runs on another thread. So access these fields only while you hold a `UserEditGuard`.
     Ref<CloseQuestsCmd> _cmd;
     Ref<PoolTimer> _timer;
     EventSubscriber _subscriber;

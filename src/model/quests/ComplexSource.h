@@ -20,7 +20,8 @@ enum class AllianceHelpRequestTypeId : int32_t;
 enum class InventoryItemTier : int32_t;
 enum class QuestCategoryId : int32_t;
 
-/// Describes an action of the player. It is passed to the periodic quests, which check whether they count it.
+/// Describes something that the player has just done, for example trained 10 soldiers. Periodic quests use this to
+/// check if the action brings the player closer to the quest's goal. Only the fields that fit the action are set.
 class ComplexSource : public Object {
 public:
     Ref<vantrel::BattleResult> BattleResult;

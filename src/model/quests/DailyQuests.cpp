@@ -62,9 +62,9 @@ bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
 }
 
-/// Returns how many completed daily quests have a reward that the player can still claim. The function's name calls
-/// these quests closed, but elsewhere a quest is closed only after its reward was claimed. The rewards of alliance
-/// quests are only for members of an alliance, and those of VIP quests only for players with VIP status.
+/// Returns the number of completed daily quests whose reward the player can still claim. "Closed" in the name means
+/// "completed". Alliance quests count only if the player is in an alliance, and VIP quests only while the player has
+/// VIP status, because other players can't claim their rewards.
 int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
@@ -84,8 +84,8 @@ bool QuestWrapperReadOnly::IsFirstDailyRefresh() const {
     return daily && daily->LastRefreshTime == daily->FirstRefreshTime;
 }
 
-/// The player gets new daily quests at midnight, and again some hours after the last ones, but only a few times a day.
-/// Returns when the next ones come, or an empty value if the player has no daily quests.
+/// Returns when the player gets new daily quests, or an empty value if the player has no daily quests. New ones come at
+/// midnight, and also `RefreshDelayHours` after the last ones. The number of times per day is limited.
 std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const auto daily = DailyQuestData();
     if (!daily) return {};
@@ -93,8 +93,8 @@ std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const DateTime nextRefresh = GetTimeForQuestNotification();  // the player is notified when new quests are ready
     const DateTime midnight = now.Date().AddDays(1);
     const bool wasLastRefreshOfDay = daily->RefreshesNumber >= Rules()->RefreshesNumberPerDay;
-    // The player sometimes gets no new quests although the hours have passed, for example because of too many unclaimed
-    // rewards. Return midnight then, and not a time in the past.
+    // The time `nextRefresh` can pass without new quests, for example because the player has too many unclaimed
+    // rewards. Then return midnight instead of a time in the past.
     const bool isOverdue = now > nextRefresh;
     return wasLastRefreshOfDay || isOverdue ? midnight : std::min(nextRefresh, midnight);
 }
@@ -110,14 +110,15 @@ DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
     return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
 }
 
-/// Returns true if it is time to request new daily quests. New quests come some hours after the last ones, but only a
-/// few times a day. A new day always brings new quests. Returns false if the player can't have daily quests yet.
+/// Returns true if it is time to request new daily quests. This is the case on each new day, and also
+/// `RefreshDelayHours` after the last request. The number of requests per day is limited. Returns false if the player
+/// can't have daily quests yet, or must first claim some rewards.
 bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();
     if (!rules || !GameData().QuestData) return false;
-    // With this setting, the server unlocks daily quests by adding `DailyQuestsOpener` to the player's completed
-    // quests.
+    // With this setting, players have no daily quests until the server unlocks them. The server does this by adding
+    // `DailyQuestsOpener`, which isn't a real quest, to the player's completed quests.
     if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))
         return false;
     if (Owner().Experience().Level() < features->DailyQuestsRequiredLevel) return false;
@@ -127,20 +128,20 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const DateTime now = AppModel::ServerTime().UtcNow();
     const bool isNewDay = now.Date() != dailyData->LastRefreshTime.Date();
     if (isNewDay) return true;
-    // The player is notified when new quests are ready, which is some hours after the last ones.
+    // This function returns when new quests are ready: `RefreshDelayHours` after the last request.
     const bool haveHoursPassed = GetTimeForQuestNotification() < now;
     return haveHoursPassed && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay;
 }
 
-/// Requests new daily quests when it is time. If the player can get more quests later today, also schedules a
-/// notification for that time.
+/// Requests new daily quests when it is time. If the player can get more quests later today, also plans a notification
+/// for that time. No notification is planned for the first request of a day.
 void QuestWrapper::RefreshDailyQuests() {
     if (!_dailyRefresh->CanSend() || !IsDailyRefreshDue()) return;
     const auto rules = Rules();
     const DateTime now = AppModel::ServerTime().UtcNow();
     const auto dailyData = DailyQuestData();
-    // `RefreshesNumber` is the number of requests on the day of `LastRefreshTime`. `+ 1` is for the request that is
-    // sent now.
+    // `RefreshesNumber` counts the requests on the day of `LastRefreshTime`. It doesn't include the request that is
+    // sent now, so add 1.
     const bool hasRefreshLeftToday = dailyData && now.Date() == dailyData->LastRefreshTime.Date() &&
                                      dailyData->RefreshesNumber + 1 < rules->RefreshesNumberPerDay;
     if (hasRefreshLeftToday)
@@ -149,7 +150,8 @@ void QuestWrapper::RefreshDailyQuests() {
     RefreshDaily();
 }
 
-/// Asks the server for new daily quests. If the server hasn't sent any, treats the request as failed.
+/// Asks the server for new daily quests. If the server answers without new quests, they are still due. Fail() then
+/// causes a pause. Otherwise the game would repeat the request every second.
 void QuestWrapper::RefreshDaily() {
     _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -60,7 +60,8 @@ class GlobalEventQuestData : public Object {
     String UpcomingEventPictureUrl;
 };
 
-/// A discount for everybody. Its texts and pictures exist in two versions: one for phones and one for social networks.
+/// A discount for all players. The fields with `Social` in their name are for the version of the game on social
+/// networks. The others are for phones.
 class GlobalEventStaticDiscountData : public Object {
     VANTREL_OBJECT(GlobalEventStaticDiscountData)
     List<int32_t> TypeIds;
@@ -99,7 +100,7 @@ class GlobalEventMultiQuestData : public Object {
     List<Ref<const EventDateFilter>> RoundCooloffs;
     List<List<Ref<const UserPrize>>> CompletedRoundPrizesByLeagues;
 
-    /// The first round has the number 1.
+    /// Returns the quest of a round. `round` starts at 1.
     const Ref<const GlobalEventQuestData>& GetQuestForRound(int32_t round) const { return QuestDatas[round - 1]; }
 };
 

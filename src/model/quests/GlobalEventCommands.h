@@ -26,14 +26,15 @@ protected:
     void OnOk(const Ref<UpcomingGlobalEvents>& output) override;
 };
 
-/// Asks the server to open the event quests that the player can now take part in. The quests come with the next refresh
-/// of the state.
+/// Asks the server to start the event quests that the player can now take part in. The server's answer is empty. The
+/// new quests come with the next refresh of the player's state.
 class TryOpenGlobalEventQuestsCmd : public UserEditCmd<TryOpenGlobalEventQuestsCmd, Void, Void> {
 public:
     TryOpenGlobalEventQuestsCmd() : UserEditCmd("TryOpenGlobalEventQuests") {}
 };
 
-/// Loads the data that screens show about global missions. Each mission is identified by the prototype id of its quest.
+/// Loads texts and pictures for global missions, which are quests that all players can take part in. `prototypeIds`
+/// contains the `PrototypeId` of each mission's quest.
 class GetGlobalMissionClientDataCmd
     : public GameCmd<GetGlobalMissionClientDataCmd, List<int32_t>, Dictionary<int32_t, Ref<GlobalMissionUiData>>> {
 public:

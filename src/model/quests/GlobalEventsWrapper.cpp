@@ -39,8 +39,8 @@ namespace vantrel {
 
 VANTREL_USER_PART(GlobalEventsWrapper)
 
-// In some tournaments, the player gets points for finished buildings, skills and so on. The number of points depends on
-// the time that the work takes. These constants are the minutes for one point.
+// In some tournaments, the player gets points for finished buildings, skills and so on. The longer the work takes, the
+// more points the player gets: one point for this many minutes.
 static constexpr double BuildingInterval = 10;
 static constexpr double SkillInterval = 5;
 static constexpr double InventoryItemInterval = 5;
@@ -69,9 +69,9 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-/// Returns a tournament that gives points for this activity, or null if there is none. If there are several, the result
-/// depends on `orderByDeadline`. If it is true, ignores tournaments that are over, and returns the one that ends last.
-/// Otherwise returns the one that ends first, even if it is over.
+/// Returns a tournament that gives points for this activity, or null if there is none. If `orderByDeadline` is true,
+/// only looks at running tournaments and returns the one that ends last. Otherwise returns the one that ends first, and
+/// this one may already be over.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
@@ -103,8 +103,8 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSa
     return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
 }
 
-/// Returns the scale that converts an alliance's points into a coefficient for the prizes of a tournament. Small and
-/// large alliances have different scales. Returns null if there is none.
+/// In some tournaments, the prizes are multiplied by a factor that depends on the alliance's points. Returns the scale
+/// that maps points to factors, or null if there is none. Small and large alliances have different scales.
 Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
     const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
@@ -113,7 +113,7 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
     const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
         quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
-            // If the server hasn't sent the number of members, it is 0. Use the first scale then.
+            // The number is 0 if the server hasn't sent it. Then the first scale is used.
             const bool isLargeEnough = memberCount == 0 || memberCount >= each->AllianceMembersCountMin;
             return isLargeEnough && memberCount <= each->AllianceMembersCountMax;
         });
@@ -122,16 +122,16 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsT
 
 namespace {
 
-/// The player's or the alliance's points, and the scale that turns them into the factor by which the reward is
-/// multiplied.
+/// Points of the player or of the alliance, and a scale that maps points to factors. The tournament's reward is
+/// multiplied by the factor for these points.
 struct Standing {
     Ref<const PointsScale> Scale;
     int64_t Points;
 };
 
-/// The reward of a tournament can be multiplied by a factor that depends on points. Returns these points, and the scale
-/// that turns them into the factor. Some tournaments count the player's own points, others the points of the alliance.
-/// Returns an empty value if the points don't change the reward.
+/// In some tournaments, the reward is multiplied by a factor that depends on points. Returns these points, and the
+/// scale that maps points to factors. The points are either the player's own or those of the alliance. Returns an empty
+/// value if the tournament has no such factor.
 std::optional<Standing> GetStanding(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!tournament) return {};
@@ -275,7 +275,8 @@ void GlobalEventsWrapper::DragonMonsterHit(double points) {
                         points * Features()->Dragon->DragonPointTournamentCoef, false);
 }
 
-/// Adds points of one type to the player's points in the tournament. Returns the entry of this type.
+/// Adds points for one type of activity to the player's points in the tournament. Returns the entry that contains all
+/// points for this type.
 static TournamentStatisticsItem& AddGatheredPoints(QuestCompletionTournament& tournament, TournamentStatsType statsType,
                                                    double points) {
     auto& gathered = tournament.GatheredUserPoints;
@@ -286,9 +287,9 @@ static TournamentStatisticsItem& AddGatheredPoints(QuestCompletionTournament& to
     return *item;
 }
 
-/// Adds points for an activity of the player to all running tournaments that count it. Each tournament multiplies the
-/// points by its own factor. Negative points take earlier points back, but never lower the player's points below 0.
-/// `roundUp` is only for positive points: they are rounded to whole points, and the player gets at least one.
+/// Adds points for an activity to all running tournaments that count this activity. Each tournament multiplies the
+/// points by its own factor. Pass negative points to take earlier points back. The player's points never fall below 0.
+/// If `roundUp` is true, rounds to whole points and adds at least 1, so use it only for positive points.
 void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp) {
     if (points == 0) return;
     for (const auto& state : _tournaments) {
@@ -303,14 +304,14 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
         if (roundUp) gainedPoints = std::max(RoundHalfAwayFromZero(gainedPoints), 1.0);
         auto& item = AddGatheredPoints(*tournament, statsType, gainedPoints);
         AddPointsToAllianceRating(*state, gainedPoints);
-        item.Value = std::max(item.Value, 0.0);  // the contribution to the alliance, however, can be negative
+        item.Value = std::max(item.Value, 0.0);  // the points for the alliance may be negative
         Owner().Quests().QuestStateChanged.Enqueue(state);
     }
 }
 
-/// Adds points to the player's contribution to an alliance tournament. New members of an alliance have a trial period.
-/// They contribute only after it, and only if it ends in the first half of the tournament. In tournaments about towers,
-/// all members contribute at once.
+/// Adds points to the player's contribution to an alliance tournament. New members of an alliance have a trial period,
+/// and contribute nothing during this period. If it ends in the second half of the tournament, they contribute nothing
+/// to this tournament at all. `TowerMassacre` tournaments are an exception: all members contribute at once.
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);

@@ -41,8 +41,8 @@ public:
 
     const List<Ref<const GlobalEvent>>& UpcomingGeneralsEvents() const noexcept { return _upcomingGeneralsEvents; }
     const List<Ref<const GlobalEvent>>& ActiveGeneralsEvents() const noexcept { return _activeGeneralsEvents; }
-    /// There are two kinds of events with generals. Returns true if the player must raise the level of generals.
-    /// Returns false if the player gets a general after using a certain number of scrolls.
+    /// There are two kinds of events about generals. In one kind, the player must raise the level of generals. In the
+    /// other kind, the player gets a general after using a certain number of scrolls. Returns true for the first kind.
     static bool IsLevelUpGeneralsEvent(const GlobalEvent& globalEvent);
     List<Ref<const GlobalEvent>> GetActiveLevelUpGeneralsEvents() const;
     List<Ref<const GlobalEvent>> GetActiveRobberyGeneralsEvents() const;
@@ -51,20 +51,21 @@ public:
     static bool AllianceRatingEnabled(const Quest& quest);
     /// Returns true if the quest gives points for this kind of activity.
     static bool IsTournamentPassedType(const Quest& quest, TournamentStatsType statsType);
-    /// Returns the first activity that the quest gives points for.
+    /// Returns the first activity that the quest gives points for, or `None` if there is none.
     static TournamentStatsType GetTournamentStatsType(const Ref<const Quest>& quest);
     static int32_t GetTournamentStatsTypeId(const Ref<const Quest>& quest, int32_t shiftCoef);
-    /// Returns the tournament that ends first among those that give points for this activity. If `orderByDeadline` is
-    /// true, returns the one that ends last, and ignores tournaments that are over.
+    /// Returns a tournament that gives points for this activity. If `orderByDeadline` is true, returns the running
+    /// tournament that ends last. Otherwise returns the one that ends first, even if it is already over.
     Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 
-    // These functions return the scale that converts the player's or the alliance's points into a coefficient. The
-    // tournament multiplies its prizes by this coefficient.
+    // In some tournaments, the prizes are multiplied by a coefficient that depends on points. These functions return
+    // the scale that maps points to coefficients. The first scale is for the player's own points, the second for those
+    // of the alliance.
     Ref<const PointsScale> GetTournamentPointsToBonusSacle(const QuestState& state) const;
     Ref<const PointsScale> GetAllianceTournamentPointsToBonusScale(const QuestState& state) const;
-    /// Returns the coefficient for the prizes of a tournament, or an empty value if it has none. The next two functions
-    /// throw in that case.
+    /// Returns the coefficient by which the tournament multiplies its prizes, or an empty value if it has none.
+    /// GetTournamentMultiplier() and GetTournamentCollectedPoints() throw if the tournament has none.
     std::optional<double> GetTournamentPointsToBonusCoeff(const QuestState& state) const;
     double GetTournamentMultiplier(const QuestState& state) const;
     int64_t GetTournamentCollectedPoints(const QuestState& state) const;
@@ -84,12 +85,12 @@ public:
     void Update(const List<Ref<const GlobalEvent>>& upcomingQuests) { _upcomingQuests = upcomingQuests; }
     void UpdateGeneralsEvents(const List<Ref<const GlobalEvent>>& upcomingEvents,
                               const List<Ref<const GlobalEvent>>& activeEvents);
-    /// Requests the announced events again if they depend on the player's alliance. Returns false if they don't. Call
-    /// this after the player has changed the alliance.
+    /// Requests the announced events again if they contain data about the player's alliance. Call this after the player
+    /// has joined or left an alliance. Returns false if no request was needed.
     bool TryRefreshUpcomingGlobalEvents() const;
 
-    // These functions add tournament points for an activity. Call them once for each activity, after the object has
-    // reached its new level.
+    // Call these functions when the player has finished something. They add tournament points. The number of points
+    // depends on the new level, so first set the level.
     void BuildingFinished(const SceneObject& obj);
     void TechnologyFinished(const SceneObject& obj);
     void InventoryItemFinished(const SceneObject& obj);
@@ -102,9 +103,10 @@ public:
     void DragonMonsterHit(double points);
 
     /// Adds points to all running tournaments that count this activity. If `roundUp` is true, rounds to whole points
-    /// and adds at least one point.
+    /// and adds at least 1.
     void AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp);
-    /// Adds points to the player's contribution to the alliance, unless the player has joined the alliance too late.
+    /// Adds points to the player's contribution to the alliance, unless the player has joined the alliance too late to
+    /// contribute to this tournament.
     void AddPointsToAllianceRating(const QuestState& state, double points);
     /// Adds tournament points that the server has calculated. Does nothing if the list is null.
     void ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff);

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// The tiers of inventory items. The player unlocks each tier with a technology, whose id is the value.
+/// The tiers of inventory items. The number of a tier is the id of the technology that unlocks this tier. `AllTires`
+/// stands for all tiers.
 VANTREL_ENUM(InventoryItemTier, int32_t, AllTires = -1, Tier1 = 1058, Tier2 = 1062, Tier3 = 1065, Tier4 = 1070)
 
 }

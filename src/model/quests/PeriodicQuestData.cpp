@@ -68,8 +68,8 @@ VANTREL_TYPE(UserPeriodicQuestGroupData, Object, "Assets.Core.Model.Gameplay.Que
 VANTREL_TYPE(UserPeriodicQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserPeriodicQuestData",
     FIELD(Groups, "g"))
 
-/// Returns a text for logs with the quest's prototype, prize and filter. Leaves out experience, points, dust and screws
-/// if the prize contains none.
+/// Returns a text for the log. It contains the quest's prototype id, its prize, and the filter that says which actions
+/// count for the quest. Experience, dust and similar parts of the prize are left out if they are 0.
 String PeriodicQuestData::ToString() const {
     std::string text(Format("PrototypeId:{0} ", PrototypeId));
     const auto add = [&text](std::string_view format, const auto&... values) { text += Format(format, values...); };

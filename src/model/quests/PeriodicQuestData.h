@@ -36,7 +36,8 @@ VANTREL_ENUM(PeriodicQuestPrototypeId, int32_t, BuildBuilding = 300000, TrainTro
              GeneralsSkillsImproved = 300028, AwakeGeneral = 300029, UseBlackMarketItem = 300030,
              SummonGeneral = 300031, SummonOrImproveGeneral = 300032, BuyTroops = 300033)
 
-/// Restricts the activities that a quest counts. A list that is null allows everything.
+/// Says which activities count for a quest, for example only the training of certain troops. A condition that is null
+/// allows everything.
 class PeriodicQuestFilter : public Object {
     VANTREL_OBJECT(PeriodicQuestFilter)
     int32_t PrototypeId = 0;

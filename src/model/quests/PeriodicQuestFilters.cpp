@@ -15,13 +15,13 @@ namespace vantrel {
 
 using Points = std::optional<int64_t>;
 
-/// The filter of a quest contains lists of what the quest counts, for example groups of buildings. Returns true if the
-/// quest counts `item`. A list that is null allows everything, but an empty list allows nothing.
+/// A quest's filter lists what counts for the quest, for example some groups of buildings. Returns true if `item`
+/// counts. If the filter has no list (null), everything counts. If the list is empty, nothing counts.
 template <class T>
 static bool IsNullOrContains(const List<T>& list, T item) {
     return !list || list.Contains(item);
 }
-/// Like IsNullOrContains(), but an empty list also allows everything.
+/// Like IsNullOrContains(), but if the list is empty, everything counts.
 template <class T>
 static bool IsEmptyOrContains(const List<T>& list, T item) {
     return list.IsNullOrEmpty() || list.Contains(item);
@@ -34,7 +34,7 @@ static Points GetBuildingPoints(const ComplexSource& source, const PeriodicQuest
                                                                                                         : Points();
 }
 
-/// Returns the points for trained troops: one for each unit of the wanted types.
+/// Returns the points for new troops: one for each unit, if the filter allows this type of troops.
 static Points GetTroopsPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     if (!source.TroopsTypeId || !source.Count || !*source.Count) return {};
     if (!IsEmptyOrContains(filter.TroopsTypeIds, *source.TroopsTypeId)) return {};
@@ -53,8 +53,8 @@ static Points GetUpgradedItemPoints(const ComplexSource& source, const PeriodicQ
     return 1;
 }
 
-/// Some quests ask the player to close other quests. Returns 1 if the closed quest in `source` counts for such a quest,
-/// and an empty value if `filter` excludes its category or group.
+/// Some quests ask the player to claim the rewards of other quests. The player has just claimed the reward of the quest
+/// in `source`. Returns 1 if `filter` allows the category and the group of this quest, and otherwise an empty value.
 static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     if (!source.QuestCategoryId) return {};
     const auto category = static_cast<int32_t>(*source.QuestCategoryId);
@@ -67,10 +67,10 @@ static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQu
     return 1;
 }
 
-/// Returns how many points a daily, weekly or monthly quest gives for an activity. `id` is the kind of activity that
-/// the quest counts, for example training troops. `source` describes what the player has just done. `questFilter` can
-/// allow only a part of this, for example one type of troops. Returns an empty value if the activity doesn't count.
-/// Throws for activities that only the server can count.
+/// Daily, weekly and monthly quests need a number of points. Returns how many points the player gets for an activity,
+/// or an empty value if the activity doesn't count. `id` is the kind of activity, for example training troops. `source`
+/// describes the activity. `questFilter` can allow only some of these activities, for example only one type of troops.
+/// Throws for kinds of activities that only the server counts, such as battles.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();
@@ -92,7 +92,7 @@ Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const Comple
         const bool isWanted = type && filter.AllianceHelpRespondTypeIds.Contains(static_cast<int32_t>(*type));
         return isWanted ? Points(1) : Points();
     }
-    case PerformPack: return GetClosedQuestPoints(source, filter);  // the player must close all quests of a group
+    case PerformPack: return GetClosedQuestPoints(source, filter);  // the player must claim the rewards of other quests
     case UseBlackMarketItem: {
         const auto& wantedItems = filter.ApplicableItems;
         const bool isWanted = wantedItems.IsNullOrEmpty() || (source.ItemId && wantedItems.Contains(*source.ItemId));

@@ -12,8 +12,9 @@ class PeriodicQuestFilter;
 enum class PeriodicQuestPrototypeId : int32_t;
 
 struct PeriodicQuestFilters {
-    /// Returns the number of points that a quest gives for an activity of the player. Returns an empty value if the
-    /// filter excludes the activity. `filter` can be null. Throws for activities that only the server can count.
+    /// Returns the number of points that a daily, weekly or monthly quest gives for an activity of the player. Returns
+    /// an empty value if `filter` excludes the activity. `filter` can be null. Throws for kinds of activities that only
+    /// the server counts, such as battles.
     static std::optional<int64_t> GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                             const Ref<PeriodicQuestFilter>& filter);
 };

@@ -54,14 +54,15 @@ static List<Ref<UserPeriodicQuestStateData>> GetEntries(const Ref<UserPeriodicQu
 static bool IsClosed(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStateId == StatePeriodicQuestId::Closed;
 }
-/// Returns true if this is the additional quest of a group, which the player completes by closing all other quests of
-/// the group.
+/// A group of daily, weekly or monthly quests can contain a `PerformPack` quest. The player completes it by claiming
+/// the rewards of all other quests in the group. Returns true if `entry` is this quest.
 static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStaticData && entry->QuestStaticData->PrototypeId == PeriodicQuestPrototypeId::PerformPack;
 }
 
-/// Returns the ids of closed daily, weekly and monthly quests whose texts and goals (`Quest`) the client still has. The
-/// client sends these ids to the server, so that the server doesn't send the same data again.
+/// Screens still show a daily, weekly or monthly quest after the player has claimed its reward. So they still need its
+/// definition (`Quest`). Returns the ids of such quests whose definition the client has. The client sends these ids to
+/// the server, so that the server doesn't send these definitions again.
 List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
@@ -73,8 +74,8 @@ List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     return ids;
 }
 
-/// Returns the open and closed quests of the daily, weekly or monthly group. Screens show closed quests until the
-/// server replaces the group. The additional quest for closing the whole group isn't included.
+/// Returns the quests of the daily, weekly or monthly group, except its `PerformPack` quest. Includes closed quests,
+/// whose reward was already claimed. Screens show them until the server replaces the group.
 List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
     auto states = List<Ref<QuestState>>::New();
     for (const auto& entry : GetEntries(GetGroupData(groupId))) {
@@ -127,8 +128,8 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
-/// Returns the additional quest of a group, which the player completes by closing all other quests of the group. This
-/// quest can be open or closed. Returns null if the group has none.
+/// Returns the group's `PerformPack` quest, or null if the group has none. The player completes this quest by claiming
+/// the rewards of all other quests in the group. The quest can be open or closed.
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
     const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
@@ -147,8 +148,8 @@ bool PeriodicQuestWrapperReadOnly::IsPerformPackExistsAndComplete(PeriodicQuestG
     return completion && completion->IsCompleted();
 }
 
-/// The filter of a quest contains lists of what the quest counts, for example types of troops. Returns the first
-/// element of one of these lists, or an empty value if there is none.
+/// A quest's filter lists what counts for the quest, for example some types of troops. The quest's text names only one
+/// of them. Returns the first element of the list, or an empty value if there is none.
 static std::optional<int32_t> FirstOf(const QuestCompletionPeriodic& completion,
                                       List<int32_t> PeriodicQuestFilter::* list) {
     if (!completion.QuestData || !completion.QuestData->Filter) return {};
@@ -194,8 +195,9 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
     return GetEntries(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
-/// Returns true if the client should request new daily, weekly or monthly quests. This is the case if the time of one
-/// of these groups is over, or if the player has no such quests yet but has reached the level for them.
+/// Returns true if the client should request new daily, weekly or monthly quests. This is the case after the deadline
+/// of one of these groups. It is also the case if the player has no such quests yet, but has reached the level for
+/// them.
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
@@ -213,8 +215,8 @@ void PeriodicQuestWrapper::Refresh() {
     }));
 }
 
-/// Marks a daily, weekly or monthly quest as closed, and keeps it, because the screen still shows closed quests. A
-/// group can have an additional quest (`PerformPack`), which asks the player to close all others. If so, this quest
+/// Marks a daily, weekly or monthly quest as closed after the player has claimed its reward. Keeps `state`, because the
+/// screen still shows closed quests. If the group has a `PerformPack` quest, which counts the closed quests, this quest
 /// gets a point. Does nothing for other kinds of quests.
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {
     const auto entry = FindEntry(*state);

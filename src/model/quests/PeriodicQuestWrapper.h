@@ -36,12 +36,12 @@ public:
     /// Returns true if it is time to request new daily, weekly or monthly quests. This is the case after the deadline
     /// of a group, or if the player has no such quests yet but has reached the level for them.
     bool IsRefreshDue() const;
-    /// Returns the ids of closed quests whose definition (`Quest`) the client still has. The server doesn't send these
-    /// definitions again. Returns null if the player has no daily, weekly or monthly quests.
+    /// Returns the ids of closed quests whose definition (`Quest`) the client still has. The client sends these ids to
+    /// the server, so that the server doesn't send these definitions again. Returns null if the player has no daily,
+    /// weekly or monthly quests.
     List<int32_t> GetKnownQuestIds() const;
 
-    /// Returns the open and closed quests of a group. Leaves out the group's additional quest, which asks the player to
-    /// close all others.
+    /// Returns the open and closed quests of a group, except its `PerformPack` quest. See GetPerformPackQuestState().
     List<Ref<QuestState>> GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const;
     int32_t GetPeriodicQuestStatesCount(PeriodicQuestGroupId groupId,
                                         const Func<bool(const Ref<QuestState>&)>& filter = {}) const;
@@ -59,13 +59,13 @@ public:
     bool IsAllGroupQuestsClosed() const;
     std::optional<PeriodicQuestGroupId> GetFirstUnclosedGroup() const;
 
-    /// Returns the additional quest of a group, which asks the player to close all others. This quest can itself be
-    /// open or closed. Returns null if the group has none.
+    /// Returns the group's `PerformPack` quest, or null if the group has none. The player completes this quest by
+    /// claiming the rewards of all other quests in the group.
     Ref<QuestState> GetPerformPackQuestState(PeriodicQuestGroupId groupId) const;
     bool IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const;
 
-    // A quest's filter can require certain types of troops, targets, resources and so on. These functions return the
-    // first one of their kind, or an empty value if there is none.
+    // A quest's filter can require certain types of troops, targets, resources and so on. The quest's text needs one of
+    // them as an example. So these functions return the first one, or an empty value if there is none.
     static std::optional<int32_t> GetRequiredTechnologyTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredTroopTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredAllianceHelpTypeId(const QuestCompletionPeriodic& completion);
@@ -87,8 +87,8 @@ public:
     /// Requests new daily, weekly or monthly quests from the server if IsRefreshDue() returns true.
     void Refresh() override;
 
-    /// Marks a quest as closed in its group. This also counts for the group's additional quest, which asks the player
-    /// to close all others.
+    /// Marks a quest as closed after the player has claimed its reward. If the group has a `PerformPack` quest, which
+    /// counts the closed quests, this quest gets a point.
     void AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId);
     void RemoveClosedState(const QuestState& state);
 

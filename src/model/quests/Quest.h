@@ -45,8 +45,8 @@ class QuestGiftBoxData : public Object {
     bool Animation = false;
 };
 
-/// Some tournaments divide their players into groups. `Bonuses` contains the prizes of one group, by the player's place
-/// in the rating.
+/// A group of players in a tournament, with the prizes of this group. `Bonuses` maps a player's place in the rating to
+/// the prizes.
 class TournamentUserGroup : public Object {
     VANTREL_OBJECT(TournamentUserGroup)
     Ref<const BonusScale> Bonuses;
@@ -54,7 +54,7 @@ class TournamentUserGroup : public Object {
     int32_t MinLeagueSize = 0;
     int32_t MaxLeagueSize = 0;
 
-    /// Returns a copy that has its own copy of the prize scale `Bonuses`.
+    /// Returns a copy. The copy has its own `Bonuses`, so changes there don't affect the original.
     Ref<TournamentUserGroup> Clone() const;
 };
 
@@ -82,12 +82,12 @@ class Quest : public Object {
     Ref<const UserPrize> Bonuses;
     List<Ref<const SelectableBonusSlot>> SelectableBonuses;
     Ref<const PointsScale> TournamentPointsToBonusCoeff;
-    /// Converts an alliance's points into a coefficient for the prizes. There is one scale for each range of alliance
-    /// sizes.
+    /// In some tournaments, the prizes are multiplied by a coefficient that depends on the alliance's points. Each
+    /// scale maps points to coefficients, for alliances of a certain size.
     List<Ref<const AllianceCoeffScale>> TournamentAlliancePointsToBonusCoeff;
     Ref<const PointsScale> TournamentAlliancePointsToBonusCoeffOld;
-    // These lists contain the prizes of a tournament, with one entry for each league. Only
-    // `TournamentGroupRatingBonuses` has one entry for each group of players.
+    // The prizes of a tournament. Most lists have one entry for each league. `TournamentGroupRatingBonuses` has one
+    // entry for each group of players.
     List<Ref<const BonusScale>> TournamentUserPointsBonuses;
     List<Ref<const BonusScale>> TournamentUserRatingToBonuses;
     List<Ref<const TournamentUserGroup>> TournamentGroupRatingBonuses;

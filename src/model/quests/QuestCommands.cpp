@@ -39,17 +39,17 @@ StartQuestCmd::StartQuestCmd(int32_t questId) : UserEditCmd("StartQuest", New<St
 
 void StartQuestCmd::Validate(const UserReadGuard& user, const Ref<StartQuestInput>& input) {
     if (user.Quests().GetStateByQuestId(input->QuestId)) return;
-    // The daily quests were renewed while the player was tapping. Show no error, because the screen already shows the
-    // new quests.
+    // The quest was replaced by a new daily quest at the moment when the player tapped. Show no error, because the
+    // screen already shows the new quests.
     DisableErrorPopup();
     throw ClientLogicException("The quest is no longer open");
 }
 
-/// Schedules a notification for the end of the quest that the player has started. Only a daily quest runs for a fixed
-/// time, so nothing happens for other quests.
+/// A daily quest is completed some time after the player has started it. Plans a notification for this moment. Does
+/// nothing for other quests.
 void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) {
     const auto state = user.Quests().GetStateByQuestId(input->QuestId);
-    // The first condition of a daily quest says how long the quest runs.
+    // The first condition of a daily quest contains the duration. Other quests have no `Daily` there.
     const auto daily = state && !state->Completions.IsNullOrEmpty() ? state->Completions.First()->Daily : nullptr;
     if (!daily) return;
     const DateTime finishTime = user.RawGameData()->NormalizationTime.AddMinutes(daily->DurationMinutes);
@@ -85,8 +85,8 @@ AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : Gam
     EventCategory = EventCategory::Quests;
 }
 
-/// Marks parts of the tutorial (wizards) as completed before the request is sent. If all of them were already marked,
-/// there is nothing new to report. Then returns true, so that no request is sent.
+/// Marks the tutorials (wizards) as completed, without waiting for the server. Returns true if all of them were already
+/// completed. The command then ends successfully without sending a request.
 bool AddCompletedWizardCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
     for (const int32_t id : Request()->Dto) {

@@ -40,8 +40,8 @@ class StartQuestInput : public Object {
     StartQuestInput() = default;
     explicit StartQuestInput(int32_t questId) noexcept : QuestId(questId) {}
 };
-/// Some quests only begin when the player starts them, for example daily quests. This command starts such a quest. A
-/// daily quest is completed after a fixed time. The device then notifies the player.
+/// Starts a quest that doesn't start by itself, such as a daily quest. A daily quest is then completed after a fixed
+/// time, and the device notifies the player.
 class StartQuestCmd : public UserEditCmd<StartQuestCmd, StartQuestInput, Void> {
 public:
     explicit StartQuestCmd(int32_t questId);
@@ -61,8 +61,8 @@ protected:
     void PreEdit(UserEditGuard& user, const int32_t& questId) override;
 };
 
-/// Reports that the player has finished parts of the tutorial, which are called wizards. Sends nothing if all of them
-/// were already reported.
+/// Reports that the player has finished some tutorials, which are called wizards in the code. Sends nothing if all of
+/// them were already completed.
 class AddCompletedWizardCmd : public GameCmd<AddCompletedWizardCmd, List<int32_t>, Void> {
 public:
     explicit AddCompletedWizardCmd(const List<int32_t>& wizards);
@@ -75,8 +75,8 @@ private:
     List<int32_t> _addedWizards = List<int32_t>::New();
 };
 
-/// Claims the reward for a level of an achievement for inviting friends. The name is misleading: the server gives the
-/// reward when the client reports that the player has "read" this level.
+/// Claims a reward for inviting friends. Inviting friends is an achievement with several levels, and each level has a
+/// reward. The server gives the reward when the client reports that the player has "read" this level.
 class ReadAchievementCmd : public UserEditCmd<ReadAchievementCmd, ReadAchievementDto, Void> {
 public:
     ReadAchievementCmd(AchievementTypeId typeId, int32_t level);

@@ -42,8 +42,8 @@ class QuestCompletionByClient : public Object {
     QuestCompletionByClientCode Code{};
     int64_t Param = 0;
 
-    // Call this after the player has done something that quests can require. If an open quest requires it, this asks
-    // the server to complete the quest. Some other kinds of conditions have a TryComplete() for the same purpose.
+    // Call this after the player has done the activity `code`, for example opened the mail. If an open quest requires
+    // this activity, asks the server to complete the quest.
     static void TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param);
 };
 

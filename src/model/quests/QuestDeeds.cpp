@@ -30,9 +30,9 @@ namespace vantrel {
 
 // The client counts the player's activities at once. When a quest seems to be complete, it asks the server to check it.
 
-/// Call this after a building has reached a new level. Some quests ask for a number of buildings of one type (`SotId`)
-/// that have at least a certain level. They can also ask for a certain slot of the base. Counts the building for these
-/// quests. If a quest has enough buildings now, asks the server to complete it.
+/// Some quests require a number of buildings of one type (`SotId`) with at least a certain level, sometimes in a
+/// certain slot of the base. Call this after a building has reached a new level. Counts the building for these quests,
+/// and asks the server to complete a quest that has enough buildings now.
 void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
     const auto countExistingBuildings = [&](const QuestCompletionByBuilding& condition) {
         return user.Sector().GetBuildings(typeId, condition.Level).Count([&](const auto& building) {
@@ -44,8 +44,8 @@ void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId,
         if (!condition || condition->SotId != typeId || condition->Level > level) return false;
         const bool isInRequiredSlot = !condition->SlotId || *condition->SlotId == slotId;
         if (!isInRequiredSlot) return false;
-        // A negative `CountBuilt` means that the quest counts all buildings of the player, not only those built since
-        // the quest started.
+        // Usually, only buildings that were finished since the start of the quest count. If `CountBuilt` is negative,
+        // all buildings of the player count.
         if (condition->CountBuilt < 0) return countExistingBuildings(*condition) >= condition->CountRequired;
         ++condition->CountBuilt;
         return condition->CountBuilt >= condition->CountRequired;
@@ -87,9 +87,9 @@ static bool IsRequiredType(const QuestCompletionByTroops& condition, int32_t typ
     return hasGoldForm && goldTypeId == TroopsTypeIdExtensions::ToGold(typeId);
 }
 
-/// Call this after the player has got `count` new troops. If this number alone is enough for a quest, asks the server
-/// to complete the quest. Smaller numbers are only added up in `CountBuilt`, which screens show as progress. The server
-/// notices by itself when they reach the goal together.
+/// Call this after the player has got `count` new troops. Asks the server to complete a quest if these troops alone are
+/// enough for it. Otherwise only adds them to `CountBuilt`, which the screens show as progress. When all new troops
+/// together are enough, the server completes the quest without being asked.
 void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
     using Ids = TroopsTypeIdExtensions;
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
@@ -99,10 +99,10 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
             condition->CountBuilt += count;
             return count >= condition->CountRequired;
         }
-        // A negative `CountBuilt` means that the quest counts all troops of the player, not only the new ones.
+        // Usually, only new troops count. If `CountBuilt` is negative, all troops of the player count.
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
-        // With `StrictTypeMatch`, add up the regular and the gold form of the troops. Careful: this replaces `count`.
-        // So the conditions after this one also get this total instead of the number of new troops.
+        // With `StrictTypeMatch`, the regular and the gold form of the troops count together. Careful: this replaces
+        // `count`, so the conditions after this one are also checked with the new value.
         count = condition->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
                                            : troops.Get(typeId);
         return count >= condition->CountRequired;
@@ -117,8 +117,9 @@ void QuestCompletionFeature::TryComplete(UserEditGuard& user) {
     });
 }
 
-/// Call this after the player has done something that daily, weekly or monthly quests count. Adds points to these
-/// quests, and asks the server to complete one if it has enough points. `source` describes the activity.
+/// Call this after the player has done something that daily, weekly or monthly quests can count. `id` is the kind of
+/// activity, and `source` describes the activity. Adds points to these quests, and asks the server to complete a quest
+/// that has enough points.
 void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id,
                                           const Ref<ComplexSource>& source) {
     if (!Features()->PeriodicQuests->Enabled) return;

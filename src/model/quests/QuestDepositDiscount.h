@@ -11,7 +11,7 @@ namespace vantrel {
 enum class DepositFlag : int32_t;
 enum class DepositType : int32_t;
 
-/// A purchase for real money that a quest offers.
+/// Something that the player can buy for real money. A quest offers it at a lower price.
 class QuestDepositDiscount : public Object {
     VANTREL_OBJECT(QuestDepositDiscount)
     DepositType Type{};

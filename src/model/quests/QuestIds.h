@@ -6,7 +6,8 @@ namespace vantrel {
 
 // Ids of the kinds of quests (prototypes) that the code needs.
 
-/// Quests that teach a new player the game, one feature after the other. Quests with the value -1 don't exist any more.
+/// Quests that teach a new player the game, one feature after the other. -1 stands for quests that don't exist any
+/// more.
 struct FluentQuestId {
     static constexpr int32_t MinPrototypeId = 200000;
     static constexpr int32_t ResourceClickers = -1;

@@ -20,7 +20,7 @@ namespace {
 using enum QuestCategoryId;  // the names of single values would clash with functions like `Features`
 }
 
-/// Most lists leave out these categories, because they have their own screens.
+/// Quests of these categories have their own screens, so most lists leave them out.
 static constexpr auto IgnoredCategories = {
     Daily,    FirstDeposit, GlobalMission,   PvP,         Tournament, GiftBoxes,
     Treasure, GiftDiscount, GlobalEventGift, DynamicMine, Periodic,   VipSupport,
@@ -40,8 +40,8 @@ static constexpr int32_t NotRecommendedPrototypes[] = {
     FeatureQuestId::UpgradeAllianceCityPrototypeId,
 };
 
-// The server sends a gift to a player as a quest with a prototype id in this range. For example, the player gets such a
-// gift by entering a gift code.
+// Gifts to a single player are quests with a prototype id in this range. For example, the player gets such a gift for
+// entering a gift code.
 static constexpr int32_t GiftDynamicMinPrototypeId = 190000;
 static constexpr int32_t GiftDynamicMaxPrototypeId = 199999;
 
@@ -168,8 +168,9 @@ Ref<QuestState> Wrapper::GetRaidLocactionState() const {
         .FirstOrDefault();
 }
 
-/// Returns the quests for the main screen, most of which have the category `Vantrel`. The order is: the raid story, one
-/// quest about raids, up to three quests about troops, and then one quest for each of several activities.
+/// Returns the quests for the main screen in this order: the raid story, one quest about raids, up to three quests
+/// about troops, and then one quest for each of several activities. Except for those about raids, all have the category
+/// `Vantrel`.
 States Wrapper::GetSortedVantrelQuests() const {
     const auto quests =
         GetQuests(Vantrel, OnlyOpen).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
@@ -181,8 +182,9 @@ States Wrapper::GetSortedVantrelQuests() const {
         quests.Where([&](const auto& state) { return static_cast<bool>(getTroopsCondition(state)); });
     const auto firstTroopsQuest = troopsQuests.FirstOrDefault();
     Add(sorted, firstTroopsQuest);
-    // Add up to two further quests about troops. To avoid repetition, skip quests that ask for the same type of troops
-    // as the first quest. Also skip quests with a weight below `MinWeight`.
+    // Add up to two further quests about troops. Skip quests for the same type of troops as the first quest, so that
+    // the list has some variety. Also skip quests with a weight below `MinWeight`, which are only shown as the first
+    // quest.
     constexpr int32_t MinWeight = 3, MaxFurtherQuests = 2;
     sorted.AddRange(troopsQuests
                         .Where([&](const auto& state) {
@@ -200,8 +202,8 @@ States Wrapper::GetSortedVantrelQuests() const {
     return sorted;
 }
 
-/// Returns the quests for achievements. Each achievement has a quest for each level, but only the lowest level that the
-/// player hasn't reached is returned. The most important achievements come first.
+/// An achievement has several levels, with one quest for each level. Returns one quest for each achievement: the lowest
+/// level that the player hasn't reached. The most important achievements come first.
 States Wrapper::GetSortedAchievementQuests() const {
     const auto quests = GetQuests(Achievement, OnlyOpen);
     auto sorted = States::New();
@@ -212,7 +214,8 @@ States Wrapper::GetSortedAchievementQuests() const {
     addNext({RatingTop10});
     if (DailyQuestData()) addNext({DailyQuestCompleted, AllianceDailyQuestCompleted});
     addNext({CaravansSent, ResourcesMining, MoneyMining, TitaniteMining, UraniumMining});
-    // Add the other achievements. `quests` is sorted, so the lowest level of each comes first.
+    // Add the other achievements. `quests` is sorted by weight, so the lowest level of an achievement comes first. Skip
+    // its higher levels.
     for (const auto& state : quests) {
         const auto type = GetAchievementType(*state);
         const bool isTypeAdded =
@@ -233,8 +236,9 @@ bool Wrapper::IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>
            IsQuestCompatibleWithPlatform(*quest);
 }
 
-/// Returns the quest that the player should do next, or null if there is none. This is the quest with the lowest
-/// weight, which also comes first in lists. Quests that ask for a radar above level 2 are never recommended.
+/// Returns the quest that the game recommends to the player next, or null if there is none. Quests are sorted by their
+/// weight, and the one with the lowest weight is recommended. Quests for a radar above level 2 are an exception: they
+/// are never recommended.
 Ref<QuestState> Wrapper::GetRecommendedQuest() const {
     Ref<QuestState> recommended;
     int32_t lowestWeight = 0;

@@ -19,8 +19,8 @@ public:
     const UserRef<QuestState> QuestStateRef;
 };
 
-/// The player has completed a daily quest. Several quests of an alliance are often completed at the same time.
-/// HasSameType() returns true for them, so that only the first one is announced.
+/// The player has completed a daily quest. Several quests of an alliance are often completed at the same time. The game
+/// should announce only the first of them, so HasSameType() returns true for daily quests of the same kind.
 class DailyQuestCompletedNotification : public QuestCompletedNotification {
 public:
     DailyQuestCompletedNotification(const UserRef<QuestState>& state, std::optional<DailyQuestKind> kind)
@@ -31,8 +31,8 @@ public:
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;
 };
 
-/// The player has completed a quest of the daily, weekly or monthly group. The popup for this lists the whole group. So
-/// HasSameType() returns true for quests of one group, and the popup opens only once for them.
+/// The player has completed a daily, weekly or monthly quest. The popup shows all quests of the group, for example all
+/// weekly quests. It should open only once for the group, so HasSameType() returns true for quests of the same group.
 class PeriodicQuestCompletedNotification : public QuestCompletedNotification {
 public:
     using QuestCompletedNotification::QuestCompletedNotification;
@@ -45,7 +45,8 @@ public:
     using QuestCompletedNotification::QuestCompletedNotification;
 };
 
-/// The coefficient that multiplies the player's tournament prizes has changed.
+/// In some tournaments, the prizes are multiplied by a coefficient, which depends on the points. This coefficient has
+/// changed.
 class TournamentBonusCoeffChangedNotification : public BaseNotification {
 public:
     explicit TournamentBonusCoeffChangedNotification(const UserRef<vantrel::QuestState>& state) : QuestState(state) {}
@@ -62,8 +63,8 @@ public:
 
     const UserRef<QuestState> QuestStateRef;
     const List<int32_t> SelectedBonuses;
-    /// The reward that the player has received. Null if screens can find the reward in the quest itself. This isn't
-    /// possible for tournaments, because `QuestStateRef` may already refer to the next one.
+    /// The reward that the player has received. If this is null, the notification shows the reward from the quest's
+    /// data. Tournaments always set this field, because the data may already belong to the next tournament.
     const Ref<const UserPrize> Award;
 
     bool HasSameType(const UserReadGuard& user, const Ref<BaseNotification>& other) const override;

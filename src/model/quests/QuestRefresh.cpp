@@ -37,9 +37,9 @@ static bool IsMineExploited(const QuestCompletionDynamicMine& mine) {
     return mine.ResourcesCollected && mine.ResourcesToCollect && *mine.ResourcesCollected >= *mine.ResourcesToCollect;
 }
 
-/// Asks the server to complete a quest about mines if the player has met its condition. Such a quest asks the player to
-/// collect resources from a mine, or to hold a mine for some time. The server doesn't notice by itself when the time is
-/// over, so the client checks this regularly.
+/// Some quests ask the player to collect resources from a mine, or to hold a mine for some time. Asks the server to
+/// complete such a quest if the player has done this. The server doesn't check the time by itself, so the client calls
+/// this function regularly.
 void QuestWrapper::RefreshDynamicMineQuests() {
     const auto quests = GetDynamicMineQuests(/*needCompletedState=*/false);
     const auto findReady = [&](DynamicMineQuestActionType action, auto isReady) {
@@ -49,7 +49,7 @@ void QuestWrapper::RefreshDynamicMineQuests() {
         });
         return state && isReady(*state->Completions.First()->DynamicMine) ? state : nullptr;
     };
-    // Only one request can run at a time, so a second quest has to wait for the next call.
+    // Only one request can run at a time. If both quests are ready, the second one has to wait for the next call.
     auto state = findReady(DynamicMineQuestActionType::CaptureAndCollect, IsMineExploited);
     if (!state) state = findReady(DynamicMineQuestActionType::CaptureAndDefend, IsMineDefended);
     TryComplete(_dynamicMinesRequest, state, QuestCompletionByClientCode::None);
@@ -60,8 +60,8 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
     const auto expired = StatesWithDeadline().Where([&](const auto& each) {
         return *each->TimeDeadline < GameData().NormalizationTime && each->StateId != QuestStateId::Completed;
     });
-    // Only one request can run at a time. Choose the quest for which the client has sent the fewest requests. Otherwise
-    // a quest that the server doesn't end would block the others.
+    // Only one request can run at a time, and the server may refuse to end a quest. So choose the quest with the fewest
+    // requests until now. Otherwise the client could try the same quest again and again, and never the others.
     TryComplete(_deadlinesRequest, expired.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 
@@ -79,8 +79,9 @@ void QuestWrapper::RefreshAccountQuests() {
         TryComplete(_bindAccountRequest, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
-/// Asks the server to complete a quest. Does nothing if `state` is null. The server may not agree with the client that
-/// the quest is complete. So the client repeats the request only a few times, and some minutes apart.
+/// Asks the server to complete a quest. Does nothing if `state` is null. If the server doesn't complete the quest,
+/// later calls repeat the request, but at most `MaxAttempts` times in total and not before `TimeBetweenAttempts` has
+/// passed.
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();

@@ -27,9 +27,9 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
     return prize;
 }
 
-/// Returns the reward of a quest, or null if it has none. If the quest offers choices, and `selectedIds` contains a
-/// reward for each of them, returns the chosen rewards. In all other cases, returns the fixed reward. It is in `state`
-/// if the server has set one for this player, and otherwise in `quest`.
+/// Returns the reward of a quest, or null if it has none. Some quests let the player choose between rewards, sometimes
+/// several times. If `selectedIds` contains an answer to each choice, returns the chosen rewards. Otherwise returns the
+/// quest's fixed reward, which is in `state` if the server has set one for this player, and else in `quest`.
 Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
                                                       const List<int32_t>& selectedIds) {
     const auto& choices = quest.SelectableBonuses;
@@ -53,9 +53,9 @@ Ref<const UserPrize> QuestWrapperReadOnly::GetEarnedBonuses(const Quest& quest, 
     return state.Bonuses ? Ref<const UserPrize>(state.Bonuses) : quest.Bonuses;
 }
 
-/// The client gives a part of a quest's reward before the server has answered, so that the player doesn't have to wait.
-/// Returns this part. Experience and screws aren't included, because AddReward() gives them separately. All other
-/// rewards come with the server's answer.
+/// AddReward() gives some parts of a reward without waiting for the server. Returns these parts, except experience and
+/// screws, for which AddReward() calls other functions. All other rewards, such as VIP points, come with the server's
+/// answer.
 static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
     const auto part = New<UserPrize>();
     part->Resources = prize.Resources;
@@ -66,13 +66,13 @@ static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
     return part;
 }
 
-/// In some tournaments, the player gets points for new experience. Returns true if the experience from this quest's
-/// reward counts. Only the experience from daily quests doesn't count.
+/// In some tournaments, the player gets points for new experience. The experience from a daily quest's reward doesn't
+/// count there, but that from other quests does.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
-/// Gives the reward of a quest to the player before the server has answered. Returns what RemoveReward() needs to take
-/// the reward back. The reward can contain screws, a material for outposts. Some daily, weekly and monthly quests ask
-/// the player to collect screws, but screws from rewards don't count for them.
+/// Gives the player the reward of a quest without waiting for the server. Returns what RemoveReward() needs to take the
+/// reward back. The reward can contain screws, which are a material for outposts. These screws don't count for quests
+/// that ask the player to collect screws.
 Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,
                                              const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);

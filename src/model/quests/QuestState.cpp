@@ -47,8 +47,8 @@ VANTREL_TYPE(QuestState, Object, "Assets.Core.Model.Gameplay.Quests.QuestState",
     HIDDEN(LastStartedTime),
     HIDDEN(Attempts))
 
-/// Returns true if the coefficient for the prizes of a tournament has changed in the first three decimals. Players
-/// don't see smaller changes.
+/// In some tournaments, the prizes are multiplied by a coefficient. Returns true if it has changed in the first three
+/// decimals. Smaller changes aren't visible to the player.
 static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const QuestState& state, const QuestState& other) {
     const auto before = user.GlobalEvents().GetTournamentPointsToBonusCoeff(state);
     const auto after = user.GlobalEvents().GetTournamentPointsToBonusCoeff(other);
@@ -65,8 +65,8 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     TimeOpened = other->TimeOpened;
     TimeWindowOpened = other->TimeWindowOpened;
     TimeStarted = other->TimeStarted;
-    // A new deadline means that the quest runs again. So reset how often the client has asked the server to end the
-    // quest.
+    // `Attempts` counts how often the client has asked the server to end the quest. A new deadline means that the quest
+    // runs again, so start again at 0.
     if (TimeDeadline != other->TimeDeadline) Attempts = 0;
     TimeDeadline = other->TimeDeadline;
     Bonuses = other->Bonuses;
@@ -84,9 +84,8 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     user.Quests().QuestStateChanged.Enqueue(Ref(this));
 }
 
-/// Notifies the player that the quest is complete. EnqueueSide() holds the notification back until the whole answer of
-/// the server was applied. After the last quest of the tutorial, also reports the end of the tutorial to the
-/// advertising services.
+/// Notifies the player that the quest is complete, unless it has failed. If it was the last quest of the tutorial, also
+/// reports this to the advertising services.
 void QuestState::OnCompleted(UserEditGuard& user) {
     if (user.Quests().GetQuestById(QuestId) && user.Quests().IsCompleted(*this))
         user.Notifications().EnqueueSide(user.Notifications().GetQuestCompletedNotification(user, Ref(this)));

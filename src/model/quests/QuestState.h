@@ -20,7 +20,7 @@ enum class PeriodicQuestGroupId : int32_t;
 
 VANTREL_ENUM(QuestStateId, int32_t, New = 0, InProgress = 5, Completed = 9)
 
-/// The player's progress in an open quest.
+/// The player's progress in an open quest. The texts and goals, which are the same for all players, are in `Quest`.
 class QuestState : public Object {
     VANTREL_OBJECT(QuestState)
     int32_t QuestId = 0;

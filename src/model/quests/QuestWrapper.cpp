@@ -66,8 +66,8 @@ QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
     return OpenedStates().Where([](const auto& state) { return state->TimeDeadline.has_value(); });
 }
 
-/// The raid story is a series of quests, one for each step. Returns the quest of the current step, or null if there is
-/// none.
+/// Returns the quest for the player's current step in the raid story, or null if there is none. The raid story is a
+/// series of raids, with one quest for each step.
 Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
     static constexpr int32_t MainStoryId = 1;
     const auto steps = FindStates([](const QuestState& state, const Quest& quest) {
@@ -77,7 +77,7 @@ Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
                    return raid && raid->StepId && raid->StoryId == MainStoryId;
                });
     });
-    // Two steps are open if the player hasn't claimed the reward of the previous step yet. The last one is current.
+    // The quest of the previous step stays open until the player claims its reward. So take the last quest.
     return steps.IsNullOrEmpty() ? nullptr : steps.Last();
 }
 
@@ -102,8 +102,9 @@ List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
     return _quests.Keys().Where([&](int32_t id) { return GetStateByQuestId(id) || _removedStates.Contains(id); });
 }
 
-/// Returns true if the player has met all conditions of the quest. If this is false when the server ends the quest, the
-/// quest has failed. Some kinds of quests can't fail, so the result is always true for them.
+/// Returns true if the player has met all conditions of the quest. The server also ends quests that the player hasn't
+/// completed in time. For these, the result is false, which means that the quest has failed. Some kinds of quests can't
+/// fail, so the result is always true for them.
 bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
@@ -180,9 +181,9 @@ void QuestWrapper::SetUp() {
     OnStatesReplaced();
 }
 
-/// Call this after the server has sent new quests. Removes the quests that aren't for this client, for example quests
-/// that need Facebook. Keeps their ids in `_removedStates`, because the client must still report them to the server as
-/// known. Otherwise the server would send their definitions again.
+/// Removes the quests that aren't for this client, for example quests that need Facebook. Call this after the server
+/// has sent new quests. `_removedStates` keeps the ids of the removed quests, because the client regularly sends the
+/// ids of all quests that it knows. Without these ids, the server would send the removed quests' definitions again.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {
@@ -241,9 +242,9 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
 }
 void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
-/// Calls `test` for each condition (`QuestCompletion`) that the player still has to meet in a running quest. At the
-/// first condition for which `test` returns true, stops and asks the server to check the quests, because only the
-/// server completes quests.
+/// Only the server can complete a quest. This function finds out when to ask the server. Calls `test` for each
+/// condition (`QuestCompletion`) of the running quests that the player hasn't met yet. If `test` returns true, asks the
+/// server to check the quests, and skips the remaining conditions.
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& state : OpenedStates()) {
@@ -255,8 +256,9 @@ void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)
             const auto& client = completion->ByClient;
             const auto code = client ? client->Code : QuestCompletionByClientCode::None;
             const int64_t param = client ? client->Param : 0;
-            // After a long pause, the player can meet many conditions at once. Don't send the request again while one
-            // with the same `code` and `param` is waiting, because the server checks all quests for each request.
+            // After a long pause, the game computes everything that has happened since then. Many conditions can then
+            // be met at once. The server checks all quests for each request. So don't send a request while the same one
+            // is still waiting.
             const auto isSame = [&](const TryCompleteQuestCmd& cmd) { return cmd.IsFor(code, param); };
             if (!AppModel::UserEditCmdQueue().IsPending<TryCompleteQuestCmd>(isSame))
                 New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->Execute();

@@ -57,7 +57,8 @@ public:
     // the client doesn't know the quest.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
-    /// Returns true if the client knows a quest with this prototype. Despite the name, the quest needn't be open.
+    /// Returns true if the client has the definition of a quest with this prototype id. The quest itself may already be
+    /// closed, although the function's name says "open".
     bool HasOpenStateByPrototype(int32_t prototypeId) const { return GetByPrototype(prototypeId) != nullptr; }
     /// Returns the ids of the open quests whose definition the client has. The client sends these ids to the server,
     /// which then sends only the other definitions.
@@ -68,23 +69,24 @@ public:
     Ref<QuestState> GetStateByQuestId(int32_t questId) const;
     bool HasOpenState(int32_t questId) const { return GetStateByQuestId(questId) != nullptr; }
     Ref<QuestState> GetStateByPrototype(int32_t prototypeId) const;
-    /// Returns the quests that require an action on a screen.
+    /// Returns the quests that ask the player to do something on a screen, for example to open the mail. Only the
+    /// client knows when this is done.
     States ClientStates() const;
     States StatesWithDeadline() const;
-    /// The raid story is a series of quests. Returns the current one.
+    /// Returns the quest for the player's current step in the raid story, which is a series of raids.
     Ref<QuestState> RaidStoryState() const;
     // The following functions return the open quest that asks the player to create or link an account.
     Ref<QuestState> OrvandiIdState() const;
     Ref<QuestState> FacebookIdState() const;
     Ref<QuestState> BindAccountState() const;
 
-    // The server ends quests. If the player has met all conditions by then, the quest is completed. Otherwise it has
-    // failed.
+    // The server ends a quest when its conditions are met, or when its time is over. If the conditions are met, the
+    // quest is completed. Otherwise it has failed.
     bool IsCompleted(const QuestState& state) const;
     bool IsFailed(const QuestState& state) const;
     bool IsCompletionsCompleted(const QuestState& state) const;
-    /// Returns true if the quest is completed or its deadline has passed. Call this only for quests with a deadline.
-    /// Without a deadline, the result is always true.
+    /// Returns true if the quest is over: it is completed, or its deadline has passed. Call this only for quests with a
+    /// deadline, because the result is true for all others.
     bool IsCompletedByDeadline(const Ref<QuestState>& state) const;
     /// Returns the time until the quest's deadline. It is negative after the deadline, and empty if there is no
     /// deadline.
@@ -97,8 +99,9 @@ public:
     // These functions return the quest's first condition of one kind, or null if the quest has no such condition.
     static Ref<QuestCompletion> GetCompletion(const QuestState& state,
                                               const Func<bool(const QuestCompletion&)>& filter);
-    /// A quest can have several conditions about buildings. Returns the first one for which the player has built
-    /// nothing yet. If the player has built something for each of them, returns the first one of all.
+    /// A quest can ask for several types of buildings. Returns the first condition for which the player hasn't built
+    /// anything yet, because screens show this building in the quest's icon. If there is no such condition, returns the
+    /// first condition about buildings.
     static Ref<QuestCompletionByBuilding> GetCompletionByBuilding(const QuestState& state);
     static Ref<QuestCompletionByStats> GetCompletionByStats(const QuestState& state);
     static Ref<QuestCompletionDaily> GetCompletionByDaily(const QuestState& state);
@@ -116,19 +119,21 @@ public:
     static Ref<QuestCompletionPeriodic> GetCompletionPeriodic(const QuestState& state);
     static Ref<QuestCompletionByTroopsTier> GetCompletionByTroopsTier(const QuestState& state);
     static Ref<QuestCompletionGuaranteedReward> GetCompletionGuaranteedReward(const QuestState& state);
-    /// Returns the statistic that the achievement counts, or an empty value if the quest counts no statistic.
+    /// An achievement counts one of the player's statistics, for example won attacks. Returns this statistic, or an
+    /// empty value if the quest isn't about a statistic.
     static std::optional<StatsTypeId> GetAchievementType(const QuestState& state);
     static bool CheckAchievementType(const QuestState& state, StatsTypeId typeId);
 
-    /// Returns the reward of a quest, or null if it has none. If the player can choose between rewards and has made all
-    /// choices, returns the chosen rewards.
+    /// Returns the reward that the player gets for the quest, or null if there is none. If the player must choose
+    /// between rewards, pass the choices in `selectedIds`. If a choice is missing there, returns the quest's fixed
+    /// reward.
     static Ref<const UserPrize> GetBonuses(const Quest& quest, const QuestState& state,
                                            const List<int32_t>& selectedIds);
     Ref<const UserPrize> GetBonuses(const QuestState& state, const List<int32_t>& selectedIds) const;
-    /// Returns the rewards that the player has selected, without the quest's other rewards.
+    /// Returns only the rewards that the player has chosen. The result is empty if the player hasn't chosen any.
     static Ref<UserPrize> GetSelectedBonuses(const QuestState& state, const List<int32_t>& selectedIds);
-    /// Returns the reward that screens show. If the player can choose between rewards, returns those that the player
-    /// has chosen until now.
+    /// Returns the reward for display. Like GetBonuses(), but if the player hasn't made all choices yet, returns the
+    /// rewards that were chosen so far.
     static Ref<const UserPrize> GetEarnedBonuses(const Quest& quest, const QuestState& state,
                                                  const List<int32_t>& selectedIds);
 
@@ -147,8 +152,8 @@ public:
     bool IsDailyVipState(const QuestState& state) const;
     int32_t GetDailyQuestCountByKind(DailyQuestKind kind) const;
     bool IsCompletedAllDaily() const;
-    /// Returns the number of completed daily quests whose reward can be claimed. The name is misleading: they aren't
-    /// closed yet.
+    /// Returns the number of completed daily quests whose reward the player can still claim. "Closed" in the name means
+    /// "completed".
     int32_t ClosedDailyQuestsCount() const;
     /// Returns true if the player has too many unclaimed rewards. New daily quests come only after some were claimed.
     bool IsClosedDailyLimitReached() const;
@@ -156,12 +161,13 @@ public:
     /// Returns true if it is time to request new daily quests.
     bool IsDailyRefreshDue() const;
     std::optional<DateTime> GetNextDailyQuestsTime() const;
-    /// Returns true if the player can get more daily quests today. GetTimeForQuestNotification() returns when.
+    /// Returns true if the player can get more daily quests today. GetTimeForQuestNotification() returns the time at
+    /// which they are ready.
     bool ShouldScheduleQuestNotification() const;
     DateTime GetTimeForQuestNotification() const;
 
-    // Lists for the screens. Lists of one category are sorted by weight. They don't contain quests with a deadline.
-    // Completed quests are included only if a parameter or comment says so.
+    // Lists of open quests for the screens. Most lists contain one category of quests, sorted by weight, without
+    // completed quests and without quests that have a deadline.
     States GetQuests(QuestCategoryId category, bool needCompletedState) const;
     States GetTutorialQuests() const;
     States GetConstructionQuests() const;
@@ -202,8 +208,8 @@ protected:
     States FindStates(const Func<bool(const QuestState&, const Quest&)>& test) const;
 
     Dictionary<int32_t, Ref<const Quest>> _quests = Dictionary<int32_t, Ref<const Quest>>::New();
-    /// Quests that OnStatesReplaced() has removed, because they aren't for this client. They are still open on the
-    /// server.
+    /// Ids of the quests that OnStatesReplaced() has removed because they aren't for this client. The server doesn't
+    /// know this, so they are still open there.
     List<int32_t> _removedStates = List<int32_t>::New();
     List<int64_t> _readQuestsIds = List<int64_t>::New();  // read marks that the server doesn't know yet
 };
@@ -232,16 +238,17 @@ public:
 
     void MarkQuestAsRead(int64_t questId);
     void MarkQuestsAsRead(const List<int64_t>& questIds);
-    // When the player has read a quest, the client stores its id until a request sends it to the server.
-    // PurgeReadQuests() removes and returns the stored ids for the request, or returns null if there are none. If the
-    // request fails, UndoPurgeReadQuests() stores them again. After a new state from the server, ApplyReadQuests()
-    // marks these quests as read again.
+    // After the player has read a quest, the client stores its id until the next request sends it to the server.
+    // PurgeReadQuests() removes and returns the stored ids for this request, or returns null if there are none. If the
+    // request fails, UndoPurgeReadQuests() stores them again. A new state from the server doesn't contain read marks
+    // that weren't sent yet, so ApplyReadQuests() then sets them again.
     List<int64_t> PurgeReadQuests();
     void UndoPurgeReadQuests(const List<int64_t>& ids);
     void ApplyReadQuests();
 
-    /// Calls `test` for each condition that isn't met yet, until `test` returns true. Then asks the server whether a
-    /// quest is complete. `test` can also change the condition, for example to count what the player has done.
+    /// Calls `test` for each condition that the player hasn't met yet. When `test` returns true, stops and asks the
+    /// server whether a quest is complete. `test` can also change the condition, for example to count what the player
+    /// has done.
     void TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test);
 
     /// Requests new daily quests if it is time. Asks the server to end quests whose deadline has passed or whose goal

@@ -109,13 +109,15 @@ GetRatingTopCmd::GetRatingTopCmd(RatingType type, RatingPeriod period, int64_t e
                   input.Count = count;
               })) {}
 
-/// Stores the best players or alliances of this rating, and their public data, so that the screen can show their names.
+/// Stores the loaded page of the rating. Also stores the public data of the players and alliances in it, so that the
+/// screen can show their names.
 void GetRatingTopCmd::OnOk(const Ref<GetRatingTopOutput>& output) {
     if (!output) return;
     const auto& asked = *Request()->Dto;
     auto& ratings = AppModel::Ratings();
     ratings.Update(asked.RatingPeriod, asked.RatingType, New<RatingTop>(output->TopItems, output->StartPosition));
-    // For alliances, the server also sends the sizes of their territories. Store them as a rating of their own.
+    // For ratings of alliances, the server also sends a second list, which contains the size of each alliance's
+    // territory. Store it as a separate rating.
     if (output->AdditionalItems)
         ratings.Update(asked.RatingPeriod, RatingType::AlliancePureTerritory,
                        New<RatingTop>(output->AdditionalItems, output->StartPosition));
@@ -145,8 +147,8 @@ static bool StorePrizes(RatingType type, const Ref<RatingPrizes>& prizes) {
     return false;
 }
 
-/// Answers this command from the cache if the prizes were already loaded. Returns true then, so that no request is
-/// sent.
+/// Uses the cached prizes as the output if there are any. Then returns true, which ends the command successfully
+/// without a request.
 bool GetRatingPrizesCmd::OnStarting() {
     const auto knownPrizes = AppModel::Ratings().GetPrizes(Request()->Dto);
     if (!knownPrizes) return false;

@@ -14,7 +14,7 @@ class UserPrize;
 /// Stores received ratings in the `RatingManager`. Screens read them from there.
 void StoreRatings(RatingPeriod period, const Ref<RatingOutput>& output);
 
-/// Base class for requests that load a part of a rating.
+/// Base class for requests that load rows of ratings. The rows are stored in the `RatingManager`.
 template <class Self, class TIn>
 class RatingCmd : public GameCmd<Self, TIn, RatingOutput> {
 protected:
@@ -39,13 +39,13 @@ class GetRatingInput : public Object {
     GetRatingInput() = default;
     GetRatingInput(vantrel::RatingPeriod period, int32_t count) noexcept : RatingPeriod(period), Count(count) {}
 };
-/// Loads the top of each rating for players.
+/// Loads the best `count` players of each rating.
 class GetRatingCmd : public RatingCmd<GetRatingCmd, GetRatingInput> {
 public:
     GetRatingCmd(RatingPeriod period, int32_t count)
         : RatingCmd("Rating.Get", New<GetRatingInput>(period, count), period) {}
 };
-/// Loads the top of each rating for alliances.
+/// Loads the best `count` alliances of each rating.
 class GetAlliancesRatingCmd : public RatingCmd<GetAlliancesRatingCmd, GetRatingInput> {
 public:
     GetAlliancesRatingCmd(RatingPeriod period, int32_t count)
@@ -98,8 +98,8 @@ public:
     GetFriendRatingCmd(RatingPeriod period, const List<int64_t>& friendUserIds);
 };
 
-/// Global missions and PvP events have a rating for each league. Selects one of these ratings. `PrototypeId` is the
-/// kind of the event. Null means the current event.
+/// Selects the rating of one league in a global mission or a PvP event. `PrototypeId` is the prototype id of the
+/// event's quest. If it is null, the current event is used.
 class GetLeagueRatingInput : public Object {
     VANTREL_OBJECT(GetLeagueRatingInput)
     std::optional<int32_t> PrototypeId;
@@ -159,8 +159,9 @@ protected:
     void OnOk(const Ref<GetRatingTopOutput>& output) override;
 };
 
-/// Loads the ratings of a player. Sends no request if the client has loaded them in the last minutes. `changed` is the
-/// time when the ratings last changed, if it is known. If they were loaded before this time, they are loaded again.
+/// Loads a player's place and points in each rating. Sends no request if they were loaded in the last 10 minutes.
+/// `changed` is the time of the player's last battle, if it is known. The ratings are loaded again if they are older
+/// than this battle.
 class GetUserRatingsCmd : public GameCmd<GetUserRatingsCmd, int64_t, UserRatingsOutput> {
 public:
     explicit GetUserRatingsCmd(int64_t userId, DateTime changed = {})
@@ -188,8 +189,8 @@ protected:
     bool OnStarting() override;
     void OnOk(const Ref<RatingPrizes>& output) override;
 };
-/// Loads the prizes of several ratings into the `RatingManager`. Read them there, because the command has no output if
-/// all of them were already cached.
+/// Loads the prizes of several ratings. Read the prizes from the `RatingManager` and not from the command's output. The
+/// output is empty if all prizes were already cached.
 class GetRatingsPrizesCmd : public GameCmd<GetRatingsPrizesCmd, List<RatingType>, List<Ref<RatingPrizes>>> {
 public:
     explicit GetRatingsPrizesCmd(const List<RatingType>& types) : GameCmd("Rating.GetPrizes2", types) {}

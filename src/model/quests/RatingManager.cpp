@@ -31,8 +31,9 @@ static constexpr TimeSpan AllianceUsersUpdateTimeout = TimeSpan(5 * TimeSpan::Ti
 
 UserRatings::UserRatings() : LastUpdateTime(AppModel::ServerTime().UtcNow()) {}
 
-/// Returns copies of the rows (`Items`) with their places in the rating. If the rows have consecutive places, the
-/// server sends only the place of the first row. Otherwise it sends a list with the place of each row.
+/// The server sends the rows of a rating without their places. Returns copies of the rows with their places. Usually
+/// the places are consecutive, and `StartPosition` is the first one. Otherwise `ItemPositions` contains the place of
+/// each row.
 static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     auto numbered = List<Ref<const RatingItem>>::New(top.Items.Count());
     for (int32_t i = 0; i < top.Items.Count(); ++i) {
@@ -43,8 +44,8 @@ static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     return numbered;
 }
 
-/// Adds new rows of a rating to the end of the list. A row about a player or alliance that is already in the list
-/// replaces the old row. Only `Time` keeps its old value.
+/// Adds loaded rows to the cached rows of a rating. If a player or alliance already has a row, it is replaced, but
+/// keeps its old `Time`. All other rows are added to the end.
 static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });
@@ -58,8 +59,8 @@ static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const 
     }
 }
 
-/// Adds a page of a rating to the rows that are already cached. If nothing is cached yet, even a page without rows is
-/// stored. From then on, GetRatingTop() returns an empty rating instead of null.
+/// Adds a page of a rating to the cached rows. If nothing is cached yet, also stores an empty page. GetRatingTop() then
+/// returns an empty rating instead of null, which would mean that the rating wasn't loaded yet.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
     const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);
@@ -76,8 +77,8 @@ void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<Ratin
     cachedTop = top;
 }
 
-/// Stores received ratings, and the names and other public data of the players and alliances in them. `isWhole` is true
-/// if the answer contains all rows of the ratings. Then they replace the cached rows.
+/// Stores received ratings, and the names and other public data of the players and alliances in them. Usually the new
+/// rows are added to the cached rows. If `isWhole` is true, they replace the cached rows.
 void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool isWhole) {
     if (output.Tops)
         for (const auto& top : output.Tops) {
@@ -216,9 +217,10 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-/// The points of an alliance's members in a tournament can be loaded only once in some minutes. Returns the object that
-/// sends the request, or null if it is too early. `changed` is the time of the last event that makes the loaded points
-/// obsolete, for example the end of the tournament. After such an event, the points can be loaded at once.
+/// Returns an object that can request the points of an alliance's members in a tournament. Returns null if they were
+/// requested less than 5 minutes ago. The start and the end of the tournament make the loaded points obsolete, and
+/// `changed` is the time of the last such change. If it differs from the last call, the points can be requested at
+/// once.
 Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
                                                              DateTime changed) {
     const MonitorLock lock(_lock);

@@ -31,7 +31,7 @@ struct UserRatingEntity {
     int32_t Place = 0;
 };
 
-/// The ratings of one player in one period.
+/// A player's place and points in each rating, for one period such as this week.
 class UserRatings : public Object {
 public:
     UserRatings();
@@ -44,7 +44,7 @@ public:
     const DateTime LastUpdateTime;
 };
 
-/// The prizes for the places in a tournament, by league or group.
+/// The prizes for the places in a tournament. The lists have an entry for each league or group.
 class TournamentPrize : public Object {
     VANTREL_OBJECT(TournamentPrize)
     List<Ref<const BonusScale>> UserRatingToBonuses;
@@ -63,8 +63,8 @@ public:
 
     /// Adds a part of a rating to the cached rows.
     void Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added);
-    /// Adds all ratings of a response and the public data of the players and alliances in them. If `isWhole` is true,
-    /// replaces the cached ratings.
+    /// Adds the rows of all ratings in a response to the cached rows. If `isWhole` is true, they replace the cached
+    /// rows. Also stores the public data of the players and alliances in them.
     void Update(RatingPeriod period, const RatingOutput& output, bool isWhole = false);
     void Update(int64_t userId, const UserRatingsOutput& output);
     void UpdatePrizes(RatingType type, const List<Ref<const UserPrize>>& prizes);
@@ -85,24 +85,27 @@ public:
     // start at 1.
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
-    /// Returns the prizes for the alliances of one league in a tournament. The list of prizes can be shorter than the
-    /// number of leagues. If `lastIsDefault` is true, the remaining leagues get the prizes of the last league in the
-    /// list. Otherwise the result for them is null.
+    /// Returns the prizes for the alliances of one league in a tournament. The server can send prizes for the first
+    /// leagues only. For the other leagues, returns the last prizes in the list if `lastIsDefault` is true, and
+    /// otherwise null.
     Ref<const BonusScale> GetTournamentAlliancePrize(int32_t prototypeId, int32_t leagueId, bool lastIsDefault) const;
     Ref<const BonusScale> GetTournamentSuperLeaguePrize(int32_t prototypeId) const;
-    /// Returns the prizes for the player's place in a tournament, which is in `completion`. Returns null if the player
-    /// has no place yet.
+    /// Returns the prizes for the player's place in a tournament, or null if the player has no place yet. `completion`
+    /// contains the place.
     static List<Ref<const UserPrize>> GetTournamentRatingBonuses(const Ref<const Quest>& quest,
                                                                  const Ref<QuestCompletionTournament>& completion);
 
-    /// Returns the rating that determines the rank of alliances.
+    /// Returns the rating by which alliances are ranked. Depending on the server's settings, this is their influence,
+    /// their territory or their level.
     static RatingType AllianceRatingType();
-    /// Call this to load the points of an alliance's members in a tournament. Returns the object that sends the
-    /// request, or null if the points were loaded less than 5 minutes ago. `changed` is the time of the last event that
-    /// makes the loaded points obsolete. After such an event, they can be loaded at once.
+    /// Returns an object that can request the points of an alliance's members in a tournament. Returns null if they
+    /// were requested less than 5 minutes ago. `changed` is the time of the last change that makes the loaded points
+    /// obsolete, such as the end of the tournament. If it differs from the last call, the points can be requested at
+    /// once.
     Ref<QuietRequest> CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
 
-    // These functions calculate the rating types of a tournament from the prototype id of its quest.
+    // A tournament has many ratings, for example one for each league. Their types aren't in the enum `RatingType`.
+    // These functions calculate them from the prototype id of the tournament's quest.
     static RatingType GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;
     static RatingType GetAllianceLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;
     static RatingType GetUserGroupLeagueRatingId(int32_t prototypeId, int32_t league) noexcept;
@@ -125,8 +128,8 @@ private:
         Dictionary<RatingType, List<Ref<const UserPrize>>>::New();
     Dictionary<int32_t, Ref<const TournamentPrize>> _tournamentPrizes =
         Dictionary<int32_t, Ref<const TournamentPrize>>::New();
-    /// The request for the members of an alliance, and the value of `changed` in the last call of
-    /// CheckIfRatingUpdatePossible().
+    /// The object that CheckIfRatingUpdatePossible() returns for an alliance, and the value of `changed` in the last
+    /// call.
     using MembersRequest = std::pair<Ref<QuietRequest>, DateTime>;
     Dictionary<RatingType, MembersRequest> _membersRequests = Dictionary<RatingType, MembersRequest>::New();
 };

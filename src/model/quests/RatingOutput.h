@@ -14,8 +14,8 @@ class AllianceNote;
 class RatingItem;
 class UserNote;
 
-/// The ratings of players and alliances. The ratings of tournaments aren't listed here, because each tournament has its
-/// own ones. `RatingManager` calculates their values from the prototype id of the tournament.
+/// The ratings of players and alliances. Each tournament has its own ratings, which aren't listed here. `RatingManager`
+/// calculates their values from the prototype id of the tournament's quest.
 VANTREL_ENUM(RatingType, int64_t, UserAttacker = 1, UserDefender = 2, UserRobber = 3, UserOccupant = 4, UserRaids = 5,
              UserOccupantResources = 6, UserPvPAllTime = 7, UserFutureRaids = 8, AllianceLevel = 10,
              AllianceTerritory = 11, AllianceChallenges = 12, AllianceWars = 13, AllianceInfluence = 14,
@@ -23,7 +23,7 @@ VANTREL_ENUM(RatingType, int64_t, UserAttacker = 1, UserDefender = 2, UserRobber
 
 VANTREL_ENUM(RatingPeriod, int32_t, AllTime = 0, ThisWeek = 1, LastWeek = 2)
 
-/// A part of a rating, the best row first.
+/// Some consecutive rows of a rating, or the rows of selected players or alliances. The best row comes first.
 class RatingTop : public Object {
     VANTREL_OBJECT(RatingTop)
     List<Ref<const RatingItem>> Items;
@@ -57,7 +57,7 @@ class UserRating : public Object {
     int32_t ThisWeekPlace = 0;
 };
 
-/// The ratings of one player.
+/// A player's place and points in each rating.
 class UserRatingsOutput : public Object {
     VANTREL_OBJECT(UserRatingsOutput)
     Ref<UserRating> AttackerRating;

@@ -9,14 +9,14 @@
 
 namespace vantrel {
 
-/// A row of a rating.
+/// A row of a rating: a player or an alliance with its points.
 class RatingItem : public Object {
     VANTREL_OBJECT(RatingItem)
     int64_t EntityId = 0;  // id of the player or alliance
     std::optional<int64_t> ObjId;
     int64_t Points = 0;
     std::optional<DateTime> Time;
-    std::optional<int32_t> Position;  // starts at 1; the client fills it in
+    std::optional<int32_t> Position;  // 0 for the first place; the client fills it in
 };
 
 /// The winners of the ratings of one week.

@@ -8,7 +8,9 @@
 
 namespace vantrel {
 
-/// Maps thresholds to values. For example, it returns the prize for a number of points or a place in a rating.
+/// A table that maps numbers to values, for example points to prizes. For a number between two entries, TryGetPrev()
+/// finds the lower entry, and TryGetNext() the higher one. For example, if there are prizes for 100 and 500 points,
+/// TryGetPrev(300) finds those for 100 points.
 template <class TKey, class TValue>
 class Scale : public Object {
     VANTREL_OBJECT(Scale)
@@ -51,7 +53,8 @@ class Scale : public Object {
     bool IsEmpty() const { return Items.IsNullOrEmpty(); }
 
 protected:
-    /// Copies the dictionary but not the values in it.
+    /// Returns a copy as an object of the derived class `T`. Entries can be added to the copy without changing the
+    /// original. Both share the values if these are references.
     template <class T>
     Ref<T> CloneAs() const {
         auto clone = New<T>();
@@ -60,9 +63,9 @@ protected:
     }
 
 private:
-    /// Finds the value of the best key that passes `fits`. `better` says which of two keys is better. Sets `value` to
-    /// the default value and returns false if no key passes. Checks all entries, because the server may send the keys
-    /// in any order.
+    /// Chooses a key and sets `value` to its value. `fits` says which keys are allowed, and `better` says which of two
+    /// allowed keys to choose. If no key is allowed, returns false and sets `value` to its default. The server may send
+    /// the keys in any order, so this function checks all of them.
     template <class Fits, class Better>
     bool TryGet(TValue& value, Fits fits, Better better) const {
         const TKey* best = nullptr;

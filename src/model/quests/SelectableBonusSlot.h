@@ -7,7 +7,7 @@ namespace vantrel {
 
 class UserPrize;
 
-/// A set of rewards from which the player selects one.
+/// A choice between several rewards. The player selects one of them.
 class SelectableBonusSlot : public Object {
     VANTREL_OBJECT(SelectableBonusSlot)
     bool IsDynamic = false;

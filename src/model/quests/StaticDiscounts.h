@@ -38,8 +38,8 @@ public:
     Ref<const Discount> Get(StaticDiscountTypeId typeId) const;
     double Get(StaticDiscountTypeId typeId, double defaultValue) const;
     const List<Ref<const Discount>>& GetAll() const noexcept { return _allDiscounts; }
-    /// Returns the number of active discounts. No event is raised when a discount starts or ends, so screens notice it
-    /// by comparing this number with the previous one.
+    /// Returns the number of active discounts. Screens compare this number with the previous one to notice that a
+    /// discount has started or ended, because there is no event for this.
     int32_t CountRunning() const;
 
     // These functions return the discount of the current global event in percent. If there is none, they return the

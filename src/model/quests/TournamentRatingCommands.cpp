@@ -128,8 +128,8 @@ void GetCvCSummaryCmd::OnOk(const Ref<GetCvCSummaryOutput>& output) {
     if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
 }
 
-/// Creates a command that loads an alliance's row in the table of a tournament between alliance cities. "CvC" means
-/// "city versus city".
+/// Loads one alliance's row in the table of a CvC tournament. In each round of such a tournament, two alliances compete
+/// against each other.
 GetCvCTournamentTableRecordCmd::GetCvCTournamentTableRecordCmd(int32_t prototypeId, int64_t allianceId)
     : GameCmd("GetCvCTournamentTableRecord", MakeInput<GetCvCTournamentTableRecordInput>([&](auto& input) {
                   input.PrototypeId = prototypeId;

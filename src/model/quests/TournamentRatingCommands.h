@@ -7,8 +7,8 @@ namespace vantrel {
 
 class RoundVictoryPointsScale;
 
-/// Selects a rating of a tournament. The tournament is identified by the prototype id of its quest. Unused fields stay
-/// 0.
+/// Selects one of the ratings of a tournament, for example the rating of a league. `PrototypeId` is the prototype id of
+/// the tournament's quest. Each command sets only the fields that it needs, and the others stay 0.
 class TournamentsRatingsInput : public Object {
     VANTREL_OBJECT(TournamentsRatingsInput)
     int32_t PrototypeId = 0;
@@ -18,13 +18,15 @@ class TournamentsRatingsInput : public Object {
     int32_t GroupId = 0;
 };
 
-/// Base class for requests that load a rating of a tournament. `RatingManager` calculates the rating type under which
-/// the result is stored.
+/// Base class for requests that load a rating of a tournament: a list of players or alliances with their points.
+/// `RatingManager` caches the rating. To read it there, first calculate its rating type, for example with
+/// `RatingManager::GetUserLeagueRatingId`.
 class TournamentsRatingsCmd : public RatingCmd<TournamentsRatingsCmd, TournamentsRatingsInput> {
 protected:
     using RatingCmd::RatingCmd;
-    /// Replaces the cached rating, unless only the row of one alliance was loaded. The cached rows could belong to the
-    /// previous tournament of this kind, because its ratings had the same types.
+    /// Stores the loaded rating in `RatingManager`. The rows that are already cached can belong to an earlier
+    /// tournament with the same prototype id, so they are removed. Only `GetAllianceInTournamentRatingCmd` keeps them,
+    /// because it loads a single row.
     void OnOk(const Ref<RatingOutput>& output) override;
 };
 class GetUsersTournamentRatingCmd : public TournamentsRatingsCmd {
@@ -47,8 +49,8 @@ class GetAllianceInTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAllianceInTournamentRatingCmd(int32_t prototypeId, int64_t allianceId);
 };
-/// Loads the points of an alliance's members in a tournament. Send this command with the object that
-/// `RatingManager::CheckIfRatingUpdatePossible` returns, so that the points aren't loaded too often.
+/// Loads the points of an alliance's members in a tournament. Send this command with the `QuietRequest` that
+/// `RatingManager::CheckIfRatingUpdatePossible` returns. It is null if the points were loaded a short time ago.
 class GetAlliancesUsersTournamentRatingCmd : public TournamentsRatingsCmd {
 public:
     GetAlliancesUsersTournamentRatingCmd(int32_t count, int32_t prototypeId, int64_t allianceId);

@@ -51,7 +51,8 @@ void TriggerManager::NotEnoughConstructionWorkers() {
 }
 
 /// Reports what the player has done, so that the server can react with an offer. Each type of event is sent at most
-/// once a minute. Events that came too early stay in the list for a later call.
+/// once a minute. If an event of the same type was sent less than a minute ago, the new event stays in the list until a
+/// later call.
 void TriggerManager::SendEvents() {
     if (!_request->CanSend()) return;
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -67,6 +68,7 @@ void TriggerManager::SendEvents() {
         _events.RemoveAll(isDue);
         for (const auto& event : dueEvents) _lastSentByEventType.Set(event->EventType, now);
     }
+    // The callbacks of this command don't need the main thread.
     _request->Send(New<SendTriggerEventsCmd>(dueEvents)->SwitchNotifierToSyncMode());
 }
 

@@ -50,7 +50,8 @@ public:
     void OtherInventoryIsBreaking() { Add(TriggerEventType::InventoryBroke); }
     void NoPurchaseDefensiveBuildingVisit() { Add(TriggerEventType::Fortification); }
 
-    /// Sends the collected events. Only one request runs at a time. Failed requests aren't repeated.
+    /// Sends the collected events to the server. Does nothing while an earlier request is still running. If a request
+    /// fails, its events are lost.
     void SendEvents();
     void Clear();
 

@@ -90,7 +90,9 @@ void UserQuestData::Update(UserEditGuard& user, const Ref<UserQuestData>& other)
         if (quest && quest->CategoryId == QuestCategoryId::GiftDiscount) user.Quests().DiscountStatesChanged.Enqueue();
     };
     UpdatableUtils::UpdateAll(user, states, other->OpenedStateById, onAddedOrRemoved, onAddedOrRemoved);
-    // This also overwrites `OpenedStateById`, so set it to the merged quests afterwards.
+    // UpdateAll() has merged the open quests into `states`, and has kept the `QuestState` objects that the client
+    // already uses. CopyMembers() copies all other data, but also replaces `OpenedStateById`. So restore the merged
+    // quests afterwards.
     UpdatableUtils::CopyMembers(*this, *other);
     OpenedStateById = states;
     user.Quests().OnStatesReplaced();

@@ -79,7 +79,8 @@ void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime)
 /// building.
 void NEventBuildingFinished::HandleNewLevel(UserEditGuard& user) {
     auto& construction = *_building->ConstructionInfo;
-    // If the player has paid to finish the building at once, the player already knows that it is finished.
+    // Tell the player that the building is finished, by a message above the building (`ShowCompleted`) and a
+    // notification. Players who have paid to finish the building at once already know this, so they get neither.
     if (_building->GraphicsInfo) _building->GraphicsInfo->ShowCompleted = !construction.InstantFinish;
     if (!construction.InstantFinish)
         user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, _building)), Time());

@@ -34,9 +34,9 @@ struct BunkerTroops {
     int64_t Evicted = 0;  // how many of them must leave
 };
 
-/// Returns a weight for this type of troops. If the bunker is too full, troops with the lowest weight leave first:
-/// regular fighters, then spies, then strategic units. Only the order of the weights matters. Troops of unknown types
-/// leave last.
+/// Returns a number that decides which troops leave first if the bunker is too full. Troops with the lowest number
+/// leave first: regular fighters, then spies, then the strategic units, which strengthen other troops. Troops of
+/// unknown types leave last. Only the order of the numbers matters.
 int32_t GetEvictionWeight(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type || !type->TroopsInfo) return std::numeric_limits<int32_t>::max();
@@ -66,9 +66,9 @@ Ref<Troops> ChooseTroopsToEvict(List<BunkerTroops> troops, double excess) {
         each.Evicted = each.Power > 0 ? Limited(std::ceil(remainingExcess / each.Power), each.Count) : each.Count;
         remainingExcess -= each.Power * static_cast<double>(each.Evicted);
     }
-    // The chosen troops may free more room than needed. `remainingExcess` is negative then. For example, if the last
-    // chosen unit is a strong tank, there may be room again for some of the infantry. Let as many of the chosen troops
-    // as possible stay after all, starting with those of the highest weight.
+    // A strong unit can free more room than needed, and then `remainingExcess` is negative. For example, infantry was
+    // chosen first, but wasn't enough. Then a tank was chosen, and now some of the infantry fits into the bunker again.
+    // Let as many of the chosen troops as possible stay after all, starting with those of the highest weight.
     troops = troops.OrderBy([](const BunkerTroops& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
     const auto evicted = New<Troops>();
     for (auto& each : troops) {
@@ -84,8 +84,9 @@ Ref<Troops> ChooseTroopsToEvict(List<BunkerTroops> troops, double excess) {
 
 }
 
-/// The bunker has a limit for the total power of the troops that hide in it. Some temporary effects raise this limit.
-/// When such an effect ends, there may be too many troops in the bunker. Then sends some of them back to the base.
+/// Sends troops out of the bunker if their total power is above the bunker's limit. This can happen when a temporary
+/// effect ends that has raised the limit. The troops in the bunker are stored as a `Unit`, like troops that march on
+/// the map.
 void SectorWrapper::TryEvictTroopsFromBunker() {
     auto& units = Owner().Units();
     const auto bunker = units.FindInBunkerUnit();
@@ -102,7 +103,7 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     if (excess <= 0) return;
 
     const auto evicted = ChooseTroopsToEvict(troops, excess);
-    // The troops go home as a unit of their own.
+    // The troops return to the player's army after `BunkerUnitTime`. Until then, they are a new `Unit` on its way home.
     const int64_t player = User().Id;
     const auto unit = units.CreateUnit(player, player, MapObjectTypeId::UserOrLocation);
     const auto payload = New<TroopsPayload>();

@@ -24,8 +24,9 @@ public:
     bool HasData() const { return CharacterData() != nullptr; }
     /// Returns the id of the player's character, or 0 until the player has chosen one.
     int32_t CharacterTypeId() const;
-    /// Returns the configuration of the player's character, or of the first character if the player hasn't chosen one.
-    /// Returns null if the configuration doesn't contain the character.
+    /// Returns the configuration of the player's character. Players who haven't chosen a character yet get the bonuses
+    /// of the first one, so this function returns the first one for them. Returns null if the configuration doesn't
+    /// contain the character.
     Ref<const CharacterInfo> GetCurrentCharacter() const;
 
     // These functions return the character's bonuses for a type of troops, in percent.

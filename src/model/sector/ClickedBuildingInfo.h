@@ -18,8 +18,8 @@ class ClickedBuildingInfo : public Object {
     std::optional<int64_t> ClickId;  // id of the first click since the last request
     int64_t BuildingId = 0;
     Ref<Resources> CollectedResources;
-    /// This member isn't sent to the server, because other threads may change the building while the request is
-    /// written.
+    /// The building with the id `BuildingId`. The server needs only the id. Don't send this object, because other
+    /// threads may change it while the request is written.
     Ref<SceneObject> Building;
     std::optional<DateTime> CollectedBefore;  // earlier `LastTimeCollected` of the building, for an undo
 };

@@ -34,8 +34,9 @@ VANTREL_TYPE(CheckUserNameNotTakenOutput, Object, nullptr,
     FIELD(Taken, "t"),
     FIELD(AlternativeNames, "a"))
 
-// The maximum length of the first name of a player, and of a name that the player chooses later by using an item. Both
-// are in UTF-16 code units, and are the same on the server.
+// The maximum lengths of a player's name, in UTF-16 code units. A new player chooses a name for free, with up to
+// `LongestName` units. To change it later, the player uses an item, and `LongestNameForItem` applies. The server has
+// the same limits.
 static constexpr int32_t LongestName = 28;
 static constexpr int32_t LongestNameForItem = 15;
 static constexpr const char* NoItem = "User dont have item to rename sector";
@@ -119,8 +120,8 @@ SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
 }
 
 /// Checks if the player can choose this avatar. A change of the avatar uses up an item. If the player has no such item,
-/// the command can also buy it. The error for a missing item has the code for renaming, because there is no code for
-/// avatars.
+/// the command can also buy it. Renaming uses up an item too. A missing item for the avatar has the error code of a
+/// missing item for renaming, because there is no separate code.
 void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) {
     const ClientLogicException invalid(ErrorCode::Sector_InvalidAvatarId, "Invalid avatar");
     int32_t index = 0;
@@ -149,9 +150,9 @@ CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : Game
         throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name.");
 }
 
-/// First asks the server if the name is valid and free, so that the player doesn't pay for a name that the server
-/// refuses. Then renames the player. If the name isn't valid or free, the command still succeeds, and its result
-/// contains the reason.
+/// First asks the server if the name is valid and not taken by another player, because the player shouldn't pay for a
+/// name that the server refuses. Then renames the player. If the name is invalid or taken, the player keeps the old
+/// name. The command still succeeds then, and its result contains the reason.
 void TrySetSectorNameCmd::Execute() {
     const auto check = New<CheckUserNameNotTakenCmd>(Dto);
     FaultDto = nullptr;
@@ -172,7 +173,8 @@ void TrySetSectorNameCmd::Execute() {
         ->Execute();
 }
 
-/// Executes the command that renames the player, as the last step. The whole command succeeds or fails with this step.
+/// Executes `cmd`, which renames the player. This is the last step of `TrySetSectorNameCmd`, so `TrySetSectorNameCmd`
+/// then ends with the result of `cmd`.
 template <class TCmd>
 void TrySetSectorNameCmd::Finish(const Ref<TCmd>& cmd) {
     const Ref held(this);

@@ -88,16 +88,16 @@ class CheckUserNameNotTakenOutput : public Object {
     VANTREL_OBJECT(CheckUserNameNotTakenOutput)
     bool InvalidName = false;
     bool Taken = false;
-    List<String> AlternativeNames;  // other names that are free
+    List<String> AlternativeNames;  // similar names that nobody has yet
 };
 
-/// Asks the server whether the name is free. The constructor throws if the name is empty.
+/// Asks the server whether another player already has this name. The constructor throws if the name is empty.
 class CheckUserNameNotTakenCmd : public GameCmd<CheckUserNameNotTakenCmd, String, CheckUserNameNotTakenOutput> {
 public:
     explicit CheckUserNameNotTakenCmd(const String& newName);
 };
 
-/// Renames the player if the name is free. Otherwise the result contains the reason.
+/// Renames the player if the name is valid and no other player has it. Otherwise the result contains the reason.
 class TrySetSectorNameCmd : public WrapperCmd<TrySetSectorNameCmd, String, CheckUserNameNotTakenOutput> {
 public:
     explicit TrySetSectorNameCmd(const String& newName) : TrySetSectorNameCmd("TrySetSectorNameCmd", newName) {}

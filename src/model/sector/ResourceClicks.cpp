@@ -29,8 +29,9 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
 }
 
 /// Returns true if the player can collect the resources of this building now. The building must contain enough of them,
-/// and the last click must be more than `ClickerCollectDelay` ago. The server has a minimum interval of its own, which
-/// begins when the last click was sent. WasJustCollected() checks this interval.
+/// and two waiting times must be over. The first one begins when the player clicks the building, and lasts
+/// `ClickerCollectDelay`. The second one begins when this click is sent to the server, because the server also requires
+/// a minimum interval. WasJustCollected() checks the second one.
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
@@ -87,9 +88,10 @@ void SectorWrapper::RememberClick(const Ref<SceneObject>& building, int64_t clic
     _clickedBuildings.Add(click);
 }
 
-/// Removes and returns the clicks that the next request should send, or null if there are none. The server refuses a
-/// click if the building was collected a short time ago. Then this click must wait, and all others wait with it. If
-/// they were sent first, the server would ignore this click later, because it has already received a higher id.
+/// Removes and returns the clicks that the next request should send. Returns null if there are none, or if one of them
+/// must wait. A click must wait if the resources of its building were collected a short time ago, because the server
+/// would refuse it. The other clicks then wait too. The server ignores a click if it has already received a click with
+/// a higher id, so the clicks must arrive in the order of their ids.
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;
@@ -99,6 +101,7 @@ List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
         Log.Warn("PurgeClickedBuildings: ClickedBuilding wasn't added: interval <= minInterval");
         return nullptr;
     }
+    // `CollectedBefore` keeps the old time, so that UndoPurgeClickedBuildings() can restore it.
     for (const auto& click : _clickedBuildings)
         click->CollectedBefore = std::exchange(click->Building->BuildingInfo->LastTimeCollected, now);
     const auto clicksToSend = std::exchange(_clickedBuildings, List<Ref<ClickedBuildingInfo>>::New());
@@ -118,8 +121,8 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
     }
 }
 
-/// The player has clicked buildings to collect their resources, but the request with these clicks has failed.
-/// Meanwhile, the server has sent a new state of the player. Repeats the clicks that this state doesn't contain yet.
+/// Call this if the request with these clicks has failed, and the server has sent a new state of the player in the
+/// meantime. Collects the resources again for the clicks that the new state doesn't contain yet.
 void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
         // The server has received this click, so the new state already contains its result.
@@ -138,8 +141,8 @@ void SectorWrapper::ForgetClick(const ClickedBuildingInfo& click) {
     _lastClickedBuildingsTime.Remove(click.BuildingId);
 }
 
-/// Moves the collected resources to the player again after the server has sent a new state. In the new state, the
-/// resources of clicks that weren't sent yet are still in the buildings.
+/// Call this after the server has sent a new state of the player. The server doesn't know the clicks that weren't sent
+/// yet, so in the new state, their resources are still in the buildings. Moves these resources to the player again.
 void SectorWrapper::ApplyClickedBuildings() {
     // Forget the clicks that the server has received, even if its answer was lost.
     _clickedBuildings.RemoveAll([lastReceivedId = GameData().Sector->LastResourceBuildingClickId](const auto& click) {

@@ -30,8 +30,8 @@ class Sector : public Object {
     /// Merges a newer version from the server. Doesn't change `Slots`, because the client itself adds the slots that
     /// the player buys.
     void Update(UserEditGuard& user, const Ref<Sector>& other);
-    /// Returns the next building that is finished at `time` or earlier, and sets `time` to that moment. Returns null if
-    /// there is none.
+    /// Returns the building that is finished first, and sets `time` to the moment when it is finished. Returns null if
+    /// no building is finished at `time` or earlier.
     Ref<SceneObject> GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const;
 };
 

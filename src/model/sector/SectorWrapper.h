@@ -90,8 +90,9 @@ public:
     /// Returns the buildings on which a builder is working. Decorations and repairs need no builder, so they aren't
     /// included.
     List<Ref<SceneObject>> GetBuildingsInProgress() const;
-    /// If all builders are busy, a building of this type must wait for one. Returns the building in construction that
-    /// is finished first. Returns null if there is none, or if this type needs no builder.
+    /// Call this if all builders are busy, so that the player can't start a building of this type. Returns the building
+    /// that is finished first, because its builder is then free again. Returns null if no builder is busy, or if this
+    /// type needs no builder.
     Ref<SceneObject> GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const;
 
     /// Returns the building in this slot, which is a numbered place in the base. Returns null if the slot is empty.
@@ -117,10 +118,11 @@ public:
     int32_t GetTroopsAttackBonusGlobal() const;
     int32_t GetTroopsDefenceBonusGlobal() const;
     double GetPaidResurrectionBonusPercents() const;
-    /// Returns by how many percent the player gets more dust for dismantled items.
+    /// The player can dismantle the hero's items to get dust, which upgrades other items. Returns by how many percent
+    /// the buildings increase this amount of dust.
     int32_t GetDustBonus() const;
-    /// Returns by how many percent the player's buildings make the mining in this dynamic mine faster. Returns 0 for
-    /// other locations.
+    /// Dynamic mines are mines that appear on the map and disappear again. Returns by how many percent the player's
+    /// buildings make troops collect resources faster in this mine. Returns 0 for all other locations.
     double GetBuildingsSpeedBonusPercents(const LocationNote& note) const;
 
     // Defence. The code is in `SectorDefence.cpp`.
@@ -200,16 +202,18 @@ public:
     /// Moves resources from the building's storage to the player, up to the free space in the player's stores. Returns
     /// the moved resources, or null if there are none.
     Ref<Resources> TryClickResourceBuilding(const Ref<SceneObject>& building);
-    // A click on a building collects its resources. The client applies the click at once, and stores it until a request
-    // sends it to the server. PurgeClickedBuildings() removes and returns the stored clicks for the request. It returns
-    // null if there are none, or if the server would refuse a click because the building was emptied a short time ago.
-    // If the request fails, UndoPurgeClickedBuildings() stores the clicks again. After a new state from the server,
-    // ApplyClickedBuildings() repeats the stored clicks.
+    // A click on a building collects its resources. The client moves the resources at once, and stores the click until
+    // the next request reports it to the server. The following functions handle the stored clicks.
+    /// Removes and returns the clicks that the next request should send. Returns null if there are none, or if the
+    /// server would refuse a click because the building was emptied a short time ago.
     List<Ref<ClickedBuildingInfo>> PurgeClickedBuildings();
+    /// Call this if the request with these clicks has failed. Stores the clicks again for the next request.
     void UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
-    /// Call this instead of UndoPurgeClickedBuildings() if the request has failed, but the server has sent a new state
-    /// of the player since. Repeats only the clicks that the new state doesn't contain yet.
+    /// Call this instead of UndoPurgeClickedBuildings() if the server has sent a new state of the player since the
+    /// failed request was created. Repeats only the clicks that the new state doesn't contain yet.
     void RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks);
+    /// Call this after the server has sent a new state of the player. Repeats the stored clicks, because the server
+    /// doesn't know them yet.
     void ApplyClickedBuildings();
 
     void SetSkinData(const Ref<UserCitySkinData>& data);

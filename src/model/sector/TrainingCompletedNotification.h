@@ -10,8 +10,8 @@ namespace vantrel {
 
 class TroopsOrder;
 
-/// All troops in an order are trained. Depending on the server's settings, they are in the army now or wait until the
-/// player claims them.
+/// Notifies the player that all troops of a training order are trained. On some servers, the player must then claim the
+/// troops. On the others, they have already joined the army.
 class TrainingCompletedNotification : public BaseNotification {
 public:
     explicit TrainingCompletedNotification(const UserRef<vantrel::TroopsOrder>& order) : TroopsOrder(order) {}
@@ -19,7 +19,8 @@ public:
     const UserRef<vantrel::TroopsOrder> TroopsOrder;
 };
 
-/// The player has claimed trained troops, or has finished the training at once.
+/// Notifies the player that a command for a training order has succeeded: the player has claimed its trained troops, or
+/// has paid to finish the training at once.
 class TrainingOrderCompletedNotification : public BaseNotification {
 public:
     explicit TrainingOrderCompletedNotification(const UserRef<vantrel::TroopsOrder>& order,
@@ -32,7 +33,8 @@ public:
 
 class EntireTrainingOrderCompletedNotification : public BaseNotification {};
 
-/// The player's troops in a tower on the map were replaced by stronger, mutated troops.
+/// Notifies the player that the mutation of their troops in a tower on the map has succeeded. Mutated troops are
+/// stronger.
 class TroopsMutatedNotification : public BaseNotification {};
 
 }

@@ -47,9 +47,10 @@ Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
     return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
 }
 
-/// Returns the boxes with resources that the player can open in the base of this user. At home, these are all boxes.
-/// For friends, the server only sends how many boxes are left in all of their bases together. So the boxes for one
-/// friend are chosen at random, up to a maximum number.
+/// Returns the boxes with resources that the player can open in the base of this user. In their own base, players can
+/// open all boxes. In the base of a friend, they can open up to `MaxBoxesPerFriend`. The server doesn't say which boxes
+/// are in which friend's base, but only how many are left in all of these bases together. So this function chooses the
+/// friend's boxes from them at random.
 List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     auto boxes = List<Ref<Resources>>::New();
     const auto quantity = QuantityAt(userId);
@@ -73,8 +74,8 @@ List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
 static constexpr int32_t OpenBox = 1, CloseBoxAgain = -1;
 
 /// Opens a box if `sign` is 1, and undoes this if `sign` is -1. Opening removes the box from the base, adds its content
-/// to the player's resources and counts the box in the statistics. `opened.Box` isn't the content: it is always one
-/// unit, for example 1 uranium for a box of uranium. GetBox() returns the real content.
+/// to the player's resources and counts the box in the statistics. `opened.Box` only says which resource is in the box.
+/// For example, it is 1 uranium for each box of uranium. GetBox() returns the real content.
 void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
     if (opened.UserId != User().Id) {
@@ -118,7 +119,8 @@ List<Ref<OpenedBoxInfo>> TreasureWrapper::PurgeOpenedBoxes() {
 }
 
 void TreasureWrapper::UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& openedBoxes) {
-    // If the server has sent a new state since the request, that state is correct and needs no undo.
+    // UserRefreshes() counts how often the server has sent a new state of the player. If it has sent one since the
+    // request was created, the boxes are already closed in the new state, so don't close them a second time.
     const int64_t refreshes = AppModel::ServerRequestResponse().UserRefreshes();
     for (const auto& opened : openedBoxes)
         if (opened->UserRefreshes == refreshes && QuantityAt(opened->UserId)) Open(*opened, CloseBoxAgain);
@@ -136,8 +138,8 @@ VANTREL_REQUEST_FIELD(OpenedBoxes,
     .Undo = [](UserEditGuard& user, const List<Ref<OpenedBoxInfo>>& boxes) {
         user.Treasure().UndoPurgeOpenedBoxes(boxes);
     },
-    // Called if the request has failed, but the server has sent a new state of the player since. In this state, the
-    // boxes are still closed, so there is nothing to undo.
+    // Called instead of `Undo` if the server has sent a new state of the player since the failed request was created.
+    // The server has never opened the boxes, so they are closed in the new state, and there is nothing to undo.
     .UndoOnNewState = [](UserEditGuard&, const List<Ref<OpenedBoxInfo>>&) {},
     .Apply = [](UserEditGuard& user) { user.Treasure().ApplyOpenedBoxes(); })
 

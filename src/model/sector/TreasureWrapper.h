@@ -52,11 +52,14 @@ public:
     /// Gives the player the content of a box from `GetBoxes`. Returns false if there is no such box any more.
     bool TryOpenBox(int64_t userId, const Resources& box);
 
-    // Opened boxes are stored until a request sends them to the server. PurgeOpenedBoxes() removes and returns them for
-    // the request, or returns null if there are none. If the request fails, UndoPurgeOpenedBoxes() closes the boxes
-    // again. After a new state from the server, ApplyOpenedBoxes() opens the stored boxes again.
+    // The client opens a box at once, and stores it until the next request reports it to the server. The following
+    // functions handle the stored boxes.
+    /// Removes and returns the boxes that the next request should send, or returns null if there are none.
     List<Ref<OpenedBoxInfo>> PurgeOpenedBoxes();
+    /// Call this if the request with these boxes has failed. Closes the boxes, so the player loses their content again.
     void UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& openedBoxes);
+    /// Call this after the server has sent a new state of the player. Opens the stored boxes again, because the server
+    /// doesn't know yet that the player has opened them.
     void ApplyOpenedBoxes();
 
 private:

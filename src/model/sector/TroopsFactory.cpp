@@ -81,14 +81,15 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
-/// Returns the training order that must be updated next, or null if none must be updated until `time`. An order must be
-/// updated when the training of its troops ends, or when the player has used an item that shortens the training. Sets
-/// `time` to the time of this update.
+/// Finds the training order with the earliest event. An event is the end of a training, or the use of an item that
+/// shortens the training. If the event happens at `time` or earlier, returns the order and sets `time` to the time of
+/// the event. Otherwise returns null.
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDueAndTime(
         user, Orders,
         [](const TroopsOrder& order) {
-            // Apply the item first, because it changes the end of the training.
+            // If the player has used an item, this is the next event of the order, because the item changes the end of
+            // the training.
             const bool hasUsedItem = order.BoostNormalizationTime.has_value();
             if (hasUsedItem || !order.ConstructionInfo) return order.BoostNormalizationTime;
             return order.ConstructionInfo->ConstructionFinishTime;

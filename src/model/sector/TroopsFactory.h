@@ -46,8 +46,8 @@ class TroopsFactory : public Object {
     List<Ref<TroopsOrder>> CompletedOrders;  // only the server fills this list
 
     void Update(UserEditGuard& user, const Ref<TroopsFactory>& other);
-    /// Returns the next order whose training ends, or is shortened by an item, at `time` or earlier. Sets `time` to
-    /// this moment. Returns null if there is none.
+    /// Returns the order whose training is the first to end, or to be shortened by an item. Sets `time` to the moment
+    /// when this happens. Returns null if nothing happens at `time` or earlier.
     Ref<TroopsOrder> GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const;
 };
 

@@ -60,9 +60,8 @@ int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
     return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
-/// Returns a function that tests training orders, for example for `Where`. Each group of troops has its own queue. The
-/// function returns true if the order is in the queue of this group and passes `test`. Orders for unknown types of
-/// troops never pass.
+/// Returns a condition for functions like `List::Where`. A training order meets the condition if it is in the queue
+/// `groupId` and `test` returns true for it. Orders for unknown types of troops never meet it.
 template <class Test>
 static auto InGroup(int32_t groupId, Test test) {
     return [=](const Ref<TroopsOrder>& order) {
@@ -142,8 +141,9 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (MustClaimTroops()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
-    // An order in an additional queue belongs to the group of its troops here. So compare this group, not the id of the
-    // queue.
+    // Each group of troops has a main queue, whose id is the id of the group. Some troops can also be trained in
+    // additional queues with other ids. This function counts a finished order from an additional queue for the main
+    // queue of its troops. So compare the group of the troops, not the id of the queue.
     return completed && completed.Any([&](const auto& order) {
         const auto type = order->ConstructibleType();
         return type && type->TroopsInfo && static_cast<int32_t>(type->TroopsInfo->GroupId) == groupId;
@@ -185,15 +185,16 @@ TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const
         GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-/// Returns how long the training of an order still takes. If the setting `ClaimedTroopsOrdersEnabled` is on, returns
-/// null for an order that still waits in the queue, unless `includeWaiting` is true.
+/// Returns how long the training of all troops in an order still takes. An order that still waits in the queue has no
+/// end of its training yet. If the setting `ClaimedTroopsOrdersEnabled` is on, its time is only calculated if
+/// `includeWaiting` is true, and is null otherwise.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
     // If this setting is on, `ConstructionInfo` contains the times of the whole order. Otherwise it only contains the
-    // times of the unit that is being trained. The setting in MustClaimTroops() has a similar name, but is a different
-    // one.
+    // times of the unit that is being trained. Don't confuse this setting with `ClaimedTroopsOrders2Enabled`, which
+    // says whether the player must claim trained troops.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
     // The units are trained one after another, so add the training times of the units that still wait.
@@ -227,8 +228,9 @@ std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(con
     // that are already finished.
     const auto trainingTime = GetTrainingTime(*order);
     const TimeSpan finishedUnitsTime(trainingTime.Ticks() * (order->TotalCount - order->PendingCount));
-    // The start of the current unit is usually stored. Otherwise calculate it. This is less exact, because the first
-    // troops of a new player are trained faster than later ones.
+    // If the start of the current unit isn't stored, calculate it from the remaining time. The result isn't exact if
+    // this unit has another training time than the next ones. For example, the first troops of a new player are trained
+    // faster.
     const auto currentUnitStart = order->ConstructionInfo->ConstructionStartTime.value_or(
         GameData().NormalizationTime - trainingTime + *remainingTime);
     return currentUnitStart - finishedUnitsTime;

@@ -19,10 +19,10 @@ class TroopsFactory;
 class TroopsOrder;
 class UserEditGuard;
 
-/// Reads the training orders for troops. Each group of troops has its own queue with the id `groupId`. Troops of the
-/// future can have additional queues. If the setting `ClaimedTroopsOrders2Enabled` is on, the player must claim trained
-/// troops. Until then, the troops stay in their order, and the queue waits. If the setting is off, trained troops join
-/// the army at once.
+/// Reads the training orders for troops. Each group of troops, for example infantry, has its own queue with the id
+/// `groupId`. Troops of the future city can also be trained in additional queues. On some servers
+/// (`ClaimedTroopsOrders2Enabled`), the player must claim trained troops. Until then, the troops stay in their order,
+/// and the next order doesn't start. On other servers, trained troops join the army at once.
 class TroopsFactoryWrapperReadOnly : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -33,8 +33,9 @@ public:
     static bool MustClaimTroops();
     /// Returns the current orders of all queues. Never null.
     List<Ref<TroopsOrder>> Orders() const;
-    /// Returns the separate list of finished orders, which only the server fills, or null if it is empty. If the player
-    /// must claim trained troops, finished orders stay in Orders() instead.
+    /// Returns the finished orders that the server has moved to a separate list, or null if there are none. The client
+    /// never moves orders to this list. If the player must claim trained troops, finished orders stay in Orders()
+    /// instead.
     List<Ref<TroopsOrder>> CompletedOrders() const;
     int32_t GetAmountOrders() const;
     static int32_t GetGroupId(const TroopsOrder& order);
@@ -47,8 +48,9 @@ public:
     Ref<TroopsOrder> GetFirstNotStartedOrder(int32_t groupId) const;
     /// Returns the first order that still has untrained troops. The name is misleading: this isn't the last order.
     Ref<TroopsOrder> GetLastNotCompletedOrder(int32_t groupId) const;
-    /// Returns the first order that has trained troops to claim.
+    /// Returns the first order that has trained troops to claim, even if its other troops are still in training.
     Ref<TroopsOrder> GetOrderWithReadyTroopsPack(int32_t groupId) const;
+    /// Returns the first order whose troops are all trained.
     Ref<TroopsOrder> GetCompleteOrder(int32_t groupId) const;
     /// Returns the finished training order of this queue. If there is none, returns the first order of the queue, which
     /// is the one in training.
@@ -72,8 +74,9 @@ public:
     bool IsOrderEnabled(int32_t groupId) const;
     List<Ref<const SceneObjectType>> GetMissingObjects(int32_t groupId) const;
 
-    /// Returns the time until all troops of the order are trained, or null if it isn't known. Set `includeWaiting` to
-    /// also get the time of an order that still waits in the queue. Some settings of the server hide it otherwise.
+    /// Returns the time until all troops of the order are trained, or null if it isn't known. For an order that still
+    /// waits in the queue, set `includeWaiting` to true. Otherwise the result is null on some servers
+    /// (`ClaimedTroopsOrdersEnabled`).
     std::optional<TimeSpan> GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order, bool includeWaiting) const;
     std::optional<TimeSpan> GetFirstOrderTotalTimeLeft(int32_t groupId) const {
         return GetOrderTotalTimeLeft(GetFirstOrder(groupId), false);

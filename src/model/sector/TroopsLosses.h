@@ -11,7 +11,7 @@ namespace vantrel {
 class Resources;
 class Troops;
 
-/// Troops that were lost together. The player can bring them back until they expire.
+/// Troops that the player lost at the time `LossesDate`. The player can bring them back to life until `ExpirationDate`.
 class TroopsLosses : public Object {
     VANTREL_OBJECT(TroopsLosses)
     DateTime LossesDate;

@@ -45,9 +45,9 @@ protected:
     /// Returns the type of the troops in the order. Throws if the configuration has no such type of troops, so call
     /// this before anything is changed.
     Ref<const SceneObjectType> GetTroopsType() const;
-    /// Items can shorten the training of an order by some time, the boost time. Applies this time at `fromTime`.
-    /// Removes the units that are finished because of this from `PendingCount`, and returns their number. The remaining
-    /// boost time shortens the training of the next unit.
+    /// Applies the boost time, which is the training time that the player's items save in this order. Returns the
+    /// number of units that this finishes, and subtracts it from `PendingCount`. The rest of the boost time shortens
+    /// the training of the next unit.
     int64_t ApplyBoost(const UserEditGuard& user, DateTime fromTime) const;
 
     const Ref<TroopsOrder> _order;
@@ -95,9 +95,9 @@ Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
 }
 
 NEventTroopsStep::NEventTroopsStep(const Ref<TroopsOrder>& order, DateTime time) noexcept
-    // The last argument is a number that changes with each step of the order. It distinguishes steps that end at the
-    // same time, for example if the training takes no time. Otherwise the second event would look like a repetition of
-    // the first.
+    // An event is recognized by its order, its time and the last argument. Two steps of an order can end at the same
+    // time, for example if the training takes no time. So the last argument is a number that changes with each step.
+    // Without it, the second step would be skipped as a repetition of the first.
     : NEvent(time, order, order->PendingCount * 2 + (order->BoostNormalizationTime ? 1 : 0)), _order(order) {}
 
 Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
@@ -106,9 +106,9 @@ Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
     return type;
 }
 
-/// Shortens the training of an order by the boost time, which the player has got from items. Returns how many units are
-/// finished because of this. If the whole order is finished, `BoostTime` contains the unused boost time, which can
-/// shorten the next order.
+/// Shortens the training of an order by the boost time, which is the time that the player's items save. Returns the
+/// number of units that this finishes. If the whole order is finished, the unused time remains in `BoostTime`.
+/// `BuyTroopsQueueBoostCmd` then uses it for the next order.
 int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
     const int64_t unitTicks =
@@ -126,8 +126,8 @@ int64_t NEventTroopsStep::SpendBoostTime(const UserEditGuard& user, DateTime fro
     int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
     int64_t finishedUnits = 1;
     if (remainingBoostTicks > unitTicks) {
-        // If the training takes no time, all units are finished. The `- 1` matters only if the boost time is exactly
-        // enough for the last unit. This unit then remains with a training time of 0, and the next event finishes it.
+        // If the boost time ends exactly with a unit, the `- 1` excludes this unit. Its remaining training time is then
+        // 0, so the next event finishes it. If the training takes no time anyway, all units are finished now.
         const int64_t affordableUnits = unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount;
         const int64_t furtherUnits = std::min(affordableUnits, _order->PendingCount - 1);
         finishedUnits += furtherUnits;
@@ -166,8 +166,8 @@ void NEventTroopsStep::ScheduleReminder(const UserEditGuard& user) const {
     });
 }
 
-/// Returns true if the player has paid to finish the order at once. The player then needs no notification about its
-/// end. Also sets `InstantFinish` to false, because it applies only to the current troops of the order.
+/// Returns true if the player has paid gold to finish the order at once. Such a player needs no notification about its
+/// end. Also resets `InstantFinish`, the member that stores this.
 static bool ResetInstantFinish(ConstructionObjInfo& construction) {
     return std::exchange(construction.InstantFinish, false);
 }
@@ -181,7 +181,8 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     // A player who has finished the training at once needs no notification.
     const bool notify = !ResetInstantFinish(*_order->ConstructionInfo);
     int64_t finishedUnits;
-    const bool isBoosted = _order->BoostNormalizationTime.has_value();  // by an item that shortens the training
+    // True if the player has used an item that shortens the training, and its time isn't applied yet.
+    const bool isBoosted = _order->BoostNormalizationTime.has_value();
     if (isBoosted) {
         finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
@@ -218,9 +219,10 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     const auto type = GetTroopsType();
     // A player who has finished the training at once needs no notification.
     const bool notify = !ResetInstantFinish(construction);
+    // True if the player has used an item that shortens the training, and its time isn't applied yet.
     const bool isBoosted = _order->BoostNormalizationTime.has_value();
     int64_t finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
-    if (isBoosted) {  // by an item that shortens the training
+    if (isBoosted) {
         finishedUnits = ApplyBoost(user, fromTime);
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
@@ -229,7 +231,8 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     CountFirstTroops(user, finishedUnits);
 
     if (_order->PendingCount > 0) {
-        // Start to train the next unit. After a boost, ApplyBoost() has already done this.
+        // Start to train the next unit. After a boost, ApplyBoost() has already started it, so its finish time is later
+        // than this event.
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     } else {
@@ -257,9 +260,9 @@ void NEventTroopsPack2Finished::FinishOrder(UserEditGuard& user, bool joinsArmy,
     _order->CancelReminder();
 }
 
-/// A beginner's first troops of some types are trained within seconds. Call this when troops are trained. It sets the
-/// flag of their type to false, for example `BuildDogFaster`, so that the next ones need the normal time. Several units
-/// of the basic infantry are trained fast, so they are counted first.
+/// A beginner's first dog, scout (recon) and troopers are trained within seconds. Call this when troops are trained. It
+/// sets the flag of their type to false, for example `BuildDogFaster`, so the next ones need the normal time. Several
+/// troopers are trained fast, so this function counts them until `FirstFastTroopsCount` is reached.
 void NEventTroopsPack2Finished::CountFirstTroops(const UserEditGuard& user, int64_t finishedUnits) const {
     auto& data = *user.ConstructionData();
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {

@@ -95,22 +95,21 @@ static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, 
     return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
 }
 
-/// Finds the order to which new troops are added if the player must claim trained troops. This order must contain
-/// troops of the same type, and must be neither full nor completely trained. Traps can be added to any such order.
-/// Other troops can only be added to the first order of their queue that isn't completely trained.
-/// GetLastNotCompletedOrder() returns this order, in spite of its name.
+/// Finds the order to which new troops are added if the player must claim trained troops. The order must contain troops
+/// of the same type, have room for more, and still have untrained troops. For traps, any order of this kind is
+/// suitable. For other troops, only the current order of their queue is: the first one that still has untrained troops.
 static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
                                    int32_t groupId, int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
         return order->PendingCount > 0 && order->TypeId == type.Id && order->TotalCount < limit;
     };
-    const auto current = factory.GetLastNotCompletedOrder(groupId);
+    const auto current = factory.GetLastNotCompletedOrder(groupId);  // returns the first such order, not the last
     Ref<TroopsOrder> order;
     if (type.TroopsInfo->IsTrap())
         order = factory.Orders().FirstOrDefault(hasRoom);
     else if (current && hasRoom(current))
         order = current;
-    // A new order also can't start while trained troops in the queue wait until the player claims them.
+    // A new order must wait while another order of the queue is in training, or is complete but not claimed yet.
     const bool canStart = !factory.StartedOrderExist(groupId) && !factory.CompletedOrderExist(groupId);
     return {limit, order, canStart};
 }
@@ -122,9 +121,9 @@ TroopsFactory& TroopsFactoryWrapper::Factory() {
     return *factory;
 }
 
-/// Adds troops to the training queue, and returns the step that undoes this. First fills up an existing order of the
-/// same type. An order has a maximum size, so the remaining troops get one or more new orders. Sets `isStarted` to true
-/// if the training of a new order has started at once.
+/// Adds troops to the training queue, and returns a callback that removes them again. First fills up an existing order
+/// of the same type. An order has a maximum size, so the remaining troops get one or more new orders. Sets `isStarted`
+/// to true if the training of a new order has started at once.
 Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                                       std::optional<int32_t> additionalQueueIndex, bool& isStarted) {
     const auto& data = *GameData().ConstructionData;
@@ -175,10 +174,12 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
     OnTroopsOrderChanged.Enqueue(order);
 }
 
-/// Call this after the player has ordered troops of this type. For some types, the first order is trained faster.
-/// Stores that this doesn't apply to the next orders any more.
+/// A beginner's first troopers, dogs and scouts (recon) are trained within seconds. Call this after the player has
+/// ordered troops. It sets the flag of their type to false, for example `BuildDogFaster`, so the next order needs the
+/// normal time.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
-    // If the player must claim trained troops, CountFirstTroops() stores this after the training instead.
+    // If the player must claim trained troops, CountFirstTroops() resets these flags instead, when the troops are
+    // trained.
     if (MustClaimTroops()) return;
     auto& data = *GameData().ConstructionData;
     switch (static_cast<TroopsTypeId>(type.Id)) {
@@ -220,8 +221,9 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
 /// Starts the training of the next order in this queue, and returns this order. Returns null if the queue is empty or
 /// an order is already in training.
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
-    // Don't start an order while another one is in training. This happens if the player has paid gold to finish an
-    // order that was still waiting.
+    // Only one order of a queue can be in training. Usually none is when this is called, because an order has just
+    // ended. But the player can also pay gold to finish an order that is still waiting, while another one is in
+    // training.
     if (StartedOrderExist(groupId)) return nullptr;
     auto order = GetFirstNotStartedOrder(groupId);
     if (order)

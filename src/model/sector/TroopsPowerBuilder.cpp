@@ -58,8 +58,9 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
-    // If this setting is on, attackers count only for the attack power, and defenders only for the defence power.
-    // Troops of the future always count for both.
+    // Normally, all troops have both attack power and defence power. If this setting is on, troops of the kind
+    // `Attacking` count only for the attack, and troops of the kind `Defensive` only for the defence. This doesn't
+    // apply to troops of the future city.
     const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
@@ -68,8 +69,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            // `IncubatorUnit3` is the only spy for attacks. Its power has its own sum, separate from the power of all
-            // other spies.
+            // The server's statistics count the power of the attacking spy `IncubatorUnit3` separately from the power
+            // of other spies. So do the same here.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,

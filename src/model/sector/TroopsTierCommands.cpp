@@ -83,7 +83,7 @@ void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<Upgrade
         Format("One or more of the requirements is not satisfied: tierId = {0}, level = {1}", tierId, level));
     _nextLevel = tier->GetLevelInfo(level + 1);
     if (!_nextLevel) throw notSatisfied;
-    // The tier needs at least some experience, even if the next level requires none.
+    // A tier without any experience can't be upgraded, even if the next level requires no experience.
     if (levels.GetTroopsTierExperience(tierId) <= 0 || levels.GetMissingBattleExperience(_nextLevel, tierId) > 0)
         throw ClientLogicException(ErrorCode::TroopsTiers_NotEnoughBattleExperience, "Not enough battle experience");
     if (!levels.IsRequirementsMet(_nextLevel, tierId)) throw notSatisfied;
@@ -141,9 +141,9 @@ void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.CapacityBonus = capacity;
 }
 
-/// Checks how many upgrade points a tier should use for attack, defence and other properties. A tier is a group of
-/// troops that gets such points with each level. The input contains the new totals, so the points that are already used
-/// are available again. Some tiers accept only attack points or only defence points.
+/// Checks a new distribution of the upgrade points of a tier, which is a group of troops. Throws if the tier doesn't
+/// have enough points. The input contains the new total for each property, such as attack or defence, so points that
+/// are already used are available again. Some tiers accept only attack points or only defence points.
 void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& currentLevelInfo) {
     RequireTier(input.TierId);
     const auto takesPoints = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
@@ -224,8 +224,8 @@ void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<Distri
 }
 
 BoostTarget BuyTroopsTierLevelBoostCmd::Target() const { return {BoostTypeId::InstantTroopsTierUpgrade, _tierId}; }
-/// Checks if the player can shorten the current upgrade of a group of troops (tier) or finish it now. Also stores in
-/// `input` to which level the tier is being upgraded.
+/// Throws if this tier (a group of troops) isn't being upgraded, because there is nothing to shorten then. Also stores
+/// the level that the upgrade leads to in `input`, because the server needs it.
 void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     const auto levelInfo = user.TroopsLevels().GetLevelInfo(_tierId);
     if (!levelInfo || !levelInfo->ConstructionInfo)

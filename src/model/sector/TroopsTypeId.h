@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// The types of troops. The values are also the ids of their `SceneObjectType`. Some types have two names.
+/// The types of troops. The values are also the ids of their `SceneObjectType`. Some types have two names with the same
+/// value, such as `GunTurrets` and `RobotUnitGunTurrets1`.
 VANTREL_ENUM(TroopsTypeId, int32_t, InfantryUnit1 = 1, InfantryUnit2 = 2, InfantryUnit3 = 3, InfantryUnit4 = 4,
              ArmoredUnit1 = 5, ArmoredUnit2 = 6, ArmoredUnit3 = 7, ArmoredUnit4 = 8, ArtilleryUnit1 = 9,
              ArtilleryUnit2 = 10, ArtilleryUnit3 = 11, ArtilleryUnit4 = 12, AirUnit1 = 13, AirUnit2 = 14, AirUnit3 = 15,

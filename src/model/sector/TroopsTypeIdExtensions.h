@@ -28,10 +28,12 @@ public:
     static bool IsGold(int32_t typeId) { return ToGold(typeId) == typeId; }
     static bool IsMutant(int32_t typeId) { return ToMutant(typeId) == typeId; }
 
-    /// Returns the group of the type's regular form.
+    /// Returns the group of this type of troops, such as infantry, or null for an unknown type. Gold forms and mutants
+    /// belong to the group of their regular form.
     static std::optional<TroopsGroupId> GetGroupId(int32_t troopsTypeId);
     static List<int32_t> GetTroopsTypesIdsForGroup(TroopsGroupId groupId);
-    /// Returns the main group for a group of troops. For example, returns `Infantry` for `Infantry2`.
+    /// Some kinds of troops are divided into two groups, which are trained in separate queues. Returns the main group
+    /// of the two. For example, returns `Infantry` for both `Infantry` and `Infantry2`.
     static TroopsGroupId ToRegular(TroopsGroupId groupId) noexcept;
 };
 

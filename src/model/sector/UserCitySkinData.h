@@ -17,7 +17,8 @@ class TemporarySkinBox : public Object {
     int32_t Count = 0;
 };
 
-/// Temporary skins of the base.
+/// The player's temporary skins. Such a skin changes the look of the base for a limited time. Then the previous
+/// permanent skin returns.
 class TemporarySectorSkinData : public Object {
     VANTREL_OBJECT(TemporarySectorSkinData)
     Dictionary<int64_t, Ref<TemporarySkinBox>> SkinBoxes;  // skins that the player owns, by template id
@@ -26,7 +27,7 @@ class TemporarySectorSkinData : public Object {
     Ref<const TemporarySkin> CurrentActiveSkin;
 };
 
-/// Skins of the base on the world map.
+/// The player's skins. A skin changes the look of the player's base on the world map.
 class UserCitySkinData : public Object {
     VANTREL_OBJECT(UserCitySkinData)
     List<int32_t> PurchasedSkinTypeIds;

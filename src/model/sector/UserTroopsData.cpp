@@ -33,8 +33,8 @@ void TroopsHealing::Update(UserEditGuard& user, const Ref<TroopsHealing>& other)
     UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
 }
 
-/// Returns true if the numbers of troops that the server has sent differ from the current ones. Then also replaces the
-/// current ones.
+/// Replaces the current numbers of troops by those that the server has sent. Returns false if there was no difference,
+/// so the screens need no update.
 static bool Replace(Ref<Troops>& current, const Ref<Troops>& received) {
     const bool areEqual = current && received ? current->Equals(*received) : current == received;
     if (areEqual) return false;

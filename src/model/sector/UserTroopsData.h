@@ -13,7 +13,7 @@ class TroopsFactory;
 class TroopsTierObjLevelInfo;
 class UserEditGuard;
 
-/// A group of troops in the hospital.
+/// Wounded troops that the hospital heals together. `ConstructionInfo` contains the time at which they are healed.
 class TroopsHealing : public Object {
     VANTREL_OBJECT(TroopsHealing)
     int64_t Id = 0;

@@ -27,8 +27,8 @@ VANTREL_TYPE(UserGameDataOutput, Object, nullptr,
     FIELD(UserId, "i"),
     FIELD(GameData, "g"))
 
-/// Returns the segment of the game server that stores this player's data. If it isn't known, returns the segment of the
-/// signed-in player.
+/// The game server consists of several servers, the segments. Returns the segment that has the data of this player. If
+/// the client doesn't know the player's segment, returns that of the signed-in player.
 static int32_t SegmentOf(int64_t userId) {
     for (const int64_t id : {userId, AppModel::UserId()})
         if (const auto note = AppModel::UserNotes()[id]) return note->SegmentId;
@@ -87,8 +87,8 @@ static void CompleteVisitQuests(int64_t userId) {
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserEnemy, NoParameter);
 }
 
-/// Shows the base of the player with the id `Dto`. The client always has the data of the signed-in player, and usually
-/// that of a demo player. The data of all other players must be loaded first.
+/// Shows the base of the player with the id `Dto`. This usually loads the data of this player. The client already has
+/// the data of the signed-in player, and mostly also of the demo player, who is only an example of another player.
 void VisitUserCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -103,6 +103,8 @@ void VisitUserCmd::Execute() {
         return End(/*isOk=*/true);
     }
     Notifier.OnRequestStart();
+    // By default, `ShowVisitedUserCmd` would call the callback on the main thread. This isn't necessary, because
+    // Finish() calls the callbacks of `VisitUserCmd` on the right thread.
     const Ref<GetUserGameDataCmd> visit = New<ShowVisitedUserCmd>(Dto);
     visit->SwitchNotifierToSyncMode();
     StartPart(visit, [held = Ref(this)](const auto&, const auto& fault) {

@@ -15,7 +15,8 @@ enum class InventoryItemGroup : int32_t;
 enum class SectorState : int32_t;
 enum class TroopsGroupId : int32_t;
 
-/// Base class for parts of the data of the player who is being visited.
+/// Base class for reading the data of the player whose base is shown. Each derived class reads one part, such as the
+/// buildings.
 class VisitedWrapper : public FeatureWrapper {
 public:
     using FeatureWrapper::FeatureWrapper;
@@ -50,8 +51,8 @@ public:
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;
     Ref<UserInventorySlot> GetSlot(int32_t id) const;
     Ref<UserInventorySlot> GetSlotByItemId(int64_t itemId) const;
-    /// Some slots keep an item only for a limited time. Returns true if this time is over. Items of other players never
-    /// count as expired.
+    /// Returns true if the signed-in player has left the item in a temporary slot for too long. Always returns false
+    /// for items of other players.
     bool IsItemExpired(const SceneObject& item, int32_t slotId) const;
     /// Returns the bonus of the equipped items for troops of this group, in percent.
     PowerBonus GetPowerBonus(TroopsGroupId groupId) const;

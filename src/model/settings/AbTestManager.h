@@ -9,7 +9,8 @@ namespace vantrel {
 
 class SignInResultDto;
 
-/// The test groups that the client treats in a special way. The server has more groups.
+/// The groups of the server's A/B tests. In such a test, only the players in a group get a new version of a feature.
+/// The server can also have groups that aren't listed here.
 VANTREL_ENUM(AbTestGroupId, int32_t,
     BlackMarket2 = 0, Bank1 = 2, AnimationPreview = 3, FastFirstRaidLocation = 4, MobileNewWizard = 5,
     MobileShowHints = 6, MiddleMapMode = 7, NeedChooseAvatar = 8, EarlyStoryRaidLocations = 9,

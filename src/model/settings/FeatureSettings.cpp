@@ -15,8 +15,8 @@
 
 namespace vantrel {
 
-/// Returns the languages that the server has disabled. They are in an entry like "disabled_languages:de-DE;fr-FR".
-/// Other text can come before this name, so the function looks for the name anywhere in an entry.
+/// Returns the languages that the server has disabled. They are in an entry like "disabled_languages:de-DE;fr-FR". The
+/// name doesn't have to be at the beginning: "old disabled_languages:de-DE" is also valid.
 static List<String> ReadDisabledLanguages(const List<String>& parameters) {
     const int32_t index = parameters.FindIndex(
         [](const String& entry) { return !entry.IsNull() && entry.Contains("disabled_languages"); });
@@ -76,8 +76,8 @@ FeatureSettings::FeatureSettings(const SignInResultDto& result, const SignInPara
       Subscriptions(parameters.GetJsonOrNew<SubscriptionSettings>("sub:")) {}
 FeatureSettings::~FeatureSettings() = default;
 
-/// Returns the features on which the game's configuration depends. If a feature is off, the configuration doesn't
-/// prepare the tables for it.
+/// `StaticData`, the game's configuration, needs additional lookup tables for some features. Returns which of these
+/// features are on, so that it only creates the tables that are used.
 StaticDataFeatures FeatureSettings::ForStaticData() const {
     return {.FutureCity = FutureCity->Enabled,
             .TechnologyToDrawingMap = UseTechnologyToDrawingMap,

@@ -197,8 +197,8 @@ public:
     bool AllowExtractorRigBoost = Has("allow_extractor_rig_boost");
     bool FacebookInvitationsEnabled = Has("facebook_invitations_enabled");
 
-    /// Returns which features are enabled, for `StaticData::SetCurrent()`. `StaticData` needs additional tables for
-    /// some features.
+    /// Returns the features for which `StaticData` must create additional lookup tables. Pass them to
+    /// `StaticData::SetCurrent()`.
     StaticDataFeatures ForStaticData() const;
 
 private:

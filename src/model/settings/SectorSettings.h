@@ -107,8 +107,8 @@ class FutureCitySettings : public Object {
     int32_t RequiredRaidLocationMaxWonLevel = 0;
     int32_t RequiredUserLevel = 0;
     bool FutureLocationRefreshItemEnabled = false;
-    /// The percentage of lost future troops that go to the hospital, where the player can buy them back. This is also
-    /// the usual discount on their price, in percent.
+    /// The percentage of lost future troops that go to the hospital, where the player can buy them back. While no
+    /// special discount is running, `StaticDiscounts` also uses this number as the discount on their price, in percent.
     int32_t FutureLossesResurrectionPercents = 0;
 
     static Ref<FutureCitySettings> Create(const SignInParameters& parameters);

@@ -48,7 +48,8 @@ private:
     T Number(std::string_view keyStart) const;
 };
 
-/// Players who have registered in this period don't have to hide their troops: all new troops go to the bunker.
+/// A period in which new players have registered. All new troops of these players automatically go to the bunker, where
+/// attackers can't reach them.
 class AutoHideTroopsSettingInterval : public Object {
     VANTREL_OBJECT(AutoHideTroopsSettingInterval)
     bool Enabled = false;

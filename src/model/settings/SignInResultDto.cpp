@@ -69,9 +69,9 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;
 
-/// Copies the server's settings to the classes that use them. Most settings go to `AppModel::Settings()`.
-/// `HttpFailoverByGameServer` gets the rules for repeating failed requests. `CommandActionExtensions` records the steps
-/// of each command, if there is a log service that collects them.
+/// Applies the settings that the server has sent at the sign-in. Most of them are stored in `AppModel::Settings()`. Two
+/// classes keep their own settings: `HttpFailoverByGameServer`, which repeats failed requests, and
+/// `CommandActionExtensions`, which records the steps of commands for the log service.
 void SignInResultDto::UpdateSettings() const {
     auto& settings = AppModel::Settings();
     settings.GameServer()->Update({.Locale = LocaleName,

@@ -46,7 +46,8 @@ class SignInResultDto : public Object {
     /// The server's settings as texts. See the class `SignInParameters`.
     List<String> SignInParameters;
     Ref<BillingSettings> EngineBilling;
-    // What players can buy for real money. The client doesn't use the keys of `ActiveSubscriptions`.
+    // The products and subscriptions that players can buy for real money. The client needs only the values of
+    // `ActiveSubscriptions`, not the keys.
     List<Ref<IapProduct>> EngineProducts;
     Dictionary<int32_t, Ref<SubscriptionDto>> ActiveSubscriptions;
     /// The latest version of the client.
@@ -73,11 +74,12 @@ class SignInResultDto : public Object {
     List<Ref<const GlobalEvent>> UpcomingGlobalEventQuests;
     List<Ref<const GlobalEvent>> ActiveGeneralsEvents;
     List<Ref<const GlobalEvent>> UpcomingGeneralsEvents;
-    /// Tactics are buffs and debuffs for a whole alliance. Contains their effect on the player's resource production.
-    /// Null if the player has no alliance.
+    /// Tactics are buffs and debuffs for a whole alliance. They change how many resources its members produce. Contains
+    /// these changes, which the client needs to compute the player's resources. Null if the player has no alliance.
     Ref<AllianceTacticsNormalizableData> AllianceNormalizableData;
-    /// The past and current levels of the technologies in the alliance's city. The city itself is loaded later and
-    /// contains this list too. Until then, the client uses this one.
+    /// The levels of the technologies in the alliance's city, now and at earlier times. They reduce the upkeep of
+    /// troops, so the client needs them to compute the player's resources. The city's own data also contain this list,
+    /// but are loaded later.
     List<Ref<EffectiveTechnologyLevelHistoryItem>> AllianceCityEffectiveTechnologyLevelHistory;
 
     SignInResultDto();

@@ -170,8 +170,8 @@ static NotificationBanner ExternalBuildingPrizeCollected(
                              notification.Prize);
 }
 
-/// Tells the player that an ally has asked for help, or no longer needs help. Help with constructions and research
-/// costs the helper nothing, so it has its own texts.
+/// Confirms that the player has asked the alliance for help, or that the player's request is closed. Help with
+/// constructions and research costs the helpers nothing, so it has its own texts.
 static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
                                               const AllianceHelpRequestNotification& notification) {
     switch (notification.TypeId) {

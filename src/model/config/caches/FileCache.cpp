@@ -92,7 +92,7 @@ void FileCache::SaveIndex() const {
 }
 
 /// Deletes the files that an older version of the client has written, because the format of the data may have changed.
-/// An entry without a login server is from a very old version.
+/// Very old versions didn't store the login server, so an entry without one is also outdated.
 void FileCache::DeleteOldVersions() {
     const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
         return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();
@@ -182,8 +182,8 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// Writes `data` to a new file and adds the file to the index. Keeps at most `keep` of the older files. The least
-/// recently used ones are deleted.
+/// Writes `data` to a new file and adds the file to the index. Also deletes the least recently used of the older files,
+/// until at most `keep` of them are left.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {

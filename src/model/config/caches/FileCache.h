@@ -35,7 +35,7 @@ public:
     /// "{0}" is replaced by the time when the file was written.
     FileCache(String loginServer, const char* name, const char* dataFileNameFormat, const char* indexFileName);
 
-    /// Returns the index entries of the files with data from this login server.
+    /// Returns the index entries of the files that contain data from the cache's login server.
     List<Ref<FileCacheEntry>> Items() const;
     /// Deletes the data with this hash. Call this if the data can be read but has turned out to be wrong.
     void Forget(const String& hash);
@@ -43,8 +43,8 @@ public:
 protected:
     /// Reads the data from the file of an entry. If this fails, removes the entry and throws.
     Ref<Object> LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type);
-    /// Writes `data` to a new file. Keeps at most `keep` older files and deletes the least recently used ones. The
-    /// older files can come from any login server.
+    /// Writes `data` to a new file. Also deletes the least recently used of the older files, until at most `keep` of
+    /// them are left. This limit counts the files of all login servers together.
     void SaveData(const String& hash, const Object& data, int32_t keep);
 
 private:

@@ -6,7 +6,8 @@ namespace vantrel {
 
 class VersionedManifest;
 
-/// Caches the latest manifest, which lists the downloadable bundles of the game.
+/// Caches the latest manifest. The manifest lists the bundles: files with textures, scenes and other assets that the
+/// game downloads.
 class ManifestCache : public FileCache {
 public:
     explicit ManifestCache(String loginServer);

@@ -66,9 +66,9 @@ void ApplyNames(List<String>& names, const List<String>& deleted, const List<Str
     if (added) names.AddRange(added);
 }
 
-/// Combines two changes of a list of names. `added` and `deleted` describe the first change, and receive the result.
-/// `newAdded` and `newDeleted` describe the second change. A name that one change adds and the other one deletes isn't
-/// in the result.
+/// Merges two successive changes of a list of names into one. `added` and `deleted` contain the first change, and
+/// receive the merged one. `newAdded` and `newDeleted` contain the second change. If one change adds a name and the
+/// other one deletes it, the two cancel each other out.
 void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
                 const List<String>& newDeleted) {
     const auto addedAndDeleted = added.Where([&](const String& name) { return newDeleted.Contains(name); });
@@ -138,8 +138,9 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     return diff;
 }
 
-/// This diff changes `previous`, the manifest of the previous client version, into the manifest of the next version.
-/// `newer` corrects the result. Returns one diff that does both.
+/// Merges a second diff into this one. This diff contains the changes from the manifest `previous` to the next client
+/// version. If the manifest of that version is edited later, `newer` contains the changes from its old to its new
+/// content. Returns the changes from `previous` to the new content.
 Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer, const Manifest& previous) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
@@ -151,10 +152,12 @@ Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer, const Mani
     merged->Bundles = CopyOrEmpty(Bundles);
     merged->DeletedBundles = CopyOrEmpty(DeletedBundles);
 
-    // First remove the changes that `newer` reverses. For example, this diff adds a bundle and `newer` deletes it.
+    // First remove the changes that `newer` reverses. For example, if this diff adds a bundle and `newer` deletes it,
+    // the merged diff must not add it.
     merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return newer.DeletedBundles.Contains(bundle->Name); });
     merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
-    // Then add the changes of `newer`. Skip the deletion of bundles that `previous` doesn't contain.
+    // Then add the changes of `newer`. A bundle that `previous` doesn't contain needn't be deleted: it was added by
+    // this diff, and this addition has just been removed.
     for (const auto& name : newer.DeletedBundles)
         if (IndexByName(previous.Bundles, name) >= 0 && !merged->DeletedBundles.Contains(name))
             merged->DeletedBundles.Add(name);
@@ -206,9 +209,9 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// Stores `manifest` for the client version `manifest->Version`, and replaces the manifest that this version had. If
-/// `oldVersion` isn't null, the existing version `oldVersion` is renamed to `manifest->Version` first. The lowest
-/// version is stored completely. Each other version is stored as a diff to the previous one.
+/// Stores `manifest` as the manifest of the client version `manifest->Version`. If this version already has a manifest,
+/// replaces it. To rename an existing version at the same time, pass its old number as `oldVersion`. The lowest version
+/// is stored completely. Each other version is stored as a diff to the previous one.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
@@ -230,12 +233,13 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
     const auto baseVersion = ClientVersion::Parse(Version);
     if (targetVersion < baseVersion)
         throw ArgumentException("Invalid manifest version! Manifest version can't be less than lowest version.");
-    // If the version is new, GetVersion() returns the manifest of the previous version.
+    // Usually, GetVersion() returns the old manifest of this version. If the version is new, it returns the manifest of
+    // the previous version, so `changes` is the complete diff.
     const auto changes = ManifestDiff::Between(GetVersion(targetVersion), manifest);
     if (targetVersion == baseVersion) return changes->ApplyTo(*this);
     if (!_diffs) _diffs = Dictionary<String, Ref<ManifestDiff>>::New();
     if (key.IsNull()) return _diffs.Add(manifest->Version, changes);
-    // The version already has a diff to the previous version, so add the changes to this diff.
+    // The version already has a diff to the previous version, so merge `changes` into this diff.
     const auto versions = OrderedVersions();
     const auto previous = GetVersion(versions[versions.IndexOf(key) - 1]);
     _diffs.Set(key, _diffs[key]->MergedWith(*changes, *previous));
@@ -270,8 +274,9 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     return newFullVersion;
 }
 
-/// Makes this version the lowest one, and removes all versions below it. Returns false if the version doesn't exist or
-/// already is the lowest one.
+/// Removes all client versions below `version`, which becomes the lowest one. The lowest manifest is stored completely,
+/// so this applies the diffs up to `version` to it. Returns false if `version` doesn't exist or already is the lowest
+/// one.
 bool VersionedManifest::RaiseBaseVersion(const String& version) {
     const auto target = ClientVersion::TryParse(version);
     if (!target || *target == ClientVersion::Parse(Version)) return false;

@@ -42,8 +42,9 @@ class ManifestDiff : public Object {
 
     /// Returns the changes from an older to a newer manifest.
     static Ref<ManifestDiff> Between(const Ref<Manifest>& older, const Ref<Manifest>& newer);
-    /// This diff leads from `previous` to the manifest of a client version, and `newer` corrects this manifest. Returns
-    /// one diff that does both. Throws if the two diffs belong to different client versions.
+    /// Merges a second diff into this one. This diff contains the changes from the manifest `previous` to the next
+    /// client version. `newer` contains later changes to the manifest of that version. Returns the changes from
+    /// `previous` to the final manifest. Throws if the two diffs belong to different client versions.
     Ref<ManifestDiff> MergedWith(const ManifestDiff& newer, const Manifest& previous) const;
     void ApplyTo(Manifest& manifest) const;
 };
@@ -64,21 +65,22 @@ class VersionedManifest : public Manifest {
     List<String> OrderedDiffVersions() const;
     /// Returns all versions in ascending order, starting with the lowest one.
     List<String> OrderedVersions() const;
-    /// Returns the manifest for a client version, or null if the text isn't a version. For the lowest version, the
-    /// result is this object and not a copy. So if you want to save this object, do it before you change the result.
+    /// Returns the manifest for a client version, or null if the text isn't a version. For the lowest version, this
+    /// returns the `VersionedManifest` itself, not a copy. Changes to the result then also change the
+    /// `VersionedManifest`, so save it before.
     Ref<Manifest> GetVersion(const String& version);
     Ref<Manifest> GetVersion(const ClientVersion& version);
 
     // The following functions are for editing the published file.
 
-    /// Stores `manifest` for the client version `manifest->Version`, and replaces the manifest that this version had.
-    /// If `oldVersion` isn't null, this existing version is first renamed to `manifest->Version`.
+    /// Stores `manifest` as the manifest of the client version `manifest->Version`. If this version already has a
+    /// manifest, replaces it. To rename an existing version at the same time, pass its old number as `oldVersion`.
     void AddDiff(const Ref<Manifest>& manifest, const String& oldVersion = nullptr);
     /// Changes the number of a client version. Returns the new number with all three parts, for example "1.3.0" for
     /// "1.3". The new number must stay between those of the neighbouring versions. Otherwise, returns null and changes
     /// nothing.
     String ChangeVersion(const String& oldVersion, const String& newVersion);
-    /// Makes this version the lowest one, and removes all lower versions.
+    /// Removes all client versions below `version`, which becomes the lowest one.
     bool RaiseBaseVersion(const String& version);
     bool RemoveLastVersion();
     /// Removes this version if it is the highest one. Otherwise, returns false and changes nothing.
