@@ -51,8 +51,9 @@ void Run(FramePoint first, FramePoint last) {
 /// Runs the steps of one frame point.
 void Run(FramePoint point) { Run(point, point); }
 
-/// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1. The first
-/// frame also starts to receive messages from the plugins of the device.
+/// Begins a frame: advances the game time and the frame number. Game time runs faster or slower than real time if the
+/// time scale isn't 1. In the first frame, the game also starts to receive messages from the device, for example from
+/// Android.
 void BeginFrame() {
     const double now = System::Clock().Elapsed().TotalSeconds();
     // The game's time is 0 in the first frame, however long the program has already been running.
@@ -78,12 +79,12 @@ void BeginFrame() {
 /// Runs one frame: advances the time, runs the physics steps that are due, and then all other steps.
 void Engine::Frame() {
     BeginFrame();
-    // Each physics step covers the same game time. So a short frame may need no step, and a long frame several. After a
-    // very long pause, the number of steps could be too large for an `int`, so limit it.
+    // Each physics step covers 0.02 seconds of game time. So a short frame may need no step, and a long frame several.
+    // After a very long pause, the number of steps could be too large for an `int`, so limit it.
     constexpr double MaxDueSteps = 1e6;
     const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, MaxDueSteps));
     for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics);
-    // Also count the skipped steps, so that the next frames don't run them.
+    // Only `MaxPhysicsSteps` steps have run. Count the other due steps as well, so that the next frames don't run them.
     state.physicsTime += dueSteps * double{FixedStep};
     // Run all other steps of the frame. `PointerEvents` is the first frame point after the physics, and `Freeing` is
     // the last.

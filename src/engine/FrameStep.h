@@ -8,8 +8,9 @@ namespace vantrel {
 
 /// The points of a frame at which a `FrameStep` can run, in their order.
 enum class FramePoint : uint8_t {
-    /// Calls `EachPhysicsStep`, and then continues the routines that wait for a physics step. Each physics step covers
-    /// a fixed game time, see `Engine::FixedStep`. So this point can occur several times in a frame, or not at all.
+    /// Calls `EachPhysicsStep` of all components, and then continues the routines that wait for a physics step. Each
+    /// physics step covers a fixed game time, see `Engine::FixedStep`. So this point can occur several times in a
+    /// frame, or not at all.
     Physics,
     PointerEvents,
     Starts,         // calls `WhenStarted`
@@ -29,15 +30,16 @@ enum class FramePoint : uint8_t {
 struct FrameStep {
     FramePoint Point;
     void (*Run)();
-    int32_t Order = 0;  // the order among steps of one point; the steps of the engine itself have 0
+    int32_t Order = 0;  // steps with a lower number run earlier at the same point
 };
 
 }
 
-/// Calls a function in each frame, at the given `FramePoint`. Use this macro in a source file outside of functions:
+/// Calls a function in each frame, at the given `FramePoint`. Only functions for the point `Reset` aren't called in a
+/// frame, but after each test. Use this macro in a source file outside of functions:
 ///
 ///     VANTREL_FRAME_STEP(Layout, &LayoutQueue::Rebuild)
-///     VANTREL_FRAME_STEP(Reset, &LayoutQueue::Clear)  // not in a frame, but after each test
+///     VANTREL_FRAME_STEP(Reset, &LayoutQueue::Clear)
 #define VANTREL_FRAME_STEP(Point, ...) VANTREL_FRAME_STEP_AS(VANTREL_JOIN(frameStep, __COUNTER__), Point, __VA_ARGS__)
 #define VANTREL_FRAME_STEP_AS(Constant, Point, ...)                                               \
     static constexpr ::vantrel::FrameStep Constant = {::vantrel::FramePoint::Point, __VA_ARGS__}; \

@@ -63,8 +63,8 @@ const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return GetState().OnScene
 const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return GetState().OnMemoryWarning; }
 void AppViewModel::Reset() { Slot() = nullptr; }
 
-/// Reports to the server's statistics that the player has recommended the game by a link. `application` is the app with
-/// which the link was sent. Only some devices report it.
+/// Reports to the server's statistics that the player has recommended the game by a link. `application` is the name of
+/// the app with which the player has sent the link.
 static void OnLinkShared(const String& application) {
     const auto form = AppViewModel::Forms()->CurrentForm();
     AppModel::Analytics().LogViralitySharing(form ? static_cast<int32_t>(form->Type()) : 0, false, application,
@@ -79,11 +79,11 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
     StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
 }
 
-/// Sends the player's last changes, stops the model and then calls `nextLogin`. If another call comes while the session
-/// is ending, only the last `nextLogin` is called.
+/// Ends the session: sends the player's last changes to the server, stops the model and then calls `nextLogin`. If this
+/// function is called again before the changes are sent, only the last `nextLogin` is called.
 static void EndSession(Action<> nextLogin) {
-    // `NextLogin` is only set while a session is ending. In this case, the earlier call of this function will use the
-    // new `NextLogin`.
+    // If `NextLogin` was already set, an earlier call is still sending the changes. It will then call the new
+    // `NextLogin`, so there is nothing more to do.
     const auto replacedLogin = std::exchange(GetState().NextLogin, std::move(nextLogin));
     if (replacedLogin) return;
     AppViewModel::WaitingView()->CoverToTheEnd();
@@ -147,7 +147,7 @@ void AppViewModel::SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::Int
 
 void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }
 
-/// Closes the popup if it is the topmost one of its layer. Otherwise returns false.
+/// Closes the popup. Returns false if the popup isn't open, or if another one has opened above it in the same layer.
 bool AppViewModel::TryClosePopup(PopupType popup) {
     for (const auto& manager : {Popups(), ModalPopups(), Alerts(), ErrorAlerts(), Notifications()}) {
         if (manager->OpenedPopupType() != popup) continue;
@@ -157,9 +157,11 @@ bool AppViewModel::TryClosePopup(PopupType popup) {
     return false;
 }
 
-/// Closes the topmost popup, for example when the player presses the back key. Returns false if no popup is open.
+/// Closes the topmost popup, for example when the player presses the back key. Popups whose type is in `exclude` stay
+/// open. Returns false if no popup is open.
 bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
-    // Messages and questions lie above other popups, so they are closed first.
+    // Messages and questions lie above other popups, so they are closed first. `TryCancel` leaves a question open if
+    // the player must answer it.
     for (const auto& manager : {ErrorAlerts(), Alerts()}) {
         const auto popup = manager->OpenedPopupType();
         if (!popup) continue;
@@ -171,7 +173,7 @@ bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
         if (!popup) continue;
         const bool mustStayOpen = exclude && exclude.Contains(*popup);
         if (!mustStayOpen) manager->Close(*popup);
-        // Return true in both cases. After false, the caller would close the screen below the popup.
+        // Return true even if the popup stays open. After false, the caller would close the screen below the popup.
         return true;
     }
     return false;

@@ -43,14 +43,15 @@ public:
     static void Restart(const Ref<LoginParams>& params);
     /// Like `Restart`, but stays in the current scene.
     static void RestartAndContinue(const Ref<LoginParams>& params);
-    /// Call this when the program ends.
+    /// Stops the model and clears the cache of web requests. Call this when the program ends.
     static void Stop();
 
     /// Sets the `AppView`. Later calls do nothing. Throws if `appView` is null.
     static void Init(const Ref<IAppView>& appView);
     static const Ref<IAppView>& AppView();
     static Ref<IFormManager> Forms();
-    // Each layer of popups has its own manager.
+    // Popups lie in five layers, and each layer has its own manager. For example, alerts are always drawn above the
+    // popups of `Popups()`.
     static Ref<IPopupManager> Popups();
     static Ref<IPopupManager> Alerts();
     static Ref<IPopupManager> ModalPopups();
@@ -67,12 +68,14 @@ public:
     static void SwitchToIntroScene();
     static void HandleMemoryWarning();
 
-    /// Closes the popup if it is the topmost one of its layer. Otherwise returns false.
+    /// Closes the popup. Returns false if the popup isn't open, or if another one has opened above it in the same
+    /// layer.
     static bool TryClosePopup(PopupType popup);
-    /// Closes the topmost popup. Returns false if no popup is open. If the type of the topmost popup is in `exclude`,
-    /// all popups stay open, and the function returns true.
+    /// Closes the topmost popup. If its type is in `exclude`, the popup stays open, because the player must use its
+    /// buttons. Returns false if no popup is open.
     static bool TryCloseLastPopup(const List<PopupType>& exclude);
-    /// Does the same as `TryCloseLastPopup`. Call it when the player presses the back key.
+    /// Handles the back key by calling `TryCloseLastPopup`. If the result is false, no popup was open, so the caller
+    /// can close the screen.
     static bool CloseOpenedPopupOnBackClick(const List<PopupType>& exclude);
     static void CloseAllPopups();
 

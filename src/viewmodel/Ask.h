@@ -29,8 +29,9 @@ Ref<AlertPopupContextState> Choice(const String& question, const String& firstBu
 ///     Ask(Suggestion(message, Localized("forms-boost-buyBoosts")), openShop);
 Ref<AlertPopupContextState> Suggestion(const String& message, const String& firstButton);
 
-/// Informs the player about a problem. The second button opens a screen where the player can solve the problem.
-/// `buttonKey` is the key of this button's text.
+/// Informs the player about a problem. The first button is "OK" and only closes the message. The second button calls
+/// `openSolution`, which opens a screen where the player can solve the problem. `buttonKey` is the key of the second
+/// button's text.
 void OfferSolution(const String& message, const char* buttonKey, Action<> openSolution);
 
 }

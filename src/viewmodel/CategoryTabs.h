@@ -121,8 +121,8 @@ public:
     }
 
 protected:
-    /// Sets the tabs of the screen. Call this in `SetUp`. Afterwards, `Data` returns the category of the last tab. Call
-    /// `SetDefaultData` if the screen starts with another category.
+    /// Sets the tabs of the screen. Call this in `SetUp`. This also sets `Data` to the category of the last tab in the
+    /// list. If the screen starts with another category, call `SetDefaultData` afterwards.
     void SetTabs(std::initializer_list<Ref<Context>> tabs) {
         Tabs->InitWithTabs(tabs);
         for (const auto& tab : tabs) {
@@ -133,7 +133,8 @@ protected:
         }
         Tabs->OnTabIndexChangeByUser.Subscribe({this, &RootTabsContext::OnTabIndexChangeByUser});
     }
-    /// Called when the player has opened another tab. Shows the category that this tab showed last.
+    /// Called when the player has opened another tab. Shows the category that this tab showed last. The player may have
+    /// closed this category, so `TrySetData` opens it again.
     virtual void OnTabIndexChangeByUser() {
         const auto tab = (*Tabs)[Tabs->Index()].template Cast<ITabContext<TData>>();
         if (!tab) return;

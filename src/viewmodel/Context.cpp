@@ -82,8 +82,8 @@ static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<C
     if (&type == &Context::ThisType) return;
     AddChildren(*type.base, context, children);
     for (const auto& member : type.members) {
-        // Skip members that can't contain a context. Also skip members that are registered with `HIDDEN`, which have no
-        // name in JSON.
+        // Skip members that can't contain a context. Also skip members that are listed as `HIDDEN`, because they refer
+        // to contexts of other owners. Such members have no name in JSON.
         if (!member.IsStored() || member.json.empty() || member.type->kind != TypeKind::Class) continue;
         if (!member.type->Is(Context::ThisType)) continue;
         if (const auto& child = *static_cast<const Ref<Object>*>(MemberAddress(member, context)))
@@ -109,8 +109,8 @@ public:
     Ref<Object> ToLast() {
         while (!_path.empty()) {
             const auto& step = _path.front();
-            // A number in the path leads to an item of a list. The placeholder calls the binding when the list gets
-            // another item at this index.
+            // A number in the path leads to an item of a list, for example "Rows[3]". The list has a placeholder for
+            // each index, which always holds the current item. It calls the binding when the item is replaced.
             if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
                 StepThrough(*list->GetItemPlaceholder(step.Index));
             // Only the last name is left. The caller finds the member with this name.
@@ -152,8 +152,9 @@ public:
     const String& LastName() const { return _path.front().Name; }
 
 private:
-    /// Goes from an object to the value of its member. If this value can be replaced, the binding is called each time
-    /// this happens.
+    /// Replaces `_node` by the value of its member. If this value is a `VariableContext`, `_node` becomes the context
+    /// inside it, because paths don't name the `VariableContext` itself. If the member is a property or a
+    /// `VariableContext`, the binding is called when the member gets another value.
     void StepInto(const MemberInfo& member) {
         // `_node` may hold the only reference to this object and is overwritten below. So keep the object alive.
         const Ref held(_node);
@@ -169,7 +170,7 @@ private:
             if (const auto holder = _node.As<VariableContextBase>()) StepThrough(*holder);
         }
     }
-    /// Goes from a `VariableContext` to the context that it holds at the moment. The binding is called when the
+    /// Sets `_node` to the context that the `VariableContext` holds at the moment. The binding is called when the
     /// `VariableContext` gets another context.
     void StepThrough(VariableContextBase& holder) {
         holder.AddCrossBinding(_binding);

@@ -30,7 +30,8 @@ public:
     const bool DependencyAdded;
 };
 
-/// A property at the end of a path. Holds the object that contains the property.
+/// A property at the end of a path. The property is a part of another object, so this class also keeps that object
+/// alive.
 class FoundProperty {
 public:
     FoundProperty() = default;
@@ -170,7 +171,8 @@ protected:
     void Buy(const Ref<Resources>& price, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         if (!IsBusy) PassGate(price, DoLater(cmd, onOk));
     }
-    /// Returns an action that runs the command with Do(). Use it if you ask the player in another way.
+    /// Returns an action that runs the command with Do(). Use it if neither `Ask` nor `Buy` fits, for example as the
+    /// action of a button in a popup.
     template <class TCmd>
     Action<> DoLater(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
         return [self = Ref(this), cmd, onOk] { self->Do(cmd, onOk); };
@@ -189,8 +191,9 @@ private:
     uint32_t _subject = 0;
 };
 
-/// Returns the type description of a class that holds contexts of type `T`, for example `ContextList<T>`. `holder`
-/// describes its base class. Tests read `T` from the result to check that the paths in templates lead to real members.
+/// Returns the `ThisType` for a class template that holds contexts of type `T`, such as `ContextList<T>`. `holder` is
+/// the `ThisType` of its base class. The result also contains `T`. So tests can check whether a path in a template,
+/// such as "Rows[0].Name", leads to a real member of `T`.
 template <class T>
 constexpr TypeInfo Holding(const char* name, const TypeInfo& holder) {
     return {.name = name, .kind = TypeKind::Class, .base = &holder, .element = TypeOf<T>};

@@ -19,9 +19,9 @@ public:
     /// Chooses a tab on this level, but only if none is chosen yet.
     void SetDefault(int32_t tabIndex);
     void AddSubtab(int32_t tabIndex);
-    /// Returns the path for the tabs inside the tab `tabIndex`. If this path leads to another tab, the result contains
-    /// only `defaultIndexToOpen`. For the path {2, 1}, `GetChainForTab(2, 0)` returns {1} and `GetChainForTab(3, 0)`
-    /// returns {0}.
+    /// Returns the tabs to open inside the tab `tabIndex`. For example, the path {2, 1} opens tab 2 of the screen, and
+    /// tab 1 inside it. So `GetChainForTab(2, 0)` returns {1}. The path contains nothing for the inside of tab 3, so
+    /// `GetChainForTab(3, 0)` returns {0}, which is `defaultIndexToOpen`.
     Ref<TabNavigation> GetChainForTab(int32_t tabIndex, int32_t defaultIndexToOpen) const;
 
 private:
@@ -36,7 +36,8 @@ public:
     Ref<Object> RawState;
     Ref<vantrel::TabNavigation> TabNavigation;
 
-    /// Returns a copy that uses the same `TabNavigation` object. So if you change its tabs, the original changes too.
+    /// Returns a copy. The copy and the original share one `TabNavigation` object, so a change of the tabs changes
+    /// both.
     Ref<FormNavigationState> Copy() const;
 };
 
@@ -47,7 +48,8 @@ class FormNavigation {
 public:
     static Ref<FormNavigationState> CreateEmpty() { return OpenWithState(nullptr); }
     static Ref<FormNavigationState> OpenTab(int32_t tabIndex);
-    /// Extends the path of tabs in `state`. `tabIndex` is a tab inside the last tab of this path.
+    /// Adds a level to the tabs that `state` opens, and returns the same `state`. To open tab 1 inside tab 2, call
+    /// `ThenSubtab(OpenTab(2), 1)`.
     static Ref<FormNavigationState> ThenSubtab(const Ref<FormNavigationState>& state, int32_t tabIndex);
     static Ref<FormNavigationState> OpenWithState(const Ref<Object>& rawState);
     static Ref<FormNavigationState> OpenWithState(const Ref<FormNavigationState>& state, const Ref<Object>& rawState);

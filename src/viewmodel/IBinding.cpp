@@ -13,8 +13,8 @@ void CrossBindings::Remove(const Link<IBinding>& binding) {
 }
 
 void CrossBindings::Update() {
-    // Empty the list before the calls. During its call, a binding follows its path again. If the path still leads here,
-    // the binding adds itself to the list again.
+    // Empty the list before the calls. During its call, a binding follows its path again. If the path still leads
+    // through the replaced object, the binding adds itself to the list again.
     const auto bindings = std::exchange(_bindings, nullptr);
     if (!bindings) return;
     for (const auto& binding : bindings)

@@ -14,10 +14,10 @@ public:
     virtual void UpdateContext() = 0;
 };
 
-/// A list of bindings that must be called when an object is replaced, for example the selected item of a list. The
-/// paths of these bindings lead through this object. Call `Update` after the object was replaced. It removes all
-/// bindings from the list and lets them follow their paths again. Those that still need the object then add themselves
-/// again.
+/// The bindings that depend on a member whose object can be replaced. For example, the binding of the path
+/// "Selected.Name" must show another name when `Selected` becomes another item. So the owner of `Selected` keeps such a
+/// list and calls `Update` after each change. `Update` empties the list and lets each binding follow its path again. A
+/// binding whose path still leads through `Selected` adds itself again.
 class CrossBindings {
 public:
     /// Ignores null, destroyed bindings and duplicates.

@@ -49,10 +49,10 @@ public:
     /// Closes the topmost screen and shows the one below. A screen for which `Open` was called in the same frame isn't
     /// open yet, so this call doesn't affect it.
     virtual void OpenPrevious() = 0;
-    /// Closes all screens. Unlike `Leave`, also closes a screen for which `Open` was called earlier in the same frame.
+    /// Closes all screens, including one for which `Open` was called earlier in the same frame.
     virtual void Close() = 0;
-    /// Closes all screens that are open now. A screen for which `Open` was called in the same frame isn't open yet, so
-    /// this call doesn't affect it.
+    /// Closes the screens that are already open. Unlike `Close`, this doesn't affect a screen for which `Open` was
+    /// called in the same frame. So use `Leave` if the player may just be going to another screen.
     virtual void Leave() = 0;
     virtual void CloseForm(FormType type) = 0;
     /// Closes the popups that are open now. Call this when the player goes from a popup to the base or the map.

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Returns true if a popup is open in which the player may be reading or choosing.
+/// Returns true if a popup is open that needs the player's attention. Notifications and error messages don't count.
 inline bool IsPopupOpen() {
     return AppViewModel::Popups()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType() ||
            AppViewModel::Alerts()->OpenedPopupType();

@@ -29,7 +29,8 @@ MapPosStruct MapHelper::RestrictOnMap(MapPosStruct pos, int32_t width) {
     return {restrict(pos.X), restrict(pos.Y)};
 }
 
-/// Returns a text such as "4.5 km", "120 km" or "1.2K km".
+/// Returns a text such as "4.5 km", "120 km" or "1.2K km". Distances below 100 km and those from 1000 km have one
+/// decimal place.
 String MapHelper::GetDistanceString(double distance) {
     if (distance >= 1000) {
         const double thousands = static_cast<float>(std::floor(distance)) / 1000;

@@ -50,7 +50,8 @@ private:
 
     void MarkAsDirtyByEvent(RefreshableMask mask);
     void Enqueue(RefreshableMask mask);
-    /// `user` is null if no player is logged in.
+    /// Called by the `RefreshableContextQueue` when it is this context's turn. `user` is null if no player is logged
+    /// in.
     void RefreshNow(const UserReadGuard* user);
 
     RefreshableMask _mask = {};

@@ -16,6 +16,8 @@ static constinit Logger Log("RefreshableContextQueue");
 bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimit) {
     MainThread::CheckCurrent();
     if (_contexts.Count() == 0) return true;
+    // A refresh can open a screen, which calls this function again. The outer call then also refreshes the new
+    // contexts.
     if (_processing) {
         Log.Warn("Refresh is called but queue is already under processing");
         return true;

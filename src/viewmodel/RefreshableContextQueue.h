@@ -9,7 +9,7 @@ namespace vantrel {
 /// The contexts that need a refresh. Each context is in the queue at most once.
 class RefreshableContextQueue : public Object {
 public:
-    /// If the context is already in the queue, it moves to the end.
+    /// Adds a context to the end of the queue. If the context is already in the queue, it moves to the end.
     void Enqueue(const Ref<RefreshableContext>& context) { _contexts.Enqueue(context); }
     void Dequeue(const Ref<RefreshableContext>& context) { _contexts.Remove(context); }
 

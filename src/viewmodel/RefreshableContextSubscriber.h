@@ -8,7 +8,8 @@ class RefreshableContext;
 
 /// The reasons why a context needs a refresh.
 enum class RefreshableMask : uint32_t {
-    // Reserved for events that a single context must distinguish. No context uses them at present.
+    // These flags are free for contexts that must know which of their events was raised. No context uses them at
+    // present.
     EventA = 0x1,
     EventB = 0x2,
     EventC = 0x4,
@@ -60,7 +61,8 @@ public:
                 if (IsMeant(what, args...)) requestRefresh();
             });
     }
-    /// Subscribes to a global event: `Subscriber.Enable<GlobalEventLocaleChanged>("ProfileContext")`.
+    /// Subscribes to a global event: `Subscriber.Enable<GlobalEventLocaleChanged>("ProfileContext")`. `tag` names the
+    /// subscriber in the log.
     template <class T>
     void Enable(const String& tag) {
         _subscriber.Subscribe<T>(tag, [requestRefresh = MakeRequest()](const T&) { requestRefresh(); });
@@ -79,7 +81,8 @@ public:
     void DisableOnNormalized() noexcept;
     /// Refreshes when a unit arrives, leaves or changes its state.
     void EnableForUnits(const UserReadGuard& user);
-    /// Refreshes when something changes the strength or speed of the player's troops.
+    /// Refreshes when the strength or speed of the player's troops may change: when boosts, the VIP status, the
+    /// generals, the alliance's city or its tactics change.
     void EnableForPower(const UserReadGuard& user);
     void Unsubscribe() noexcept;
 

@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// Returns a number that belongs to two members of an enumeration, or -1 if all numbers are different. `members` is a
-/// text such as "None = 0, First = 1".
+/// Returns a number that two members of an enumeration share, or -1 if all numbers are different. `members` is the
+/// source text of the enumeration, for example "None = 0, First = 1". The compiler runs this function to check the
+/// numbers of the screens and popups below.
 static constexpr int32_t FindSharedNumber(std::string_view members) {
     int32_t numbers[1000] = {};
     int32_t count = 0;
@@ -22,9 +23,8 @@ static constexpr int32_t FindSharedNumber(std::string_view members) {
     return -1;
 }
 
-// Screens and popups are found by their numbers, so each number must belong to only one screen or popup. These
-// constants are -1 if this is the case. Otherwise a check below fails, and the compiler prints the number that exists
-// twice.
+// Screens and popups are found by their numbers, so two screens or two popups mustn't have the same number. If they
+// have, the constant below is this number instead of -1. Its check then fails, and the compiler prints the number.
 constexpr int32_t SharedByScreens = FindSharedNumber(EnumSourceOf(FormType()).members);
 constexpr int32_t SharedByPopups = FindSharedNumber(EnumSourceOf(PopupType()).members);
 static_assert(SharedByScreens == -1, "Two screens have the same number");

@@ -65,7 +65,6 @@ VANTREL_ENUM(FormType, int32_t, None = 0, AllianceInfoForm = 1, AllianceDescript
              MessageTournamentFinishForm = 1073, SendDrawsForm = 1074, WarGamesStatisticsForm = 1075,
              CvcTournamentForm = 1076)
 
-/// All popups.
 VANTREL_ENUM(PopupType, int32_t, None = 0, AlertPopup = 1, ChooseLanguagePopup = 2, ContactsNotePopup = 3,
              ChatUserPopup = 4, LevelUpPopup = 5, ChangeRankPopup = 6, CapacityAlertPopup = 7,
              ConstructionAvailabilityPopup = 8, WizardPopup = 9, ErrorIntroPopup = 10, AllianceAchievementPopup = 11,

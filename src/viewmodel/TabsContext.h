@@ -57,8 +57,8 @@ class TabsContextExtended : public TabsContext {
     VANTREL_OBJECT(TabsContextExtended)
     using TabsContext::TabsContext;
 
-    /// The index of the tab that was active before the player tapped another one. After a change by `SetTab`, this is
-    /// the new index.
+    /// The index of the tab that the player has left by tapping another one. Only taps count: after a change by
+    /// `SetTab`, this is the index of the new tab.
     int32_t PreviousIndex = 0;
 
 protected:

@@ -13,8 +13,8 @@ class VariableContextBase : public Context {
     Notice<> OnChange;
 
     const Ref<Context>& BaseValue() const noexcept { return _value; }
-    /// Sets the context to null without calling bindings or subscribers. If `disableContext` is true, also disables the
-    /// old context.
+    /// Sets the context to null without calling bindings or subscribers, so the screen keeps showing the old values. If
+    /// `disableContext` is true, also disables the old context.
     void Reset(bool disableContext);
 
     void AddCrossBinding(const Link<IBinding>& binding) { _crossBindings.Add(binding); }
@@ -47,8 +47,8 @@ public:
     void SetValue(const Ref<T>& value) { SetBaseValue(value); }
 };
 
-/// Holds a context that shows an object of data. `SetValue` creates a new context for new data. The type of this
-/// context depends on the class of the data, see `ITypedContextData`.
+/// Holds the context for a data object, for example for the selected reward. `SetValue` creates a new context for
+/// another data object. The class of the data object decides which class of context shows it, see `ITypedContextData`.
 class DynamicContextBase : public VariableContextBase {
 public:
     void SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value);

@@ -14,8 +14,8 @@ static constinit Logger Log("Animation");
 
 namespace {
 
-/// Memory for a copy of a field. Some fields of components have only a getter and a setter. To change a part of such a
-/// field, the animation reads a copy, changes it there and passes it to the setter.
+/// Memory for a copy of a field. Some fields of components can't be changed in place, because they have only a getter
+/// and a setter. For them, the animation gets a copy, changes it in this memory and passes it to the setter.
 struct ValueMemory {
     alignas(8) std::byte bytes[16];
 };
@@ -26,7 +26,7 @@ bool IsNumber(const TypeInfo& type) {
            type.kind == TypeKind::UInt8 || type.kind == TypeKind::Bool;
 }
 
-/// Returns the number at this address. Converts a `bool` to 0 or 1.
+/// Returns the number that a field of this type contains. `at` is the address of the field. A `bool` counts as 0 or 1.
 float ReadNumber(const TypeInfo& type, const std::byte* at) {
     switch (type.kind) {
     case TypeKind::Float: return *reinterpret_cast<const float*>(at);
@@ -59,9 +59,9 @@ std::string_view TakeName(std::string_view& path) {
 
 }
 
-/// Returns the current number. If the value is the active state of a node, returns 0 or 1.
+/// Returns the number that the component contains now.
 float AnimatedValues::AnimatedValue::Read() const {
-    // `member` is null if the value is the active state of a node.
+    // Without a member, the value says whether the node is active: 1 if it is, otherwise 0.
     if (!member) return node->IsActiveSelf();
     if (member->IsStored()) return ReadNumber(*type, Address());
     // The component doesn't store this field, so call its getter.
@@ -70,11 +70,11 @@ float AnimatedValues::AnimatedValue::Read() const {
     return ReadNumber(*type, memory.bytes + offset);
 }
 
-/// Sets the value. Returns true if this has changed a field of the component. The caller then calls the component's
-/// WhenAnimated().
+/// Writes a number to the component. Returns true if this has changed a field. The caller must then notify the
+/// component by `NodeNotice::Animated`.
 bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
-        // `member` is null if the value is the active state of a node. Then no field of a component changes.
+        // Without a member, the clip activates or deactivates the node. This changes no field of a component.
         node->SetActive(to >= 0.5f);
         return false;
     }
@@ -120,7 +120,7 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
         animated.member = FindField(animated.component->GetType(), TakeName(path));
         if (!animated.member) return -1;
         animated.type = animated.member->type;
-        // A field that is read with a getter must fit into `ValueMemory`.
+        // Fields with a getter and a setter are copied to a `ValueMemory`, so larger fields can't be animated.
         if (animated.type->Variable().size > sizeof(ValueMemory)) return -1;
         // The rest of the path leads to a part of the field, for example "a" in "Image.Color.a".
         while (!path.empty()) {
@@ -131,7 +131,7 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
             animated.type = part->type;
         }
         const bool isSprite = animated.type == TypeOf<Link<Sprite>> && animated.member->IsStored();
-        // A track with sprites needs a sprite field, and a track without sprites needs a number.
+        // The kind of the track must fit the field: sprites need a sprite field, and numbers need a number.
         if (isSprite == track.Sprites.IsNullOrEmpty() || !(isSprite || IsNumber(*animated.type))) return -1;
     }
     for (size_t i = 0; i < _values.size(); ++i)
@@ -144,8 +144,9 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
     return static_cast<int32_t>(_values.size()) - 1;
 }
 
-/// Finds the values that a clip changes. Each track of the clip changes one value. Returns the index of this value in
-/// `_values` for each track, or -1 if the node has no such value. The indices are kept for the next call.
+/// Finds the values that a clip changes. The result has one number for each track of the clip: the index of the changed
+/// value in `_values`, or -1 if there is no such value. The result is stored in `_clips`, so only the first call for a
+/// clip searches the nodes.
 const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, const AnimationClip& clip) {
     for (const auto& bound : _clips)
         if (bound.clip.Get() == &clip) return bound.valueIndices;
@@ -160,12 +161,13 @@ const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, con
     return _clips.back().valueIndices;
 }
 
-/// Adds the values that one clip has at this time, multiplied by its weight, to the sums of the current layer. There is
-/// a sum for each value, because several clips can change it, for example while one fades into the next.
+/// Adds a clip to the current layer. Several clips of a layer can change the same value, for example while one clip
+/// fades into the next. The layer then shows their weighted average. So this multiplies the clip's values by its
+/// weight, and adds the results up in `sum`.
 void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight) {
     const auto& valueIndices = FindValues(top, clip);
     for (size_t i = 0; i < valueIndices.size(); ++i) {
-        // Skip the track if the node doesn't have the value that it changes.
+        // The node has no such value, for example because a child is missing. FindValues() has logged a warning.
         if (valueIndices[i] < 0) continue;
         auto& animated = _values[static_cast<size_t>(valueIndices[i])];
         const auto& track = *clip.Tracks[static_cast<int32_t>(i)];
@@ -180,16 +182,16 @@ void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float 
     }
 }
 
-/// Ends a layer: mixes the values of its clips with those of earlier layers. If the weights of the clips add up to 1,
-/// their values replace the earlier ones. If the weights add up to 0.7, for example, the result is 70 % of the new
-/// value and 30 % of the earlier one.
+/// Ends a layer: combines its values with those of earlier layers. If the weights of its clips add up to 1, only the
+/// values of this layer count. If they add up to 0.7, the result is 70 % of this layer's value and 30 % of the earlier
+/// one.
 void AnimatedValues::EndLayer() {
     for (auto& animated : _values) {
         if (animated.weight <= 0) continue;
         const float earlierValue = animated.isAnimated ? animated.value : animated.initialNumber;
         animated.value = animated.sum + (1 - animated.weight) * earlierValue;
-        // Sprites can't be mixed. If the clips of this layer have at least half of the weight, show their sprite.
-        // Otherwise keep the earlier sprite.
+        // Sprites can't be mixed. Show the sprite of this layer if the weights of its clips add up to at least 0.5.
+        // Otherwise keep the sprite of the earlier layers.
         if (animated.weight >= 0.5f)
             animated.sprite = animated.spriteWithLargestWeight;
         else if (!animated.isAnimated)
@@ -199,16 +201,17 @@ void AnimatedValues::EndLayer() {
     }
 }
 
-/// Writes the mixed values to the components. Values that are no longer animated return to their initial state.
+/// Writes the results of all layers to the components. If a value was animated in the last frame, but not in this one,
+/// gives it its initial state back.
 void AnimatedValues::Write() {
-    // Setting a value can call code that changes `_values`, for example by deactivating the node. So use indices and a
-    // copy of each value.
+    // Writing a value can run code of the game, for example if it deactivates the node. This code can change `_values`.
+    // So use indices instead of iterators, and a copy of each value.
     for (size_t i = 0; i < _values.size(); ++i) {
         const auto animated = _values[i];
-        // Prepare the flags for the next frame. The copy `animated` keeps those of this frame.
+        // Prepare `_values` for the next frame. The copy `animated` still describes this frame.
         _values[i].wasAnimated = animated.isAnimated;
         _values[i].isAnimated = false;
-        // Skip values that no clip changes. But if a clip changed the value in the last frame, reset it once.
+        // If no clip changes the value any more, reset it once. After that, skip it.
         if (!animated.isAnimated && !animated.wasAnimated) continue;
         // Skip the value if its node or component was destroyed.
         if (!animated.node || (animated.member && !animated.component)) continue;

@@ -17,11 +17,12 @@ namespace vantrel {
 ///     _values.Write();                              // after all layers
 class AnimatedValues {
 public:
-    /// Adds the values that a clip has at a certain time. `weight` is the influence of the clip in its layer, from 0 to
-    /// 1. While one clip fades into another, both have a weight below 1.
+    /// Adds a clip to the current layer. `top` is the node that plays the clip, and `seconds` is the position in the
+    /// clip. `weight` is the influence of the clip in its layer, from 0 to 1. While one clip fades into another, both
+    /// have a weight below 1.
     void Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight);
-    /// Finishes the current layer. If the weights of its clips add up to 1, their values replace those of earlier
-    /// layers.
+    /// Finishes the current layer. Its values replace those of earlier layers if the weights of its clips add up to 1.
+    /// If the sum is smaller, the values are mixed.
     void EndLayer();
     /// Changes the fields of the components to the new values.
     void Write();
@@ -29,6 +30,8 @@ public:
     void Forget() { _clips.clear(); }
 
 private:
+    /// A number or a sprite that clips change. It is a field of a component, or a part of a field. If `member` is null,
+    /// the clips activate and deactivate the node instead.
     struct AnimatedValue {
         Link<SceneNode> node;
         Link<Component> component;  // null if the clip activates and deactivates the node
@@ -54,7 +57,7 @@ private:
             return reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
         }
         float Read() const;
-        // These functions return false if the value didn't change.
+        // These functions return true if a field of the component has changed.
         bool Write(float to) const;
         bool Write(const Link<Sprite>& to) const;
     };

@@ -34,8 +34,8 @@ float AnimationClip::SecondsAt(float plays) const {
     return Length() * (IsLooped ? plays - std::floor(plays) : std::clamp(plays, 0.0f, 1.0f));
 }
 
-/// Calls the methods of the marks that the clip has passed between two times. Times are counted in repetitions of the
-/// clip, so 1 is the end of the first repetition.
+/// Calls the methods of the marks that the clip has passed between two times. The unit of `from` and `to` is one
+/// repetition of the clip: 1 is the end of the first repetition.
 void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const {
     const float length = Length();
     if (Marks.IsNullOrEmpty() || length <= 0 || to <= from) return;
@@ -46,8 +46,8 @@ void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const
     for (float repetition = firstRepetition; repetition <= lastRepetition; ++repetition) {
         for (const auto& mark : List(Marks)) {
             const float time = repetition + mark->At / length;
-            // The next call begins at `to`. To call no mark twice, leave a mark at exactly `to` for the next call. But
-            // a clip that isn't looped ends at 1, and then there is no next call. So call a mark at its end now.
+            // A mark at exactly `to` is called next time, because the next call of this function begins at `to`. But a
+            // clip that isn't looped ends at 1, and there is no next call. So a mark at its end is called now.
             const bool isAtEnd = !IsLooped && time >= 1;
             const bool isPassed = isAtEnd ? from < time && time <= to : from <= time && time < to;
             if (isPassed) SendText(node, mark->Call, mark->With);

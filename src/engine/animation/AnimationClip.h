@@ -13,8 +13,8 @@ class AnimationTrack final : public AnimationCurve {
     VANTREL_OBJECT(AnimationTrack)
     /// The path from the node that plays the clip to the changed node. Empty for the playing node itself.
     String Node = "";
-    /// The changed value, for example "Image.Color.a". This is the class of a component, then its field, and then the
-    /// part of the field, if only a part changes. "active" activates and deactivates the node.
+    /// The value that the track changes, for example "Image.Color.a": the field `Color` of the component `Image`, and
+    /// in this field only the part `a`. The special value "active" activates and deactivates the node.
     String Value;
     /// The sprites, if the value is a sprite. The keys then contain indices of this list.
     List<Link<Sprite>> Sprites = List<Link<Sprite>>::New();
@@ -24,8 +24,8 @@ class AnimationTrack final : public AnimationCurve {
     Link<Sprite> SpriteAt(float seconds) const;
 };
 
-/// Calls a method when the clip reaches the time `At`. The method belongs to the components of the node that plays the
-/// clip.
+/// Calls a method when the clip reaches the time `At`. All components of the node that plays the clip are searched for
+/// this method.
 class AnimationMark final : public Object {
     VANTREL_OBJECT(AnimationMark)
     float At = 0;  // in seconds
@@ -52,9 +52,9 @@ class AnimationClip final : public EngineAsset {
 
     /// Returns the length of the clip in seconds.
     float Length() const;
-    /// Calls the methods of the marks between two times. The times are counted in repetitions of the clip, so 1.5 is
-    /// the middle of the second repetition. If a frame lasted for several repetitions, only the marks of the last two
-    /// are called.
+    /// Calls the methods of the marks that the clip has passed between two times. The unit of these times is one
+    /// repetition of the clip, so 1.5 is the middle of the second repetition. If a frame lasted for more than two
+    /// repetitions, only the marks of the last two are called.
     void CallMarks(const SceneNode& node, float from, float to) const;
     /// Converts a time in repetitions to a position in the clip, in seconds. If a looped clip is 2 seconds long, 3.5
     /// repetitions lead to the position 1. A clip that isn't looped stays at its end.

@@ -44,10 +44,10 @@ float AnimationCurve::Evaluate(float time) const {
     if (next == 0) return Keys[0].value;
     if (next == Keys.Count()) return Keys[next - 1].value;
     const auto from = Keys[next - 1], to = Keys[next];
-    // An infinite slope means that the value doesn't change until the next point and then jumps.
+    // If a slope is infinite, the curve keeps the value of the first point and jumps at the second one.
     if (std::isinf(from.outTangent) || std::isinf(to.inTangent)) return from.value;
-    // Use the cubic Hermite curve, which has the values and the slopes of both points. `t` is 0 at the first point and
-    // 1 at the second one.
+    // Use the cubic Hermite curve, which goes through both points with their slopes. `t` is 0 at the first point and 1
+    // at the second one.
     const float length = to.time - from.time;
     const float t = (time - from.time) / length;
     const float rest = 1 - t;

@@ -7,9 +7,10 @@
 
 namespace vantrel {
 
-/// A point of a curve with the slopes before and after it. With slope 0, the curve is flat there. If a slope between
-/// two points is infinite, the curve keeps the first value and then jumps. In templates, a point is written as `[time,
-/// value]` or with both slopes, for example `[0.5, 1, 0, 2]`.
+/// A point of a curve. `inTangent` is the slope of the curve just before the point, and `outTangent` the slope after
+/// it. If one of the slopes between two points is infinite, the curve keeps the first value and then jumps. In
+/// templates, a point is written as `[time, value]` or `[time, value, inTangent, outTangent]`. Without slopes, both are
+/// 0, so the curve is flat at this point.
 struct CurveKey {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -17,7 +18,8 @@ struct CurveKey {
     float time = 0, value = 0, inTangent = 0, outTangent = 0;
 };
 
-/// A value that changes smoothly with time or progress, for example `Curve: {Keys: [[0, 0, 0, 1], [1, 1, 1, 0]]}`.
+/// A value that changes smoothly with time or progress. In templates, `Curve: {Keys: [[0, 0], [2, 1]]}` is a curve that
+/// rises from 0 to 1 within 2 seconds.
 class AnimationCurve : public Object {
     VANTREL_OBJECT(AnimationCurve)
     AnimationCurve() = default;
@@ -31,7 +33,7 @@ class AnimationCurve : public Object {
     /// Returns the value of the curve at this time. It is constant before the first key and after the last one. Without
     /// keys, it is 0.
     float Evaluate(float time) const;
-    /// Returns the value of the last key before this time without interpolation.
+    /// Returns the value of the last key up to this time. So the value jumps at each key instead of changing smoothly.
     float EvaluateInSteps(float time) const;
     /// Returns the time of the last key.
     float Duration() const;

@@ -20,11 +20,11 @@ VANTREL_TYPE(Animator, AnimationPlayer, "Engine.Animator",
 
 static constinit Logger Log("Animator");
 
-// Arguments of `Animator::Enter`.
+// Names for arguments of `Animator::Enter`: the new state appears at once, and it starts from its beginning.
 static constexpr float NoFade = 0, FromStart = 0;
 
-/// Returns the FNV-1a hash of "Layer.State". `AnimatorStateInfo` contains this hash. Code that has stored it can later
-/// return to the state with `Animator::Play`.
+/// Returns the FNV-1a hash of "Layer.State", which identifies a state. Code can read this hash from
+/// `AnimatorStateInfo`, and pass it to `Animator::Play` to return to the state later.
 static int32_t HashOfState(const String& layer, const String& state) {
     uint32_t hash = 2166136261;
     const auto add = [&hash](std::string_view text) {
@@ -38,15 +38,15 @@ static int32_t HashOfState(const String& layer, const String& state) {
 
 bool Animator::IsInitialized() const { return Controller && Node() && Node()->IsActive(); }
 
-/// Call this before using `_bound`, `_layers` or `_parameters`. If `Controller` was set or replaced, starts the first
-/// states of the new controller and copies its behaviours, which are the code that runs in its states. Returns false if
-/// there is no controller.
+/// Prepares the animator for its controller, if `Controller` was set or replaced since the last call. Call this before
+/// you use `_bound`, `_layers` or `_parameters`. Returns false if there is no controller.
 bool Animator::Bind() {
     if (!Controller) return false;
     if (_bound == Controller) return true;
     _bound = Controller;
     _values.Forget();
-    // Several animators can share a controller, so each one gets its own copies of the behaviours.
+    // A `StateBehaviour` is code that runs while a certain state plays. Several animators can share a controller, so
+    // each animator needs its own copies of this code's objects.
     _behaviours.clear();
     for (const auto& layer : _bound->Layers)
         for (const auto& state : layer->States)
@@ -90,12 +90,12 @@ AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& playing) co
             .IsLooped = state.Clip && state.Clip->IsLooped};
 }
 
-/// Starts a state at the position `playedTimes`, where 0 is its start and 1 its end. The old state of the layer fades
-/// out while the new one fades in. `fade` is the duration of this, relative to the length of the old state. For
-/// example, 0.5 is half of that length.
+/// Starts a state. `playedTimes` is the position at which it starts: 0 is its beginning and 1 its end. During the time
+/// `fade`, the old state of the layer fades out and the new one fades in. `fade` is relative to the length of the old
+/// state: 0.5 is half of this length.
 void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes) {
     auto& animation = _layers[layer];
-    // `CallBehaviours` will report the end of the old state and the start of the new one.
+    // Record the end of the old state and the start of the new one. `CallBehaviours` will report both changes.
     if (animation.current.state)
         _changes.push_back(
             {.state = animation.current.state, .info = InfoOf(layer, animation.current), .isEnter = false});
@@ -106,9 +106,9 @@ void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float
     _changes.push_back({.state = &state, .info = InfoOf(layer, animation.current), .isEnter = true});
 }
 
-/// Returns the first state for which `fits(layer, state)` returns true, or null if there is none. Searches only the
-/// given layer. But if `layer` is `AnyLayer`, searches all layers and sets `layer` to the number of the one with the
-/// found state.
+/// Returns the first state for which `fits(layer, state)` returns true, or null if there is none. If `layer` is
+/// `AnyLayer`, this searches all layers, and sets `layer` to the number of the layer with the found state. Otherwise it
+/// searches only the given layer.
 template <class Fits>
 const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
     if (!Bind()) return nullptr;
@@ -125,7 +125,8 @@ const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
     return nullptr;
 }
 
-/// Starts the state. If it is already playing and no time is given, it continues.
+/// Starts the state at `normalizedTime`. If no time is given, a state that is already playing continues, and any other
+/// state starts from its beginning.
 void Animator::Play(const AnimatorState& state, int32_t layer, std::optional<float> normalizedTime) {
     _isStopped = false;
     const auto at = static_cast<size_t>(layer);
@@ -204,7 +205,7 @@ bool Animator::CanStart(const AnimatorTransition& transition, float playedTimes)
     };
     for (const auto& condition : transition.When)
         if (!isTrue(*condition)) return false;
-    // A transition without a time and without conditions would start at once, so it is ignored.
+    // A transition with neither a time nor conditions would start in the first frame of the state, so it is ignored.
     return transition.After || !transition.When.IsNullOrEmpty();
 }
 
@@ -212,7 +213,7 @@ bool Animator::CanStart(const AnimatorTransition& transition, float playedTimes)
 /// state.
 void Animator::StartDueTransition(size_t layer) {
     const auto current = _layers[layer].current;
-    // A trigger starts only one transition, so it is reset afterwards.
+    // A trigger is a parameter that starts only one transition. So set it back to 0 when this transition starts.
     const auto resetTriggers = [this](const AnimatorTransition& transition) {
         for (const auto& condition : transition.When)
             for (size_t i = 0; i < _parameters.size(); ++i)
@@ -222,7 +223,7 @@ void Animator::StartDueTransition(size_t layer) {
     };
     const auto tryToStart = [&](const AnimatorTransition& transition) {
         if (!CanStart(transition, current.playedTimes)) return false;
-        // Find() takes the layer as a reference to a changeable variable, so it needs a copy.
+        // Find() can change the variable that it gets as layer, so pass a copy.
         auto sameLayer = static_cast<int32_t>(layer);
         const auto* target = Find(sameLayer, [&](const AnimatorLayer&, const AnimatorState& state) {
             return state.Name == transition.To;
@@ -244,9 +245,9 @@ void Animator::StartDueTransition(size_t layer) {
         if (tryToStart(*transition)) return;
 }
 
-/// Advances the animation of a layer, adds its values to `_values`, and starts the next transition if one is due.
-/// Returns which part of the clip was played in this frame. A clip can have marks, at which it calls methods. `Advance`
-/// calls those of the played part after the values of all layers were written.
+/// Advances the animation of a layer, starts the next transition if one is due, and adds the layer's values to
+/// `_values`. Returns the part of the clip that was played in this frame. `Advance` needs this part to call the methods
+/// of the clip's marks.
 Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
     auto& animation = _layers[layer];
     const auto advance = [seconds](PlayingState& playing) {
@@ -259,7 +260,8 @@ Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
         animation.fadeProgress = std::min(animation.fadeProgress + seconds / animation.fadeSeconds, 1.0f);
     }
     const PlayedPart played{animation.current.state->Clip, from, animation.current.playedTimes};
-    // Finish the running transition before starting the next one. Only `Play` and `CrossFade` can interrupt it.
+    // A layer has only two states at a time, the previous and the current one. So the next transition waits until the
+    // running one is finished. Only `Play` and `CrossFade` can interrupt a running transition.
     if (animation.fadeProgress >= 1) StartDueTransition(layer);
 
     const auto add = [&](const PlayingState& playing, float weight) {
@@ -273,12 +275,13 @@ Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
     return played;
 }
 
-/// Shows the next moment of the animation. Called in each frame.
+/// Advances the animation by the time since the last frame. First changes the fields of the components, then calls the
+/// methods at the marks of the clips, and finally calls the behaviours of the states.
 void Animator::Advance(float seconds) {
     if (!Bind()) return;
     const float delta = _isStopped ? 0 : seconds * Speed;
-    // `_values.Write` can run code that destroys the node. Links to a destroyed node become null, so check `node`
-    // later.
+    // Writing the values can run code that destroys the node. `node` is a link, which then becomes null, so the loop
+    // below checks it before it calls the marks.
     const auto node = Node();
     std::vector<PlayedPart> playedParts;
     for (size_t i = 0; i < _layers.size(); ++i)
@@ -290,11 +293,12 @@ void Animator::Advance(float seconds) {
     if (IsActive()) CallBehaviours();
 }
 
-/// Tells the behaviours of the states which states have started, ended or continued.
+/// Calls the behaviours of the states: `OnExit` if their state has ended, `OnEnter` if it has started, and `OnUpdate`
+/// if it continues.
 void Animator::CallBehaviours() {
     if (_behaviours.empty()) return _changes.clear();
-    // If a behaviour starts another state now, this change is reported in the next frame. Otherwise a behaviour that
-    // restarts its own state would cause an endless loop.
+    // Take the changes out of `_changes` before the calls. If a behaviour starts a state now, this change is then
+    // reported in the next frame. Otherwise a behaviour that restarts its own state would cause an endless loop.
     const auto changes = std::exchange(_changes, {});
     const auto behaviours = _behaviours;
     std::vector<StateChange> updates;  // the states that neither started nor ended

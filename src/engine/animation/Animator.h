@@ -9,12 +9,14 @@
 
 namespace vantrel {
 
-/// Animates its node and the nodes below with the states of a controller. If the node is deactivated, the animator
-/// returns to its first state and forgets its parameters. If only the component is disabled, the animation pauses.
+/// Plays animations on its node and the nodes below. An `AnimatorController` defines the states, such as "Open" and
+/// "Shut", and each state plays a clip. If the node is deactivated, the animator returns to the first state and resets
+/// its parameters. If only the component is disabled, the animation pauses.
 class Animator final : public AnimationPlayer {
     VANTREL_OBJECT(Animator)
 public:
-    /// A value for the parameter `layer`. It means the first layer that contains the state.
+    /// A value for the parameter `layer` of Play() and CrossFade(). They then use the first layer that contains the
+    /// state.
     static constexpr int32_t AnyLayer = -1;
 
     Link<AnimatorController> Controller;
@@ -49,7 +51,8 @@ public:
     void SetTrigger(const String& parameter) { SetNumber(parameter, 1); }
     void ResetTrigger(const String& parameter) { SetNumber(parameter, 0); }
 
-    /// Returns the behaviours of type `T` from all states.
+    /// Returns the behaviours of type `T` from all states of the controller. They are the copies that belong to this
+    /// animator.
     template <class T>
     List<Ref<T>> Behaviours() {
         Bind();
@@ -88,7 +91,8 @@ private:
     void Advance(float seconds) override;
     void WhenDisabled() override;
 
-    /// Starts the first states of `Controller` if it was set or replaced. Returns false if there is no controller.
+    /// If `Controller` was set or replaced, starts the first state of each of its layers. Returns false if there is no
+    /// controller.
     bool Bind();
     void Start();
     void Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes);

@@ -27,13 +27,14 @@ class AnimatorCondition final : public Object {
     double Value = 1;
 };
 
-/// An automatic change to another state. It happens when all conditions are true.
+/// An automatic change to the state `To`. It happens when the old state has played for the time `After` and all
+/// conditions in `When` are true.
 class AnimatorTransition final : public Object {
     VANTREL_OBJECT(AnimatorTransition)
     String To;
     List<Ref<AnimatorCondition>> When = List<Ref<AnimatorCondition>>::New();
-    /// The earliest time for the transition, in repetitions of the old state. With 1, that state is first played to its
-    /// end. If this isn't set, only the conditions decide.
+    /// The earliest time for the transition, in repetitions of the old state. With 1, the old state is first played to
+    /// its end. If no time is set, the transition only depends on the conditions.
     std::optional<float> After;
     /// The duration of the transition, relative to the length of the old state.
     float Fade = 0;
@@ -45,7 +46,7 @@ class AnimatorState final : public Object {
     Link<AnimationClip> Clip;  // if null, the state lasts one second
     float Speed = 1;
     List<Ref<AnimatorTransition>> Transitions = List<Ref<AnimatorTransition>>::New();
-    /// Code that runs in this state. Each animator creates its own copies of these behaviours.
+    /// Objects with code for this state. Each animator creates its own copies of them.
     List<Ref<StateBehaviour>> Behaviours = List<Ref<StateBehaviour>>::New();
 
     float Length() const;
@@ -60,7 +61,8 @@ class AnimatorLayer final : public Object {
     List<Ref<AnimatorTransition>> Transitions = List<Ref<AnimatorTransition>>::New();
 };
 
-/// The states of an animator. Several animators can share a controller. This is "Animations/Door.yaml":
+/// The states of an animator, and the conditions for changing between them. Several animators can share a controller.
+/// This is "Animations/Door.yaml". The door opens when code sets the parameter `IsOpen` to true:
 ///
 ///     AnimatorController:
 ///       Parameters:
@@ -72,7 +74,8 @@ class AnimatorLayer final : public Object {
 class AnimatorController final : public EngineAsset {
     VANTREL_OBJECT(AnimatorController)
     List<Ref<AnimatorParameter>> Parameters = List<Ref<AnimatorParameter>>::New();
-    /// All layers play at the same time. Later layers replace the values of earlier ones.
+    /// All layers play at the same time, for example one for movement and one for colours. If two layers change the
+    /// same value, the later layer replaces the value of the earlier one.
     List<Ref<AnimatorLayer>> Layers = List<Ref<AnimatorLayer>>::New();
 
     /// Returns the clips in the order of the states, without duplicates.

@@ -28,14 +28,15 @@ void ClipPlayer::WhenEnabled() {
     if (PlaysAtOnce && !Clips.IsNullOrEmpty() && Clips[0]) Play(Clips[0]->Name());
 }
 
-/// Shows the next moment of the clip and calls the methods at its marks.
+/// Advances the clip by the time since the last frame, and calls the methods at the marks that it has passed.
 void ClipPlayer::Advance(float seconds) {
     const auto clip = _current;
     if (!clip) return;
     const float from = _playedTimes, length = clip->Length();
     _playedTimes = length > 0 ? from + seconds / length : 1;
     const float to = _playedTimes;
-    // The clip has ended. Store this before the marks are called, because they can start another clip.
+    // The clip has ended. Set `_current` to null before the marks are called, because their methods can start another
+    // clip.
     if (!clip->IsLooped && to >= 1) _current = nullptr;
     _values.Add(*Node(), *clip, clip->SecondsAt(to), 1);
     _values.EndLayer();

@@ -18,7 +18,8 @@ struct AnimatorStateInfo {
     bool IsLooped = false;
 };
 
-/// Code that belongs to a state of an animator. Its functions are called after the animations of the frame.
+/// The base class for code that runs when a state of an animator starts, continues or ends. The animator calls these
+/// functions after it has changed the animated values of the frame.
 class StateBehaviour : public Object {
     VANTREL_OBJECT(StateBehaviour)
     virtual void OnEnter(Animator&, const AnimatorStateInfo&) {}

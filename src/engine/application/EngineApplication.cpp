@@ -25,8 +25,8 @@ struct State {
 };
 constinit State state;
 
-/// Signal handlers write this variable. They can interrupt any code, even code that holds a lock, so waiting for a lock
-/// could block forever. So the variable must be lock-free.
+/// True after `Quit`. A signal handler can call `Quit` while the interrupted code holds a lock, and would then wait for
+/// this lock forever. So this variable must work without a lock.
 constinit std::atomic<bool> isQuitting = false;
 static_assert(std::atomic<bool>::is_always_lock_free);
 
@@ -76,7 +76,8 @@ void EngineApplication::SetSeen(bool isSeen) {
 /// Waits until the next frame is due. Then decides when the frame after it is due.
 void EngineApplication::WaitForFrame() {
     auto& clock = System::Clock();
-    // Nobody notifies this condition. It is only needed because the clock can't wait without one.
+    // The clock can only wait together with a condition variable. Nobody notifies this one, so the wait ends when the
+    // time is reached.
     std::condition_variable unused;
     std::mutex mutex;
     std::unique_lock lock(mutex);
@@ -84,8 +85,8 @@ void EngineApplication::WaitForFrame() {
 
     const auto now = clock.Elapsed();
     const auto frameLength = TimeSpan(TimeSpan::TicksPerSecond / CurrentFrameRate(now));
-    // Usually, frames are due at regular times. But after a very long frame, several of these times have passed. Don't
-    // run the missed frames one after the other. Count the next frame length from now instead.
+    // Usually, frames are due at regular times. If this frame is late by a whole frame length or more, start again from
+    // the current time. Otherwise the missed frames would run one after the other without a pause.
     const bool isLate = now - state.nextFrame >= frameLength;
     state.nextFrame = (isLate ? now : state.nextFrame) + frameLength;
 }

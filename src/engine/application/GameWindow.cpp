@@ -26,7 +26,7 @@ namespace {
 
 constexpr int32_t Mouse = 0;  // The id of the mouse. Fingers have higher ids.
 
-/// Returns the engine's name for a key of SDL. Returns nothing for keys that the engine doesn't use.
+/// Converts a key of the library SDL to a key of the engine. Returns nothing for keys that the engine doesn't use.
 std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
     // Ctrl and one of these letters is a command, such as "copy". But on some keyboards, Ctrl and Alt together type
     // special characters, so ignore Ctrl if Alt is also pressed.
@@ -63,7 +63,7 @@ bool Repeats(InputKey key) noexcept {
     return key != InputKey::Back && key != InputKey::Menu && key != InputKey::Enter && key != InputKey::Tab;
 }
 
-/// `Window::_fingers` contains this value in place of a finger that was lifted.
+/// Marks a free entry of `Window::_fingers`, whose finger was lifted.
 constexpr SDL_FingerID NoFinger = -1;
 
 class Window {
@@ -188,8 +188,8 @@ void Window::Handle(const SDL_Event& event) {
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;
-        // A mouse stays over a button after a click, but a finger doesn't. ReportHover() tells the engine that this
-        // touch comes from a mouse.
+        // Report the mouse as a mouse first, or the engine would take the touch for a finger. The difference is visible
+        // after a click: a mouse still points at the button, a finger doesn't.
         Input::ReportHover(place);
         return Input::ReportTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
     }
@@ -207,8 +207,8 @@ void Window::Handle(const SDL_Event& event) {
     }
 }
 
-/// Reports a touch. SDL gives fingers arbitrary ids, but the game numbers them from 1. A lifted finger leaves a gap in
-/// `_fingers`, which the next new finger takes.
+/// Reports a touch. SDL gives fingers arbitrary ids, but the game numbers them from 1. The number is the position of
+/// the finger in `_fingers`. If a finger is lifted, its number is free for the next new finger.
 void Window::HandleFinger(const SDL_TouchFingerEvent& event) {
     const bool isNew = event.type == SDL_FINGERDOWN;
     // Find the entry of this finger. For a new finger, find an entry with `NoFinger` or add one.
@@ -231,8 +231,8 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
     case SDL_WINDOWEVENT_EXPOSED: _isPictureOutdated = true; return;
-    // The mouse has left the window. Report a position at which there is nothing. While its button is down, the mouse
-    // can continue a drag outside the window.
+    // The mouse has left the window, so it no longer points at anything. Report a position outside of the window. But
+    // while its button is down, the player may be dragging something, and this continues outside of the window.
     case SDL_WINDOWEVENT_LEAVE:
         if (!_isMouseDown) Input::ReportHover({-1, -1});
         return;
@@ -245,13 +245,14 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
     }
 }
 
-/// Copies the parts of the picture that have changed to the window.
+/// Copies the picture of the last frame to the window. To save time, copies only the parts that have changed.
 void Window::ShowPicture() {
     if (!EngineApplication::IsSeen()) return;
     const auto& picture = _drawing->Screen();
     auto* surface = SDL_GetWindowSurface(_window);
     if (!surface) Fail("The window has no surface");
-    // The size of the window has changed during the frame, so the picture doesn't fit. Wait for the next one.
+    // The size of the window has changed during the frame, so the picture no longer fits. Don't show it. The next frame
+    // draws a picture with the new size.
     if (surface->w != picture.Width() || surface->h != picture.Height()) {
         _isPictureOutdated = true;
         return;
@@ -260,8 +261,8 @@ void Window::ShowPicture() {
     const auto& changedParts = _isPictureOutdated ? whole : _drawing->Painted();
     if (changedParts.empty()) return;
     const auto format = surface->format->format;
-    // The picture stores red before blue, and most windows store blue before red. Swapping the two is faster than the
-    // general conversion by SDL.
+    // In the picture, each pixel stores red before blue. Most windows store blue before red. For these windows,
+    // SwapRedAndBlue() is faster than SDL's conversion, which supports all formats.
     const bool hasSwappedColors = format == SDL_PIXELFORMAT_RGB888 || format == SDL_PIXELFORMAT_ARGB8888;
     std::vector<SDL_Rect> rects;
     for (const auto& changed : changedParts) {
@@ -298,8 +299,8 @@ void ShowPicture() {
 
 }
 
-// The number is the order among the steps of the same frame point. Read the input before `Input::Begin`, which has -10.
-// Show the picture after the cameras have drawn it, which has 0.
+// Steps with a lower number run earlier at the same frame point. HandleEvents() must run before `Input::Begin` (-10),
+// which needs the new events. ShowPicture() must run after the cameras have drawn the picture (0).
 VANTREL_FRAME_STEP(PointerEvents, &HandleEvents, -20)
 VANTREL_FRAME_STEP(Cameras, &ShowPicture, 10)
 VANTREL_FRAME_STEP(Reset, &GameWindow::Close)

@@ -11,9 +11,9 @@ struct WindowSettings {
     int32_t Height = 960;
 };
 
-/// The window of the game. At the beginning of each frame, it passes the input of the mouse, the fingers and the
-/// keyboard to the engine. At the end, it shows the new picture. It also updates `Screen`, `FullScreen` and
-/// `EngineApplication`. The engine can run without a window.
+/// The window of the game. In each frame, it passes the input of the mouse, the fingers and the keyboard to the engine,
+/// and later shows the new picture. It also tells `Screen` its size, and `EngineApplication` whether the player can see
+/// it. The engine can also run without a window.
 class GameWindow {
 public:
     /// Opens the window. Throws `DeviceException` if there is no display.

@@ -18,8 +18,8 @@ VANTREL_TYPE(AudioClip, EngineAsset, "Engine.AudioClip", FIELD(_seconds, "Second
 AudioClip::AudioClip(const Ref<const AudioSamples>& samples)
     : _seconds(static_cast<float>(samples->Values.size()) / 2 / AudioSamples::Rate), _samples(samples) {}
 
-/// Checks the parts of a WAV file. Each part contains its length. Returns false if this length is larger than the rest
-/// of the file. SDL would first allocate memory for the whole length, which can be gigabytes in a damaged file.
+/// Returns false if a part of a WAV file is incomplete. Each part begins with its length. In a damaged file, this
+/// length can be some gigabytes, and SDL would allocate so much memory. So check the lengths before SDL reads the file.
 static bool IsWhole(std::string_view data) {
     // A file begins with "RIFF", its length and "WAVE". Each part begins with its name and its length.
     constexpr size_t HeadSize = 12, PartHeadSize = 8;
@@ -28,7 +28,7 @@ static bool IsWhole(std::string_view data) {
         std::memcpy(&length, &data[at + 4], sizeof length);
         at += PartHeadSize;
         if (length > data.size() - at) return false;
-        // An unused byte follows a part with an odd length.
+        // Parts begin at even positions, so an unused byte follows a part with an odd length.
         at += length + length % 2;
     }
     return true;
@@ -53,8 +53,8 @@ static Ref<EngineAsset> ReadWave(std::string_view data) {
     if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2,
                           AudioSamples::Rate) < 0)
         throw FormatException(SDL_GetError());
-    // SDL replaces the data in this buffer by the converted data, which can be larger. `len_mult` is the factor by
-    // which the buffer must be larger than the original data.
+    // SDL converts the data in place, so the buffer needs space for the larger of the two formats. `len_mult` is the
+    // factor by which the buffer must be larger than the original data.
     std::vector<Uint8> converted(size_t{size} * static_cast<size_t>(std::max(conversion.len_mult, 1)));
     std::copy_n(bytes, size, converted.begin());
     conversion.buf = converted.data();

@@ -27,17 +27,18 @@ bool AudioMixer::SetFloat(const String& name, float value) {
     return true;
 }
 
-/// Returns the factor for the volume of a group. The volumes of its parents are included.
+/// Returns the factor by which the sounds of a group are made louder or quieter. It includes the volumes of the parent
+/// groups.
 float AudioMixer::Gain(const String& group) const {
     constexpr float Silence = -80;  // groups with this volume or less can't be heard
     float decibels = 0;
     auto name = group;
-    // Add the volume of the group and of each group above it. In a wrong mixer, two groups can be each other's parents.
-    // So stop after as many groups as there are.
+    // Add up the volumes of the group, its parent, the parent's parent and so on. If a file by mistake makes two groups
+    // each other's parents, this would never end. So the number of steps is limited to the number of groups.
     for (int32_t i = 0; i < Groups.Count(); ++i) {
         const auto mixerGroup = Groups.FirstOrDefault([&](const auto& candidate) { return candidate->Name == name; });
         if (!mixerGroup) break;
-        // `Volume` isn't a number, but a name in `Values`, for example "MusicVolume".
+        // `Volume` is the name of a number in `Values`, for example "MusicVolume".
         const float groupDecibels = GetFloat(mixerGroup->Volume).value_or(0);
         if (groupDecibels <= Silence) return 0;
         decibels += groupDecibels;

@@ -36,7 +36,7 @@ void AudioSource::AdvanceAll() {
     if (const auto output = SoundOutput::Current()) output->Play(heard);
 }
 
-// Run AdvanceAll() early in the frame. So all other code in the frame gets the new positions of the sounds.
+// Run AdvanceAll() early in the frame. Code that runs later in the frame and reads Seconds() then gets the new time.
 VANTREL_FRAME_STEP(PointerEvents, &AudioSource::AdvanceAll, -100)
 VANTREL_FRAME_STEP(Reset, [] { Sources() = {}; })
 
@@ -76,10 +76,11 @@ void AudioSource::SetSeconds(float seconds) {
         if (!sound.isOneShot) sound.seconds = _seconds;
 }
 
-/// Moves all sounds forward, removes the finished ones and adds the audible ones to `heard`.
+/// Advances the positions of all sounds by this time. Removes the finished sounds, and adds those that can be heard to
+/// `heard`.
 void AudioSource::Advance(double seconds, std::vector<PlayingSound>& heard) {
     const float gain = Volume * (Mixer ? Mixer->Gain(Group) : 1);
-    // Moves one sound forward. Returns true if the sound is finished.
+    // Advances one sound. Returns true if it is finished.
     const auto advanceSound = [&](Sound& sound) {
         const double length = sound.clip ? sound.clip->Length() : 0;
         // `PlayOneShot` plays a sound only once, even if the source repeats its own clip.

@@ -14,8 +14,8 @@ static constinit Logger Log("SoundOutput");
 
 namespace {
 
-/// Mixes the sounds on a thread of the audio device. If the game draws no frame for half a second, for example because
-/// the program has stopped, the loudspeaker becomes silent.
+/// Plays sounds on the device. The audio device has its own thread, which calls `Mix` each time it needs more data. If
+/// the game draws no frame for half a second, for example because it hangs, the loudspeaker becomes silent.
 class Loudspeaker final : public Implements<Object, ISoundOutput> {
 public:
     ~Loudspeaker() override {
@@ -46,14 +46,15 @@ public:
         SDL_LockAudioDevice(_device);
         for (auto& sound : newSounds) {
             const auto before = std::ranges::find(_sounds, sound.Id, &PlayingSound::Id);
-            // The game and `Mix` both count the position of a sound. The two positions differ slightly. Continue at the
-            // one of `Mix`, so that the recording doesn't jump. But if the difference is large, the game has set a new
-            // position, so use that one.
+            // The game and `Mix` both advance the position of a sound, and their results differ slightly. So keep the
+            // position of `Mix`, or the sound would jump in each frame. But a large difference means that the game has
+            // set a new position. Then use the position of the game.
             if (before != _sounds.end() && std::abs(before->Seconds - sound.Seconds) < MaxDrift)
                 sound.Seconds = before->Seconds;
         }
         std::swap(_sounds, newSounds);
-        // If no further frame calls this function, `Mix` becomes silent after half a second.
+        // `Mix` counts this number down. If no frame calls Play() for half a second, the number reaches 0, and the
+        // sounds become silent.
         _silentIn = AudioSamples::Rate / 2;
         SDL_UnlockAudioDevice(_device);
     }
@@ -61,7 +62,8 @@ public:
 private:
     static constexpr double MaxDrift = 0.15;
 
-    /// Called by the audio device on its own thread. Writes `count` pairs of values for the left and the right side.
+    /// Called by the audio device on its own thread. Writes the sum of all sounds to `to`: `count` pairs of values, one
+    /// for the left and one for the right side.
     void Mix(float* to, int count) {
         std::fill_n(to, count * 2, 0.0f);
         if (_silentIn <= 0) return;
@@ -70,8 +72,8 @@ private:
         for (int i = 0; i < count * 2; ++i) to[i] = std::clamp(to[i], -1.0f, 1.0f);
     }
 
-    /// Adds the next `count` pairs of a sound's values to the mixed values. A position can lie between two
-    /// stored values, for example if the speed isn't 1. The result is then interpolated.
+    /// Adds the next `count` pairs of a sound's values to the values in `to`. If the speed isn't 1, a position can lie
+    /// between two values of the recording. Then the result also lies between these two values.
     static void Add(PlayingSound& sound, float* to, int count) {
         const auto& values = sound.Samples->Values;
         const auto length = static_cast<int64_t>(values.size() / 2);

@@ -8,7 +8,7 @@ namespace vantrel {
 
 /// A sound that is playing in this frame.
 struct PlayingSound {
-    int64_t Id;  // the id stays equal from frame to frame
+    int64_t Id;  // a sound keeps its id while it is playing
     Ref<const AudioSamples> Samples;
     double Seconds;  // the position in the recording
     float Speed;
@@ -16,7 +16,8 @@ struct PlayingSound {
     bool IsLooped;
 };
 
-/// Plays the sounds on a device. Without an output, sounds are silent, but they still advance and end.
+/// Makes the sounds of the game audible. Without an output, the player hears nothing, but the sounds still advance and
+/// end.
 class ISoundOutput : public Interface {
 public:
     /// Called in each frame with all sounds that are playing.

@@ -58,14 +58,15 @@ Link<Camera> Camera::Main() {
 void Camera::Render() const {
     const auto drawing = Drawing::Current();
     if (!drawing) return;
-    // Usually, a frame updates the layout and the meshes before the cameras draw. This function can be called at any
-    // time, so update them now.
+    // A frame updates the layout and the meshes just before the cameras draw. But Render() can be called at any time,
+    // when they may be outdated, so update them now.
     Layout::RebuildMarked();
     MeshQueue::MakeAll();
     drawing->Draw(*this);
 }
 
-/// Returns the area of the screen or of the target texture that the camera draws.
+/// Returns the part of the screen that the camera fills, in pixels. If the camera draws into a texture, this is a part
+/// of the texture.
 Rect Camera::PixelRect() const noexcept {
     const auto* target = Target.Get();
     const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
@@ -98,7 +99,8 @@ Vector3 Camera::WorldToViewport(Vector3 point) const noexcept {
     const auto& placement = *Node()->Transform();
     const auto local = placement.Rotation().Inverse() * (point - placement.Position());
     const auto half = HalfExtent(local.z);
-    // Seen from the camera, the visible area goes from `-half` to `half`. In the viewport, it goes from 0 to 1.
+    // `local` is measured from the centre of the picture: the visible area goes from `-half` to `half`. In the
+    // viewport, it goes from 0 to 1.
     const auto part = [](float value, float half) { return half == 0 ? 0.5f : value / half * 0.5f + 0.5f; };
     return {part(local.x, half.x), part(local.y, half.y), local.z};
 }
@@ -124,8 +126,8 @@ Vector3 Camera::ScreenToViewport(Vector3 point) const noexcept {
 Ray Camera::ViewportToRay(Vector2 point) const noexcept {
     const auto origin = ViewportToWorld({point.x, point.y, NearClip});
     if (IsOrthographic) return {origin, Node()->Transform()->Forward()};
-    // In perspective, the rays of different points have different directions. To find the direction, take a second
-    // point of the same ray, which is 1 further away from the camera.
+    // In perspective, each point of the viewport has a ray with another direction. To find the direction, take a second
+    // point of the ray, which is further away from the camera by 1.
     return {origin, (ViewportToWorld({point.x, point.y, NearClip + 1}) - origin).Normalized()};
 }
 

@@ -38,17 +38,20 @@ public:
     Color Background;
     /// If set, the camera draws into this texture and not on the screen.
     Link<Texture> Target;
-    /// Draws into the target immediately, even if the camera isn't active.
+    /// Draws a picture into `Target` immediately, without waiting for the next frame. This also works if the camera
+    /// isn't active.
     void Render() const;
 
     /// The camera's part of the screen or of its target, in pixels.
     Rect PixelRect() const noexcept;
     int32_t PixelWidth() const noexcept { return static_cast<int32_t>(PixelRect().width); }
     int32_t PixelHeight() const noexcept { return static_cast<int32_t>(PixelRect().height); }
-    /// Width divided by height. Computed from `PixelRect` unless it was set.
+    /// Returns the width of the picture divided by its height. A template can set this value. Otherwise it is computed
+    /// from `PixelRect`.
     float Aspect() const noexcept;
 
-    /// Returns half the width and half the height of the area that is visible at this distance from the camera.
+    /// Returns the distance from the centre of the picture to its right and its upper edge. In perspective, it depends
+    /// on `distance`, the distance from the camera. The result is in units of the world.
     Vector2 HalfExtent(float distance) const noexcept;
     Vector3 WorldToViewport(Vector3 point) const noexcept;
     Vector3 ViewportToWorld(Vector3 point) const noexcept;

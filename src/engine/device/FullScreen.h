@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Decides whether the window fills the whole screen.
+/// Switches between full screen and a normal window. `GameWindow` reacts to `Changed`.
 class FullScreen {
 public:
     static void ChangeFullScreenMode(bool state);

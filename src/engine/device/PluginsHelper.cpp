@@ -26,7 +26,8 @@ Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcro
     return node;
 }
 
-/// Adds a component to the node. If the node already has a component of this type, logs an error and returns that one.
+/// Adds a component to the node. If the node already has a component of this type, logs an error and returns the
+/// existing component.
 Link<Component> PluginsHelper::AddComponentOrUseExists(const Link<SceneNode>& node, const TypeInfo& type) {
     if (!node) {
         Log.ErrorFormat("There is no node for component {0}", type.FullName());

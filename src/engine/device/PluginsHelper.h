@@ -5,7 +5,7 @@
 namespace vantrel {
 
 /// Creates nodes that receive messages from plugins. A plugin is a class of the device's platform, for example of
-/// Android. It sends its messages to the name of a node.
+/// Android. Each message contains the name of the node that must receive it.
 class PluginsHelper {
 public:
     /// Creates a node. If a node with this name already exists, returns it and logs an error.
@@ -16,7 +16,8 @@ public:
     static Link<T> AddComponentOrUseExists(const Link<SceneNode>& node) {
         return AddComponentOrUseExists(node, *TypeOf<T>).template As<T>();
     }
-    /// Creates a node with the name of the class. The node is kept when the scene changes.
+    /// Creates a node and adds a component of the class `T`. The node gets the name of this class, so plugins can find
+    /// it. It is kept when the scene changes.
     template <class T>
     static Link<T> CreateNodeWithComponent() {
         return CreateNodeWithComponent(*TypeOf<T>).template As<T>();

@@ -28,7 +28,7 @@ int32_t Screen::Height() noexcept { return state.height; }
 float Screen::Dpi() noexcept { return state.dpi; }
 Rect Screen::SafeArea() noexcept { return state.safeArea; }
 
-/// Stores the new size of the picture and raises `Changed`.
+/// Stores the new size of the picture, resets the safe area and raises `Changed`.
 void Screen::SetSize(int32_t width, int32_t height) {
     if (width == state.width && height == state.height) return;
     state.width = std::max(width, 1);

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// The size of the picture that shows the game. Coordinates start in the lower left corner. The window sets these
-/// values. Without a window, tests or the start of the program set them.
+/// The size of the picture that shows the game. Coordinates start in the lower left corner. The window sets the size.
+/// Without a window, the size is 1080 x 1920 pixels, unless a test changes it.
 class Screen {
 public:
     static int32_t Width() noexcept;

@@ -15,14 +15,14 @@ public:
     virtual void DrawFrame() = 0;
     /// Draws one camera into its target immediately.
     virtual void Draw(const Camera& camera) = 0;
-    /// Fades from the current picture of the screen to the next ones, for example when a popup closes. The old picture
-    /// is only an image. So if the player taps on a closed popup that is still fading out, the tap reaches what is
-    /// under it.
+    /// Fades from the current picture of the screen to the next ones, for example when a popup closes. The popup itself
+    /// disappears at once, and only its picture fades out. So a tap on this picture reaches what was under the popup.
     virtual void Fade(float seconds) = 0;
     virtual bool IsFading() const = 0;
 };
 
-/// Holds the current `IDrawing`. Without one, the engine does everything else, for example layout and pointer events.
+/// Holds the current `IDrawing`. Without an `IDrawing`, the engine draws nothing, but layout and pointer events still
+/// work. Many tests run like this.
 class Drawing {
 public:
     /// The drawing that is in use. Null if the game runs without a picture.

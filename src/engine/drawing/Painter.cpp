@@ -32,7 +32,8 @@ bool IsWhite(const Texture& texture) noexcept {
     return pixels.size() <= 4096 && std::ranges::all_of(pixels, [](Color32 pixel) { return pixel == White; });
 }
 
-/// Returns the first column or row of pixels whose centre isn't before this position.
+/// Returns the first column or row of pixels whose centre isn't before `place`. Only pixels whose centre is inside a
+/// shape belong to the shape.
 int32_t FirstPixel(float place) noexcept {
     return static_cast<int32_t>(std::ceil(std::clamp(place, -1e6f, 1e6f) - 0.5f));
 }
@@ -47,8 +48,8 @@ Vector2 SizeOf(const Texture& texture) noexcept {
     return {static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
-/// Returns the rows of `within` that a quad covers from the left end to the right end. Returns an empty rectangle if
-/// there are none, or if the quad isn't convex.
+/// Returns the rows of `within` that a quad covers completely. An opaque quad hides everything that was painted there
+/// before. Returns an empty rectangle if there are no such rows, or if the quad isn't convex.
 PixelRect RowsCoveredBy(const PaintCorner (&corners)[4], const PixelRect& within) noexcept {
     const auto at = [&](int corner) { return corners[corner % 4].position; };
     // The outline of a convex quad turns to the same side at each corner.
@@ -63,7 +64,8 @@ PixelRect RowsCoveredBy(const PaintCorner (&corners)[4], const PixelRect& within
     auto bottom = static_cast<float>(within.bottom), top = static_cast<float>(within.top);
     for (const auto end : {within.left, within.right}) {
         const auto x = static_cast<float>(end);
-        // Find where the outline of the quad crosses the vertical line at this end of the rows.
+        // The outline of the quad crosses the vertical line at `x` in two points. The quad contains the end of each row
+        // between them.
         float lowest = INFINITY, highest = -INFINITY;
         for (int i = 0; i < 4; ++i) {
             const auto from = at(i), to = at(i + 1);
@@ -102,21 +104,21 @@ private:
 
 }
 
-/// Chooses a reduced copy of the texture, if possible one of which a pixel of the screen shows less than two pixels in
-/// each direction. `shrink` is the number of pixels of the original texture that a pixel of the screen shows in each
-/// direction.
+/// Chooses a reduced copy of a texture that is shown small. `shrink` is the number of texture pixels per pixel of the
+/// screen in one direction. The texture is halved until this number is below 2, if possible.
 Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, float shrink)
     : texture(&original), repeats(repeats) {
     for (; shrink >= 2; shrink /= 2, ++halved) {
-        // `Half` rounds odd sizes up. If the texture repeats, the next repetition would then begin at the wrong place.
+        // `Half` rounds odd sizes up, so the copy would be slightly too large. If the texture repeats, the second
+        // repetition would then begin at the wrong place.
         if (repeats && (texture->Width() % 2 || texture->Height() % 2)) break;
         const auto* half = texture->Half();
         if (!half) break;
         texture = half;
     }
     // `shrink` is now usually below 2, and one point of the texture is enough for each pixel of the screen. If the
-    // texture couldn't be halved often enough, mix more points. For example, if `shrink` is 4, mix 3 points in each
-    // direction.
+    // texture couldn't be halved often enough, mix more points. Fewer points than texture pixels are enough, because
+    // each point already mixes neighbouring pixels. For example, if `shrink` is 4, mix 3 points in each direction.
     samples = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxSamples)));
     // Distribute the points evenly over the part of the texture that one pixel of the screen shows. `MaxPart` keeps the
     // distance small enough for an `int32_t`.
@@ -175,8 +177,9 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
     PaintTriangle(corners[2], corners[3], corners[0], texture);
     const bool isOpaque = _depthUse == DepthUse::None && (!texture || texture->IsOpaque()) &&
                           std::ranges::all_of(corners, [](const auto& each) { return each.color.a == 255; });
-    // The two triangles together hide the shapes before them. Store this in the first triangle, because `PaintPart`
-    // skips everything before the shape that hides a part.
+    // An opaque quad hides the shapes before it, but each triangle is only half of the quad. So store in one triangle
+    // what both hide together. Use the first triangle, because `PaintPart` skips all shapes before the one that hides
+    // them, and it must paint both triangles.
     if (isOpaque && _shapes.size() == first + 2) _shapes[first].hides = RowsCoveredBy(corners, _within);
 }
 
@@ -419,8 +422,8 @@ private:
         _rows.Fade(_row.data(), _textureX.data(), count, triangle.color, triangle.fogColor);
     }
 
-    /// Makes pixels transparent that are hidden by earlier shapes. Stores the depth of the others if they can hide
-    /// later shapes.
+    /// Makes the pixels of `_row` transparent that earlier shapes hide. Stores the depth of the visible pixels if the
+    /// triangle can hide later shapes.
     void TestDepth(const Triangle& triangle, int32_t left, int32_t count, int32_t y) {
         const bool keeps = _depthUse == DepthUse::TestAndKeep && triangle.color.a == 255;
         auto* known = &_depth[static_cast<size_t>(y - _all.bottom) * _columns + static_cast<size_t>(left - _all.left)];
@@ -440,8 +443,8 @@ private:
         return {source.texture->Pixels().data(), source.texture->Width(), source.texture->Height(), source.repeats};
     }
 
-    /// Fills `_row` with colours from one row of the texture. `_textureX` contains the x position in the texture for
-    /// each pixel. `up` is the y position for all of them.
+    /// Fills `_row` with colours from one row of the texture. `up` is the y position of this row. `_textureX` contains
+    /// the x position in the texture for each pixel of `_row`.
     void SampleRow(const ScaledTexture& source, int32_t up, int32_t count) {
         if (source.samples != 1) {
             for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], up);
@@ -472,8 +475,9 @@ private:
         for (int32_t x = first; x <= last;) {
             int32_t within = source.repeats ? x % source.width : std::clamp(x, 0, source.width - 1);
             if (within < 0) within += source.width;
-            // If the texture doesn't repeat, all pixels beside it are equal to its edge pixel. Compute them one by one,
-            // because the memory contains this pixel only once.
+            // If the texture doesn't repeat, its edge pixel continues beside it. `Mix` reads `count` neighbouring
+            // pixels from memory, but the edge pixel is there only once. So mix the pixels beside the texture one by
+            // one.
             const bool isBeside = !source.repeats && within != x;
             const int32_t count = isBeside ? 1 : std::min(source.width - within, last - x + 1);
             _rows.Mix(to, lower + within, upper + within, count, part);
@@ -524,11 +528,11 @@ private:
 /// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
     // An opaque shape that covers the whole part hides all shapes before it. So search backwards for the last such
-    // shape, and begin with it.
+    // shape, and begin to paint with it.
     //
-    // There is an exception: a shape before the opaque one can also hide things that are painted after it, if both are
-    // in the same depth group. Then the earlier shape is still needed, so search on. `nextDepthGroup` is the group of
-    // the next shape that uses depth. Groups are numbered in the order of painting, so a lower number is another group.
+    // There is an exception. Shapes that use depth can also hide later shapes of the same depth group. If such a group
+    // continues after the opaque shape, the shapes before it are still needed, so search on. `nextDepthGroup` is the
+    // group of the next shape that uses depth. Later groups have higher numbers.
     auto first = _shapes.end();
     uint32_t nextDepthGroup = UINT32_MAX;
     while (first != _shapes.begin()) {

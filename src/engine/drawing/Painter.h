@@ -33,8 +33,8 @@ enum class DepthUse : uint8_t {
 /// Paints triangles and rectangles into a picture. A pixel belongs to a triangle if its centre is inside. Neighbouring
 /// triangles therefore neither overlap nor leave gaps.
 ///
-/// The functions only collect the shapes. `Paint` paints all of them, on several threads if there is enough work. Don't
-/// change the textures or the picture before it has finished.
+/// Functions such as `Fill` and `PaintQuad` only collect shapes. `Paint` then paints all of them, on several threads if
+/// there is enough work. Don't change the textures or the picture before `Paint` has finished.
 class Painter {
 public:
     /// Starts a new picture. Ignores everything outside of `within`.
@@ -44,8 +44,8 @@ public:
     void CutTo(const PixelRect& pixels) noexcept { _within = _all & pixels; }
     /// Sets how later shapes use depth. Only opaque shapes can hide others.
     void Use(DepthUse use) noexcept;
-    /// Starts a new depth group. Only shapes of the same group can hide each other by their depth. Call this if another
-    /// camera sees the next shapes.
+    /// Starts a new depth group. Only shapes of the same group can hide each other by their depth. Call this before the
+    /// shapes of another camera, because depths of different cameras can't be compared.
     void ForgetDepth() noexcept {
         _hasDepth = false;
         ++_depthGroup;
@@ -71,7 +71,8 @@ private:
         bool repeats = false;              // true if the texture repeats; otherwise its edge pixels continue
         int8_t halved = 0;                 // how often the size was halved
         /// The colour of a screen pixel is the average of several points of the texture. `samples` is the number of
-        /// these points in each direction, and `sampleDistance` is the distance between two of them.
+        /// these points in each direction. `sampleDistance` is the distance between two of them. 65536 is one pixel of
+        /// the texture.
         int8_t samples = 1;
         int32_t sampleDistance = 0;
 

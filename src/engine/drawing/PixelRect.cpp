@@ -2,13 +2,14 @@
 
 namespace vantrel {
 
-/// The largest number of parts. Each part takes some time, even if it is small. So with more parts, it is faster to
-/// merge some and also paint the area between them.
+/// The largest number of parts. Painting a part takes some time even if the part is small. So if there are more parts,
+/// it is faster to merge some of them, although the area between them is then painted too.
 static constexpr size_t MostParts = 12;
 
 /// Adds a part. Merges it with others, because painting many small parts takes longer than painting a larger one.
 void PixelParts::Add(PixelRect part) {
     if (part.IsEmpty()) return;
+    // Returns how much area a merged part would contain that belongs to neither part.
     const auto areaBetween = [&part](const PixelRect& other) {
         return (other | part).Area() - other.Area() - part.Area();
     };

@@ -15,8 +15,8 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
-// Vectors with the data of `Count` pixels. Stored pixels are `Bytes`, because each colour component has one byte.
-// Convert them to `Words` for computing, because products need 16 bits. `Whole` has one number for each pixel.
+// Vectors with the data of `Count` pixels. `Bytes` has 8 bits for each colour component, like a texture. `Words` has 16
+// bits for each component, because the product of two components needs them. `Whole` has one number for each pixel.
 template <int Count>
 using Bytes [[gnu::vector_size(Count * 4)]] = uint8_t;
 template <int Count>
@@ -48,7 +48,8 @@ struct Pixels {
         const auto bytes = reinterpret_cast<B>(D{} + std::bit_cast<uint32_t>(color));
         return __builtin_convertvector(bytes, W);
     }
-    /// Copies the value of each pixel to all four components of the pixel. Values must be below 65536.
+    /// Copies the value of each pixel to all four components of the pixel. A multiplication by the result then changes
+    /// all components of a pixel by the same factor. Values must be below 65536.
     INLINE W Spread(D values) {
         values |= values << 16;
         Whole<Count * 2> all;
@@ -58,8 +59,8 @@ struct Pixels {
             all = __builtin_shufflevector(values, values, 0, 0, 1, 1);
         return reinterpret_cast<W>(all);
     }
-    /// Converts values from 0 to 255 to factors from 0 to 256. After a multiplication by such a factor, a shift by 8
-    /// bits replaces the division by 255.
+    /// Converts values from 0 to 255 to factors from 0 to 256. A product must then be divided by 256 instead of 255,
+    /// which is a fast shift by 8 bits.
     INLINE W Factors(const W& parts) { return parts + (parts >> 7); }
     INLINE W AlphaOfEach(const W& pixels) {
         if constexpr (Count == 4)
@@ -149,8 +150,8 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
     using P = Pixels<Count>;
     const auto over = P::All(color), alpha = P::Factors(P::AlphaOfEach(over));
-    // Opaque pixels of `to` must stay opaque. So mix their opacity 255 with another 255 instead of the opacity of
-    // `color`. That opacity only decides how much of `color` is mixed in: `alpha` is its weight.
+    // Mix `color` with the old pixels. The more opaque `color` is, the larger is its weight `alpha`. Opaque pixels must
+    // stay opaque, so mix their opacity with 255 and not with the opacity of `color`.
     const auto newPart = (over | P::All({0, 0, 0, 255})) * alpha, oldWeight = 256 - alpha;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
@@ -187,7 +188,8 @@ INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first,
     Floats pixel = Floats{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f} + static_cast<float>(first);
     for (int32_t i = 0; i < count; i += 8, pixel += 8.0f) {
         const Floats fromOrigin = pixel - origin;
-        // Subtract half a pixel, because position 0 is the centre of the first texture pixel, not its edge.
+        // Divide `value` by `nearness`. Then subtract half a pixel, because position 0 is the centre of the first
+        // texture pixel, not its edge.
         Floats found =
             (value.start + value.step * fromOrigin) * (1.0f / (nearness.start + nearness.step * fromOrigin)) - 0.5f;
         // Limit the positions, because they have only 16 bits before the fraction.
@@ -195,8 +197,9 @@ INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first,
         found = found < most ? found : most;
         // Convert the positions to whole numbers whose lower 16 bits are the fraction.
         auto place = __builtin_convertvector(found * 65536.0f, Ints);
-        // If a reduced copy of the texture is used, the positions must be reduced too. This only works if they count
-        // from the edge of the first pixel. So add half a pixel (32768) before, and subtract it again afterwards.
+        // If a reduced copy of the texture is used, the positions must be reduced too. A distance from the edge of the
+        // texture can simply be halved, but position 0 is half a pixel (32768) from the edge. So add half a pixel
+        // before, and subtract it again afterwards.
         if (halved) place = ((place + 32768) >> halved) - 32768;
         std::memcpy(positions + i, &place, sizeof place);
     }
@@ -216,8 +219,8 @@ struct NeighbourPairs {
         std::memcpy(&pair, left, sizeof pair);
         return pair;
     }
-    /// Creates the object from the pairs that `pairAt` returns for the indices from 0 to `Count` - 1. Doesn't write the
-    /// pairs to an array first, because the processor would have to wait before it could load the whole array.
+    /// Creates the object from the pairs that `pairAt` returns for the indices from 0 to `Count` - 1. Puts the pairs
+    /// directly into a vector. Writing them to an array and then loading the array as a vector would be slower.
     INLINE NeighbourPairs Of(const auto& pairAt) {
         using Numbers [[gnu::vector_size(Count * 8)]] = uint64_t;
         Numbers numbers;
@@ -227,8 +230,8 @@ struct NeighbourPairs {
             numbers = Numbers{pairAt(0), pairAt(1)};
         return {reinterpret_cast<Whole<Count * 2>>(numbers)};
     }
-    /// Returns how much of the second pixel must be mixed in at each position, from 0 to 255. These are the upper 8
-    /// bits of the fraction.
+    /// Returns how much of the second pixel must be mixed in at each position, from 0 to 255. The lower 16 bits of a
+    /// position are its fraction, and the result consists of the upper 8 of them.
     INLINE W Parts(const int32_t* positions) {
         typename P::D parts;
         std::memcpy(&parts, positions, sizeof parts);
@@ -250,7 +253,7 @@ struct NeighbourPairs {
 };
 
 /// Reads the colours at `Count` positions of a texture row. Each colour is mixed from the two pixels around its
-/// position. `from` points to the pixel with the index `first`, not to the start of the row.
+/// position. `from` contains only the part of the row that begins with the pixel `first`.
 template <int Count>
 INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* positions) {
     using Pairs = NeighbourPairs<Count>;
@@ -261,8 +264,8 @@ INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const i
                     Pairs::Mix(pairs.template PixelsOn<0>(), pairs.template PixelsOn<1>(), Pairs::Parts(positions)));
 }
 
-/// Reads the colours at `count` positions of a texture row. `StretchSome` always writes `Count` pixels. If fewer are
-/// left at the end, they are computed in a separate array and then copied.
+/// Reads the colours at all positions of a texture row, in blocks of `Count` pixels. `StretchSome` always writes a
+/// whole block, so an incomplete last block is first written to a separate array.
 template <int Count>
 INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count) {
     int32_t i = 0;
@@ -306,8 +309,8 @@ INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32
     Pairs::P::Store(to, Pairs::Mix(left, right, Pairs::Parts(across)));
 }
 
-/// Reads the colours at `count` positions of a texture. `SampleSome` always writes `Count` pixels. If fewer are left at
-/// the end, they are computed in a separate array and then copied.
+/// Reads the colours at all positions of a texture, in blocks of `Count` pixels. `SampleSome` always writes a whole
+/// block, so an incomplete last block is first written to a separate array.
 template <int Count>
 INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
                     int32_t count) {
@@ -331,7 +334,8 @@ template <int Count>
 INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32 fogColor) {
     using P = Pixels<Count>;
     typename P::D parts;
-    // Round the shares of the fog to whole numbers from 0 to 256. Their lower 16 bits are the fraction.
+    // Convert the shares of the fog to whole numbers from 0 to 256. `FindPositions` has subtracted 0.5 (32768) from
+    // them, as from positions. So add 0.5 again, and then remove the lower 16 bits, which are the fraction.
     for (int i = 0; i < Count; ++i)
         parts[i] = static_cast<uint32_t>(std::clamp((shares[i] + 32768) >> 16, 0, 256));
     const auto part = P::Spread(parts), colored = P::Load(row) * P::Factors(P::All(color)) >> 8;
@@ -341,7 +345,8 @@ INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32
 }
 
 /// Multiplies a row by `color` and then mixes it with the colour of the fog. `shares` contains the share of the fog for
-/// each pixel. The last pixels are computed in a separate array, because `FadeSome` always changes `Count` pixels.
+/// each pixel. `FadeSome` always changes a whole block of `Count` pixels, so an incomplete last block is computed in a
+/// separate array.
 template <int Count>
 INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 fogColor) {
     int32_t i = 0;

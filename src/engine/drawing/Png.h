@@ -14,8 +14,9 @@ public:
     /// `MaxSide`.
     static Ref<Texture> Read(std::string_view data);
     static std::string Write(const Texture& picture);
-    /// Returns how many pixels of the picture are as wide as one unit of the world. Our files store this number in the
-    /// field for the pixels per metre.
+    /// Returns how many pixels of the picture are as wide as one unit of the world. For example, if the result is 100,
+    /// a picture with 200 pixels is 2 units wide. PNG files have no field for this number, so our files store it as the
+    /// number of pixels per metre.
     static float PixelsPerUnit(std::string_view data) noexcept;
 
     /// The largest width and height in pixels. A small file could otherwise claim a size that fills the memory.

@@ -70,8 +70,8 @@ Corner Between(const Corner& a, const Corner& b, float part) noexcept {
             Color{mix(x.r, y.r), mix(x.g, y.g), mix(x.b, y.b), mix(x.a, y.a)}};
 }
 
-/// Paints a triangle without the part that is too near to the camera. The remaining shape has up to four corners, so it
-/// is painted as one or two triangles.
+/// Paints a triangle without the part that is behind the camera or too near to it. The remaining shape has up to four
+/// corners, so it is painted as one or two triangles.
 void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, const Texture* texture) {
     PaintCorner remaining[4];
     int count = 0;
@@ -136,8 +136,8 @@ bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
                         origin, item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels,
                         item.view.fog);
     };
-    // If the old object was destroyed, its link is null. So the links differ, even if the new object has the same
-    // address.
+    // A link to a destroyed object is null. So if a new texture has the address of a destroyed one, their links still
+    // differ.
     return graphic == other.graphic && mesh == other.mesh && texture == other.texture && key(*this) == key(other);
 }
 
@@ -147,14 +147,14 @@ SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
     const auto& placement = *camera.Node()->Transform();
     const auto rect = camera.PixelRect();
     const auto half = camera.HalfExtent(1), centre = rect.Center();
-    // The number of pixels that show one unit of the world. In perspective, this number is only right at the distance 1
-    // from the camera.
+    // The number of pixels that show one unit of the world. In perspective, farther things look smaller, so this is the
+    // number at the distance 1 from the camera.
     const float pixelsX = half.x == 0 ? 0 : rect.width / 2 / half.x;
     const float pixelsY = half.y == 0 ? 0 : rect.height / 2 / half.y;
     view.isPerspective = !camera.IsOrthographic;
-    // This matrix converts positions relative to the camera to pixels of the picture. In perspective, the result is
-    // later divided by the distance z. The centre of the picture must not change by that, so the matrix multiplies it
-    // by z.
+    // This matrix converts positions relative to the camera to pixels of the picture. It adds `centre`, because the
+    // camera looks at the centre of the picture. In perspective, the result is later divided by the distance z, so that
+    // farther things look smaller. So the matrix adds `centre` * z, which then becomes `centre`.
     Matrix lens{{pixelsX, 0, 0}, {0, pixelsY, 0}, {0, 0, 1}, {}};
     if (view.isPerspective)
         lens.z = {centre.x, centre.y, 1};
@@ -214,7 +214,7 @@ void SoftwareDrawing::Fade(float seconds) {
     const auto& screen = *_screen.picture;
     const bool isScreenHidden = !_isSeen;
     const bool isNothingDrawnYet = screen.Pixels().empty();
-    // If several popups close in one frame, the first call has already copied the picture.
+    // If several popups close in one frame, the first call has already copied the picture. `_fadeTime` is then still 0.
     const bool isPictureKept = IsFading() && _fadeTime == 0;
     if (isScreenHidden || isNothingDrawnYet || isPictureKept) return;
     if (_fadingPicture->Width() != screen.Width() || _fadingPicture->Height() != screen.Height())
@@ -237,7 +237,8 @@ void SoftwareDrawing::AddFadingPicture() {
     }
     const Matrix toPicture{
         {static_cast<float>(whole.right), 0, 0}, {0, static_cast<float>(whole.top), 0}, {0, 0, 1}, {}};
-    // Draw the picture like a sprite. Use a new camera number, so that nothing else can hide it.
+    // Draw the picture like a sprite. Give it its own camera number, because things with the same number can hide each
+    // other.
     _screen.items.push_back({.cameraNumber = ++_screen.cameraCount,
                              .texture = _fadingPicture,
                              .textureVersion = _fadingPicture->Version(),
@@ -259,6 +260,7 @@ void SoftwareDrawing::Add(Surface& surface, const Camera& camera) {
     const auto view = ViewOf(camera);
     if (camera.Background.a > 0) surface.items.push_back({.view = {.pixels = view.pixels}, .fill = camera.Background});
     FindVisibleItems(camera, view);
+    // Everything that this camera sees gets the same new number, because only such things can hide each other.
     if (!_visible.empty()) ++surface.cameraCount;
     auto next = _visible.begin();
     const auto addNext = [&] {
@@ -381,7 +383,7 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     const auto& view = item.view;
     BoundsOfPoints bounds;
     if (!item.graphic) {
-        // The item is invisible if its renderer has neither a mesh nor a sprite.
+        // The item is invisible if its renderer has neither a mesh nor a sprite. A sprite would have set `uv`.
         if (!item.mesh && item.uv == Vector4()) return {};
         // A sprite is a square with a side of 1.
         const auto min = item.mesh ? item.mesh->Min() : Vector3();
@@ -410,8 +412,8 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     return bounds.Pixels() & view.pixels;
 }
 
-/// Searches the first items of `next` for one that is equal to `item`. Returns its index, or 0 if there is none. The
-/// index 0 itself is never found, because the caller has already compared `item` with `next[0]`.
+/// Returns the index of the item in `next` that is equal to `item`. The result 0 means that there is none, because the
+/// caller has already found that `next[0]` differs. Searches only the first few items, which saves time.
 size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> next) {
     constexpr size_t Few = 32;
     const auto near = next.first(std::min(next.size(), Few));
@@ -420,8 +422,9 @@ size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> ne
 }
 
 /// Compares the items with those of the previous frame to find out which parts of the picture must be painted again.
-/// Also chooses `keptCount`: the first items often stay the same for many frames. A picture of them is kept, so that
-/// they needn't be painted again.
+///
+/// Also chooses `keptCount`. The first items often stay the same for many frames, for example everything behind falling
+/// rain. So `keptPicture` shows the first `keptCount` items, and is copied instead of painting them again.
 void SoftwareDrawing::FindChanges(Surface& surface) {
     const auto whole = Whole(*surface.picture);
     surface.changedParts.Clear();
@@ -443,8 +446,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     size_t firstUnstable = 0, index = 0, previousIndex = 0;
     int64_t area = 0;
     while (index < items.size() || previousIndex < previousItems.size()) {
-        // All kept items of the previous frame have been compared. Their number is now `index`, because items may have
-        // been added or removed among them.
+        // All items in the kept picture have now been compared. They are the first `index` items of the new frame. This
+        // number can differ from `keptCount`, because items may have been added or removed among them.
         if (isInKept && previousIndex >= keptCount) {
             isInKept = false;
             surface.keptCount = index;
@@ -454,8 +457,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
             ++index, ++previousIndex;
             continue;
         }
-        // The items differ. Either the item has changed, or others were added or removed before it. In the second case,
-        // an equal item follows later in one of the lists.
+        // The items differ. If both frames have the same number of items, assume that the item has changed. Otherwise
+        // items may have been added or removed before it. An equal item then follows later in one of the lists.
         size_t addedCount = index < items.size(), removedCount = previousIndex < previousItems.size();
         if (addedCount && removedCount && !hasSameCount) {
             const size_t addedBefore = FindAmongNext(previousItems[previousIndex], items.subspan(index)),
@@ -476,14 +479,14 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
         markChanged(items.subspan(index, addedCount));
         markChanged(previousItems.subspan(previousIndex, removedCount));
         area += changed.Area();
-        // Remember the first item at which the changed area becomes large. If it is the same item in the next frame, a
-        // picture of all items before it is kept.
+        // `area` is the sum of the changed areas up to this item. Remember at which item it becomes large, for example
+        // at the rain. If it is the same item in the next frame, a picture of all items before it is kept.
         if (firstUnstable == 0 && index < surface.items.size() && area > whole.Area() / 16) firstUnstable = index;
         index += addedCount;
         previousIndex += removedCount;
     }
-    // If the loop ended before the last kept item, all later items are equal in both frames. Then the number of kept
-    // items changes as much as the number of all items.
+    // The loop doesn't reach the equal items at the end of both lists. If some of them are in the kept picture, all
+    // added and removed items are in it too. So `keptCount` changes as much as the number of all items.
     if (isInKept)
         surface.keptCount =
             previousIndex >= keptCount ? index : keptCount + surface.items.size() - surface.previousItems.size();
@@ -503,9 +506,9 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
 /// picture of the first items can't be kept, because a picture doesn't store the distances of its items.
 bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
     const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
-    // Items can only hide each other if the same camera sees them. All items of a camera follow each other. So only one
-    // camera can have items both in `first` and in `others`: the first one in `others`. Graphics of canvases have the
-    // camera number 0 and are skipped.
+    // Items can only hide each other if the same camera sees them. The list contains all items of the first camera,
+    // then all items of the second one, and so on. So only the first camera in `others` can also have items in `first`.
+    // Skip graphics of canvases, which have the camera number 0.
     const auto seenByCamera = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
     return seenByCamera != others.end() && std::ranges::any_of(first, [&](const Item& item) {
                return item.hidesOthers && item.cameraNumber == seenByCamera->cameraNumber;
@@ -582,7 +585,7 @@ void SoftwareDrawing::AddToPainter(const Item& item) {
     painter.CutTo(view.pixels);
     painter.UseFog(view.fog.color);
     const bool isInWorld = item.cameraNumber != 0;
-    // Graphics of canvases are never hidden by things that are nearer to the camera.
+    // Later graphics of a canvas are drawn over earlier ones, so their distance from the camera doesn't matter.
     auto depthUse = DepthUse::None;
     if (isInWorld) depthUse = item.hidesOthers ? DepthUse::TestAndKeep : DepthUse::Test;
     painter.Use(depthUse);

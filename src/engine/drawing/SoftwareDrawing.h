@@ -33,8 +33,8 @@ public:
     const Texture& Screen() const noexcept { return *_screen.picture; }
     /// The parts of the screen that were painted in the last frame.
     const std::vector<PixelRect>& Painted() const noexcept { return _screen.changedParts.All(); }
-    /// While the screen isn't visible, `DrawFrame` paints nothing, so the picture of the screen doesn't change. `Draw`
-    /// still paints the texture of a single camera.
+    /// Sets whether the player can see the screen. The window calls this when it is hidden or shown again. While it is
+    /// hidden, `DrawFrame` paints nothing, but `Draw` still paints the texture of a single camera.
     void SetSeen(bool isSeen) noexcept {
         _isSeen = isSeen;
         _fadeDuration = 0;
@@ -53,8 +53,8 @@ private:
     struct Item {
         Link<Graphic> graphic;
         Link<Mesh> mesh;
-        /// The number of the camera that sees a mesh or a sprite, starting at 1. Things can only hide each other if
-        /// this number is equal. 0 for graphics of canvases and areas with a plain colour.
+        /// The number of the camera that sees a mesh or a sprite, starting at 1. A near thing can only hide a farther
+        /// one if both have the same number. 0 for graphics of canvases and areas with a plain colour.
         uint32_t cameraNumber = 0;
         uint32_t version = 0;  // version of the graphic or the mesh
         Link<Texture> texture;

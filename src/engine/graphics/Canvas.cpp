@@ -34,8 +34,8 @@ VANTREL_TYPE(CanvasGroup, Component, "Engine.CanvasGroup",
     FIELD(IgnoreParentGroups))
 VANTREL_TYPE(RectMask, Component, "Engine.RectMask")
 
-// FitAll() runs at the point `Layout`, because all cameras have been moved by then. The order -10 lets it run before
-// the layout is computed.
+// In each frame, FitAll() places canvases in front of their cameras. So it runs at the point `Layout`, when all cameras
+// have been moved. The order -10 lets it run before the layout is computed, which needs the sizes of the canvases.
 VANTREL_FRAME_STEP(Layout, &Canvas::FitAll, -10)
 
 namespace {
@@ -53,8 +53,8 @@ std::vector<int32_t> PathOf(const SceneNode& node) {
     return place;
 }
 
-/// Returns the combined settings of a group and of all groups around it. `above` contains those of the groups around
-/// it.
+/// Returns the combined settings of a group and of all groups around it. `above` contains the combined settings of the
+/// groups around it.
 CanvasGroup::Sum Below(CanvasGroup::Sum above, const CanvasGroup& group) {
     if (group.IgnoreParentGroups) above = {};
     above.alpha *= group.Alpha;
@@ -293,8 +293,9 @@ void CanvasScaler::Apply() const {
     if (!canvas || !canvas->IsRoot()) return;
     if (canvas->Mode() == CanvasMode::World) return canvas->SetScaleFactor(WorldPixelsPerUnit);
     if (!ScaleWithScreen || !(ReferenceResolution.x > 0) || !(ReferenceResolution.y > 0)) return;
-    // `Match` mixes the factors for the width (0) and the height (1). Mix their logarithms, so that growing and
-    // shrinking count equally: the middle between 1/2 and 2 is then 1, not 1.25.
+    // The screen can need one factor for its width and another one for its height. `Match` says how to mix them. Mix
+    // their logarithms, so that growing and shrinking count equally. For example, the middle between half the size
+    // (1/2) and double the size (2) is then the original size (1), not 1.25.
     const float width = std::log2(static_cast<float>(Screen::Width()) / ReferenceResolution.x);
     const float height = std::log2(static_cast<float>(Screen::Height()) / ReferenceResolution.y);
     // With `Fits`, use the smaller factor, so that the whole reference resolution is visible.

@@ -17,15 +17,15 @@ VANTREL_ENUM(CanvasMode, int32_t, ScreenOverlay = 0, ScreenCamera = 1, World = 2
 VANTREL_FLAGS(ShaderChannels, int32_t, None = 0, Uv1 = 1, Uv2 = 2, Uv3 = 4, Normal = 8, Tangent = 16)
 
 /// Draws all graphics below it. A parent is drawn before its children, and later children are drawn over earlier ones.
-/// Canvases can contain other canvases. An inner canvas is drawn in this order too, unless its `OverrideSorting` is
-/// true.
+/// This is also true for a canvas inside another one. But if its `OverrideSorting` is true, its `SortingOrder` decides
+/// when it is drawn.
 class Canvas final : public Component {
     VANTREL_OBJECT(Canvas)
 public:
     CanvasMode Mode() const noexcept { return _mode; }
     void SetMode(CanvasMode mode);
-    /// The camera that is used to find what the pointer hits on the canvas. In the mode `ScreenCamera`, the canvas is
-    /// also placed in front of this camera. An inner canvas uses the camera of its root.
+    /// The camera that shows the canvas. It is needed to find what the pointer hits on the canvas. In the mode
+    /// `ScreenCamera`, the canvas is placed in front of this camera. An inner canvas uses the camera of its root.
     Link<Camera> WorldCamera() const;
     void SetWorldCamera(const Link<Camera>& camera);
     /// The distance from the camera in the mode `ScreenCamera`.
@@ -34,8 +34,9 @@ public:
     /// The number of pixels on the screen per unit of the canvas. `CanvasScaler` sets it.
     float ScaleFactor() const noexcept;
     void SetScaleFactor(float factor);
-    /// If a sprite has this value as its `PixelsPerUnit`, each of its pixels is as large as one unit of the canvas. If
-    /// its value is twice as high, its pixels are half as large.
+    /// Decides how large sprites are on the canvas. If the `PixelsPerUnit` of a sprite has the same value, each of its
+    /// pixels is as large as one unit of the canvas. If its `PixelsPerUnit` is twice as high, the sprite is half as
+    /// large.
     float ReferencePixelsPerUnit() const noexcept;
     void SetReferencePixelsPerUnit(float pixels);
 
@@ -60,8 +61,8 @@ public:
     };
     /// Writes all active graphics of this root canvas to `to` in the order of drawing. Reuse the vector to save time.
     void CollectGraphics(std::vector<VisibleGraphic>& to) const;
-    /// Returns the active root canvases in the order of drawing. If several cameras draw canvases, the order is only
-    /// right for those of the same camera.
+    /// Returns the active root canvases in the order of drawing. Each camera draws its own canvases, one camera after
+    /// the other. So the order is only right among the canvases of one camera.
     static std::vector<Canvas*> AllRoots();
     /// Returns the nearest canvas on the node or above it. Returns null if there is none.
     static Canvas* Of(const SceneNode* node) noexcept;
@@ -105,9 +106,11 @@ public:
     /// If true, `Match` is ignored. Neither side of the canvas is then shorter than in the `ReferenceResolution`, so
     /// nothing is cut off.
     bool Fits = false;
-    /// If true, the canvas grows and shrinks with the screen. If false, one unit of the canvas is always one pixel.
+    /// If true, everything on the canvas is larger on a larger screen. If false, one unit of the canvas is always one
+    /// pixel.
     bool ScaleWithScreen = true;
-    /// The number of pixels per unit for texts on a canvas in the world.
+    /// The number of pixels per unit with which texts are drawn if the canvas has the mode `World`. The other settings
+    /// don't apply to this mode.
     float WorldPixelsPerUnit = 1;
 
     void Apply() const;

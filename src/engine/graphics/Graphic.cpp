@@ -31,7 +31,7 @@ void MeshQueue::Add(Graphic& graphic) { ChangedGraphics().emplace_back(&graphic)
 void MeshQueue::Clear() { ChangedGraphics().clear(); }
 
 void MeshQueue::MakeAll() {
-    // Graphics that change during this loop are updated in the next frame.
+    // Empty the queue before the loop. Graphics that change during the loop are then updated in the next frame.
     for (const auto& graphic : std::exchange(ChangedGraphics(), {}))
         if (graphic) graphic->MakeMesh();
 }
@@ -107,7 +107,7 @@ void Graphic::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().G
 
 void Graphic::WhenRectangleChanged() {
     SetVerticesDirty();
-    // While the layout is computed, it changes the rectangles itself. Then it needn't be computed again.
+    // The layout itself changes rectangles while it is computed. It needn't be computed again because of such a change.
     if (!Layout::IsRebuilding()) SetLayoutDirty();
 }
 

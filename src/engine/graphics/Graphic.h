@@ -19,7 +19,7 @@ public:
     /// The colour of the graphic is multiplied by the tint. Buttons set a tint while they are pressed.
     const vantrel::Color& Tint() const noexcept { return _tint; }
     void SetTint(const vantrel::Color& tint);
-    /// True if the pointer can hit the graphic.
+    /// True if the graphic receives taps. Otherwise they go through the graphic and reach what is behind it.
     bool IsRaycastTarget() const noexcept { return _isRaycastTarget; }
     void SetRaycastTarget(bool is) noexcept { _isRaycastTarget = is; }
     /// Null if the graphic uses the default material.
@@ -28,9 +28,11 @@ public:
     /// Null if the graphic has a plain colour.
     virtual Link<Texture> MainTexture() const { return nullptr; }
 
-    /// Call this if the graphic looks different now, but needs no other size.
+    /// Computes the triangles again before the next frame is drawn. Call this after a change that doesn't affect the
+    /// size of the graphic, for example a new colour.
     virtual void SetVerticesDirty();
-    /// Call this if the graphic may need another size.
+    /// Computes the layout around the graphic again. Call this after a change that can affect the size of the graphic,
+    /// for example a longer text.
     virtual void SetLayoutDirty();
     virtual void SetMaterialDirty();
     void SetAllDirty();
@@ -39,16 +41,16 @@ public:
     RectTransform& Rectangle() const;
     /// Returns the nearest canvas on the graphic's node or above it. Returns null if there is none.
     vantrel::Canvas* Canvas() const noexcept;
-    /// Returns the rectangle in which the graphic is drawn. In spite of the name, its edges aren't moved to whole
-    /// pixels.
+    /// Returns the rectangle in which the graphic is drawn, in the coordinates of its node. Despite the name, the
+    /// rectangle isn't rounded to whole pixels.
     Rect PixelAdjustedRect() const { return Rectangle().Rect(); }
     /// Returns true if the pointer hits the graphic at this point of the screen. Called only for points inside its
     /// rectangle.
     virtual bool IsHit(Vector2 screenPoint, const Camera* camera) const { return true; }
 
-    // `IDrawing` uses these functions.
+    // `IDrawing`, which draws each frame, reads the graphic through these functions.
     const UiMesh& Mesh() const noexcept { return _mesh; }
-    /// Grows each time the mesh, the material or the texture changes.
+    /// Grows each time the mesh, the material or the texture changes. Then the graphic must be drawn again.
     uint32_t Version() const noexcept { return _version; }
 
 protected:

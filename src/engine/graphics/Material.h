@@ -14,15 +14,15 @@ class Material final : public EngineAsset {
 public:
     /// The default value of `RenderQueue`.
     static constexpr int32_t UsualQueue = 3000;
-    /// If the `RenderQueue` of a material has at least this value, things with this material can be transparent. They
-    /// are therefore drawn from back to front.
+    /// A material can be transparent if its `RenderQueue` has at least this value. Transparent things are drawn from
+    /// back to front, so that the farther ones are visible through the nearer ones.
     static constexpr int32_t FirstTransparentQueue = 2501;
 
     String Shader;
-    /// Things whose material has a lower value are drawn first.
+    /// Transparent things with a higher value are drawn over those with a lower value if their `SortingOrder` is equal.
     int32_t RenderQueue = UsualQueue;
 
-    // These functions return 0 or null for values that aren't set.
+    // The getters return 0 or null if no value with this name was set.
     float GetFloat(const String& name) const { return GetVector(name).x; }
     void SetFloat(const String& name, float value) { SetVector(name, {value}); }
     Vector4 GetVector(const String& name) const;
@@ -41,7 +41,7 @@ public:
     /// Returns true if this value or texture was set.
     bool Has(const String& name) const { return _values.contains(name) || _textures.contains(name); }
 
-    /// Returns a material whose values apply to all shaders, for example the colour of the rain.
+    /// Returns the material for values that all shaders share. `SoftwareDrawing` has no shaders, so it ignores them.
     static const Link<Material>& Global();
 
     /// Returns a new material with the same shader and values.

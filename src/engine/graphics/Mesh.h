@@ -35,7 +35,7 @@ public:
     /// colours are incomplete.
     void SetData(MeshData data);
 
-    /// Grows with each change.
+    /// Grows with each change of the shape. Then the mesh must be drawn again.
     uint32_t Version() const noexcept { return _version; }
 
     // The corners of the smallest box that contains all vertices.

@@ -32,7 +32,8 @@ public:
     Link<vantrel::Material> Material();
     void SetMaterial(const Link<vantrel::Material>& material) { SetFirst(material, IsOwn); }
 
-    /// Returns the active renderers in the order in which they were enabled.
+    /// Returns the active renderers in the order in which they were enabled. They are drawn in this order if nothing
+    /// else, such as `SortingOrder`, decides about it.
     static const std::vector<Renderer*>& AllActive() noexcept;
 
 private:
@@ -42,7 +43,9 @@ private:
     void SetFirst(const Link<vantrel::Material>& material, bool isOwn);
 
     List<Link<vantrel::Material>> _materials = List<Link<vantrel::Material>>::New();
-    bool _isOwn = false;  // if the node is copied, both renderers share the material
+    /// True if only this renderer uses the first material. A copied node begins with false, because it shares the
+    /// material with the original.
+    bool _isOwn = false;
 };
 
 /// Contains the mesh that the renderer of its node shows.

@@ -38,7 +38,7 @@ const Texture* Texture::Half() const {
                     b += color.b * color.a;
                     a += color.a;
                 }
-            // All four pixels are transparent. The new pixel already is, too.
+            // If all four pixels are transparent, leave the new pixel unchanged. It is transparent from the beginning.
             if (a == 0) continue;
             const auto mean = [a](uint32_t sum) { return static_cast<uint8_t>((sum + a / 2) / a); };
             to[x] = {mean(r), mean(g), mean(b), static_cast<uint8_t>((a + 2) / 4)};
@@ -50,8 +50,7 @@ const Texture* Texture::Half() const {
 }
 
 bool Texture::IsOpaque() const {
-    // In a new texture without pixels, both versions are 0. Such a texture isn't opaque, and `_isOpaque` is already
-    // false.
+    // Checking all pixels is slow, so do this only if they have changed since the last check.
     if (_opacityVersion != _version) {
         _isOpaque = !_pixels.empty() && std::ranges::all_of(_pixels, [](Color32 pixel) { return pixel.a == 255; });
         _opacityVersion = _version;

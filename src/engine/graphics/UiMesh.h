@@ -32,8 +32,8 @@ public:
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c) { Triangles.insert(Triangles.end(), {a, b, c}); }
     /// Adds a shape with four corners. Each corner must be next to the one before it, not opposite.
     void AddQuad(const UiVertex (&corners)[4]);
-    /// Adds a rectangle from its lower left corner `min` to its upper right corner `max`. `uv` chooses the part of the
-    /// texture that it shows: the left, bottom, right and top side, from 0 to 1.
+    /// Adds a rectangle from its lower left corner `min` to its upper right corner `max`. `uv` is the part of the
+    /// texture that fills the rectangle: its left, bottom, right and top side, each from 0 to 1.
     void AddQuad(Vector2 min, Vector2 max, Color32 color, const Vector4& uv);
 };
 

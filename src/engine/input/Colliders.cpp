@@ -37,7 +37,7 @@ void BoxCollider::WhenDisabled() { std::erase(GetState().boxes, this); }
 void Collider2D::WhenEnabled() { GetState().shapes.push_back(this); }
 void Collider2D::WhenDisabled() { std::erase(GetState().shapes, this); }
 
-/// Returns the smallest box around the collider that isn't rotated in the world. The collider itself can be rotated.
+/// Returns the smallest box that contains the collider and whose sides are parallel to the axes of the world.
 BoxCollider::Bounds BoxCollider::WorldBounds() const {
     const auto& world = Node()->Transform()->ToWorld();
     const auto center = world.Point(Center);
@@ -111,7 +111,7 @@ Link<Collider2D> Colliders::OverlapPoint(Vector2 point, uint32_t layerMask) {
     Link<Collider2D> frontmost;
     for (auto* shape : GetState().shapes) {
         if (!IsOn(*shape, layerMask)) continue;
-        // Skip the shape if another one that is nearer to the viewer also contains the point.
+        // A smaller z is nearer to the viewer. Skip this shape if it isn't nearer than the one that was already found.
         if (frontmost && frontmost->Node()->Transform()->Position().z <= shape->Node()->Transform()->Position().z)
             continue;
         if (shape->Contains(Vector2::Of(shape->Node()->Transform()->ToLocal().Point(point)))) frontmost = shape;

@@ -14,8 +14,8 @@ public:
     Vector3 Center;
     Vector3 Size{1, 1, 1};
 
-    /// Two opposite corners of a box in the world that isn't rotated. `WorldBounds` returns the smallest such box that
-    /// contains the collider.
+    /// A box whose sides are parallel to the axes of the world, given by two opposite corners. `WorldBounds` returns
+    /// the smallest such box that contains the collider.
     struct Bounds {
         Vector3 min, max;
     };
@@ -61,10 +61,10 @@ public:
         Vector3 point;
         float distance = 0;
     };
-    /// Returns the nearest active collider on these layers. `collider` is null if there is none.
+    /// Returns the nearest active collider on these layers that the ray hits. `collider` is null if there is none.
     static Hit Raycast(const Ray& ray, float maxDistance, uint32_t layerMask = ~0u);
-    /// Returns the active collider at this point of the plane z = 0. If there are several, returns the one with the
-    /// smallest z, which is nearest to the viewer.
+    /// Returns the active collider at this point, or null if there is none. If several colliders overlap at the point,
+    /// returns the one with the smallest z, because it is nearest to the viewer.
     static Link<Collider2D> OverlapPoint(Vector2 point, uint32_t layerMask = ~0u);
 };
 

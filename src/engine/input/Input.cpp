@@ -82,7 +82,8 @@ void Input::ReportKey(InputKey key, bool isDown) {
 void Input::ReportText(const String& text) { GetState().newText += text.ViewOrEmpty(); }
 void Input::ReportAcceleration(Vector3 acceleration) noexcept { GetState().acceleration = acceleration; }
 
-/// Makes the changes visible that were reported since the last frame.
+/// Applies all input that was reported since the last frame. From now on, `Touches`, `WentDown` and the other getters
+/// return it.
 void Input::Begin() {
     auto& state = GetState();
     state.wentDown = std::exchange(state.newlyDown, 0);
@@ -94,8 +95,9 @@ void Input::Begin() {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
     }
-    // A finger can have only one phase in each frame. If a short tap begins and ends between two frames, its end must
-    // therefore wait for the next frame. Movements don't have to wait, because they can be added up.
+    // A finger can have only one phase in each frame, for example `Began` or `Ended`. If a short tap begins and ends
+    // between two frames, its end must therefore wait for the next frame. Movements don't have to wait, because they
+    // can be added up.
     std::vector<TouchChange> postponed;
     for (const auto& change : state.newChanges) {
         const auto touch = std::ranges::find(state.touches, change.id, &Touch::id);

@@ -30,14 +30,15 @@ VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, 
 /// The state doesn't change during a frame.
 class Input {
 public:
-    /// While the right mouse button is down, it is a touch with this id. It can drag, for example to turn the camera,
-    /// but it can't click.
+    /// The id of the touch that stands for the right mouse button while this button is down. Such a touch can drag, for
+    /// example to turn the camera, but it can't click.
     static constexpr int32_t SecondButton = -1;
 
     static int32_t TouchCount() noexcept;
     static const Touch& TouchAt(int32_t index);
     static const std::vector<Touch>& Touches() noexcept;
-    /// Returns true if there is a mouse. While its left button is down, it is the touch with the id 0.
+    /// Returns true if there is a mouse. While its left button is down, `Touches` contains the mouse as a touch with
+    /// the id 0.
     static bool HasMouse() noexcept;
     /// The position of the mouse. Without a mouse, the last position of the first finger.
     static Vector2 Pointer() noexcept;
@@ -48,7 +49,8 @@ public:
     static bool IsDown(InputKey key) noexcept;
     /// The text that was typed in this frame.
     static const String& Typed() noexcept;
-    /// The acceleration of the device. 1 is the acceleration of gravity.
+    /// The acceleration of the device, where 1 is the acceleration of gravity. While the device isn't moved, this shows
+    /// how it is tilted.
     static Vector3 Acceleration() noexcept;
 
     // The window and tests call these functions. If one finger changes twice before a frame, the second change waits
@@ -61,9 +63,9 @@ public:
     static void ReportText(const String& text);
     static void ReportAcceleration(Vector3 acceleration) noexcept;
 
-    /// Called in each frame, before the pointer events are sent.
+    /// Applies the reported input at the beginning of a frame, before the pointer events are sent.
     static void Begin();
-    /// Called after each test.
+    /// Forgets all input after a test, so that the next test starts without it.
     static void Clear();
 };
 

@@ -16,7 +16,8 @@ struct PointerEvent {
     Vector2 delta;          // the movement since the last event
     Vector2 wheel;
     /// True if the pointer has moved so far that the press has become a drag. If the drag ends on the node where it
-    /// began, `OnPointerClick` is still called. Buttons ignore such a click.
+    /// began, `OnPointerClick` is still called. So check `dragging` there. Otherwise, a player who scrolls a list also
+    /// taps its buttons.
     bool dragging = false;
     /// If false, even the smallest movement begins a drag.
     bool useDragThreshold = true;

@@ -124,7 +124,7 @@ void Press(PointerEvent& event, Vector2 position) {
     Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
 
-/// Handles a movement of a pressed finger. After some pixels, it becomes a drag.
+/// Handles a movement of a pressed finger. The press becomes a drag when the finger has moved `DragThreshold` pixels.
 void Drag(PointerEvent& event) {
     if (!event.dragged || event.delta == Vector2()) return;
     if (!event.dragging) {
@@ -133,8 +133,8 @@ void Drag(PointerEvent& event) {
         event.dragging = true;
         TapGuard::OnMoved();
         Pointers::Send(event.dragged, &IHandlesBeginDrag::OnBeginDrag, event);
-        // Often, the finger has pressed a button, but the list around it handles the drag. Then the button isn't
-        // pressed any longer.
+        // Often, the finger has pressed a button, but the list around it handles the drag. Then release the button, so
+        // that it doesn't look pressed while the list scrolls.
         if (event.pressed != event.dragged) {
             Pointers::Send(event.pressed, &IHandlesPointerUp::OnPointerUp, event);
             event.pressed = nullptr;
@@ -157,8 +157,8 @@ void Release(PointerEvent& event, bool isCanceled) {
     // isn't the button. `OnPointerUp` has restored its size, so search the node at this position again.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (isClickedNode(event.hit) || isClickedNode(Pointers::HitAt(event.position).node))) {
-        // A drag that ends on the node where it began is also reported as a click. Most components ignore such a click,
-        // for example buttons in a list that the player has scrolled.
+        // A drag that ends on the node where it began is also reported as a click. Most components check
+        // `event.dragging` and ignore such a click. Otherwise, a player who scrolls a list would tap its buttons.
         if (!event.dragging) TapGuard::OnTapped(event.clicked, event.position);
         Pointers::Send(event.clicked, &IHandlesPointerClick::OnPointerClick, event);
     }
@@ -243,8 +243,8 @@ std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray) {
     // The plane lies behind the start of the ray.
     if (distance < 0) return {};
     const auto from = ray.At(distance) - world.origin;
-    // Measure `from` along the two axes of the rectangle. If the rectangle is scaled, its axes aren't 1 long, so divide
-    // by the squares of their lengths.
+    // Count how often each axis of the rectangle fits into `from`. `Dot` returns the distance along an axis, multiplied
+    // by the length of this axis. So divide by the length twice.
     return Vector2{Vector3::Dot(from, world.x) / Vector3::Dot(world.x, world.x),
                    Vector3::Dot(from, world.y) / Vector3::Dot(world.y, world.y)};
 }
@@ -306,10 +306,11 @@ bool Pointers::PassDragToParent(PointerEvent& event) {
 }
 
 Link<SceneNode> Pointers::Selected() noexcept { return GetState().selected; }
-/// Selects another node, for example an input field, and tells both nodes.
+/// Selects a node, for example an input field, so that it receives the keys. Calls `OnDeselect` of the previous node
+/// and `OnSelect` of the new one.
 void Pointers::Select(const Link<SceneNode>& node) {
     auto& state = GetState();
-    // Ignore calls from the called components. Otherwise there could be an endless loop.
+    // `OnDeselect` and `OnSelect` can call this function again. Ignore such calls, because they could go on forever.
     if (state.isSelecting || node == state.selected) return;
     state.isSelecting = true;
     const auto before = std::exchange(state.selected, node);

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Turns touches into pointer events and sends them to nodes. Also stores the selected node.
+/// Turns touches into pointer events and sends them to nodes. Also stores the selected node, which receives the keys.
 class Pointers {
 public:
     /// Returns the event of the finger or mouse whose touch has this id. Returns null if there is none.
@@ -38,9 +38,9 @@ public:
     template <class Handler>
     static Link<SceneNode> FindHandler(const Link<SceneNode>& node);
 
-    /// Called in each frame.
+    /// Sends the events for all input since the last frame. Called in each frame.
     static void Process();
-    /// Called after each test.
+    /// Forgets all presses and the selected node. Called after each test.
     static void Clear();
 };
 

@@ -19,8 +19,8 @@ constexpr float AnswerTime = 5;
 constexpr float ImpatienceTime = 0.6f;
 /// When something new has appeared on the screen, the player has seen it after this time.
 constexpr float SeenTime = 1.5f;
-/// Most frames are shorter than this. If a frame takes longer, for example because it opens a screen, the player sees
-/// nothing new during the additional time.
+/// The longest usual time of a frame. A frame can take longer, for example because it opens a screen. The picture
+/// stands still then, so the additional time doesn't count as time in which the player could notice a change.
 constexpr float FrameTime = 0.1f;
 /// Taps within this distance are meant for the same thing, in pixels.
 constexpr float SamePlace = 30;
@@ -46,8 +46,8 @@ struct State {
         Link<SceneNode> currentNode;
         /// The time at which `currentNode` appeared at `position`.
         float appearedAt = -SeenTime;
-        /// The last time at which the node at `position` changed or a tap was ignored. A tap that follows quickly can
-        /// still be meant for the old node.
+        /// The last time at which the node at `position` changed or a tap was ignored. A tap within `ImpatienceTime`
+        /// after it can still be meant for the old node.
         float lastUnseenChange = -ImpatienceTime;
     } lastTap;
 };
@@ -106,8 +106,9 @@ void TapGuard::OnTapped(const Link<SceneNode>& node, Vector2 position) {
 }
 
 void TapGuard::OnMoved() {
-    // A player who drags or scrolls has seen what is on the screen. So forget the last tap by making it old. But right
-    // after a change, the player may not have seen the change yet, so don't forget the tap then.
+    // A player who drags or scrolls has seen what is on the screen. So stop watching the place of the last tap by
+    // making the tap older than `AnswerTime`. But right after a change, the player may not have seen the change yet.
+    // Then continue to watch.
     auto& last = GetState().lastTap;
     if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
 }

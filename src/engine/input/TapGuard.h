@@ -10,7 +10,8 @@ class SceneNode;
 /// Decides whether a tap is accepted. When something else takes the place of what the player is about to tap, the tap
 /// may still be meant for the old thing, and it could buy something that the player hasn't seen. Such taps are ignored.
 ///
-/// The managers that open and close screens and popups call `OnScreenChange`, so that single screens needn't.
+/// The managers that open and close screens and popups call `OnScreenChange`. So the screens and popups themselves
+/// don't call it.
 class TapGuard {
 public:
     enum class Change {

@@ -16,8 +16,8 @@ VANTREL_FRAME_STEP(Reset, &Layout::Clear)
 
 namespace {
 
-// Rebuilding can mark further rectangles, and two layouts could mark each other again and again. So after this number
-// of rounds, the remaining ones wait for the next frame.
+// While a layout is rebuilt, it can mark other layouts for a rebuild. Two layouts could mark each other forever. So
+// after this number of rounds, the layouts that are still marked wait for the next frame.
 constexpr int MaxRounds = 4;
 
 struct State {
@@ -108,9 +108,9 @@ void Layout::Place(RectTransform& rect, int32_t axis) {
                 Guarded(EngineLog, "Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
         });
     };
-    // The rectangle needs its own size before its children are placed in it. A change of this size calls
-    // `MarkForRebuild`. But the rectangle is just being rebuilt, so restore the old mark. `RebuildMarked` then skips
-    // it.
+    // First set the size of the rectangle, because its children are placed in it. A change of the size marks the
+    // rectangle for another rebuild. This isn't necessary, because a rebuild is already running. So restore the old
+    // value of `_isMarked` afterwards.
     const bool wasMarked = rect._isMarked;
     callControllers(Task::SetOwnSize);
     rect._isMarked = wasMarked;
@@ -161,8 +161,8 @@ bool Layout::IsArranged(const RectTransform& rect) {
         hasIgnorer = true;
         isWanted |= !ignorer.IgnoresLayout();
     });
-    // A child can have several components of the type `ILayoutIgnorer`. The group ignores it only if all of them want
-    // this.
+    // A child can have several components of the type `ILayoutIgnorer`. The group ignores the child only if
+    // `IgnoresLayout` returns true for all of them.
     return !hasIgnorer || isWanted;
 }
 
@@ -176,7 +176,7 @@ void Layout::RebuildMarked() {
             if (rect && rect->Node()) all.emplace_back(DepthOf(*rect), rect);
         std::ranges::stable_sort(all, {}, [](const auto& each) { return each.first; });
         for (const auto& [depth, rect] : all) {
-            // Another rectangle above it may have already rebuilt it.
+            // Skip the rectangle if it was rebuilt after it was marked. Then it has no mark any longer.
             if (!rect || !rect->_isMarked) continue;
             rect->_isMarked = false;
             Rebuild(rect);

@@ -9,7 +9,8 @@ namespace vantrel {
 /// Measuring starts with the lowest children and setting with the highest parent.
 class Layout {
 public:
-    /// Rebuilds the layout once before the next frame is drawn. Starts at the highest group that the change affects.
+    /// Call this after a change that affects the layout of the rectangle, for example a longer text. Before the next
+    /// frame is drawn, the layout is rebuilt once, including the groups around the rectangle.
     static void MarkForRebuild(const Link<RectTransform>& rect);
     /// Rebuilds the layout immediately. You can also call this during a rebuild.
     static void Rebuild(const Link<RectTransform>& rect);
@@ -29,9 +30,9 @@ public:
     /// Returns true if a group must place this rectangle. Inactive and ignored rectangles aren't placed.
     static bool IsArranged(const RectTransform& rect);
 
-    /// Called in each frame.
+    /// Rebuilds the layouts for which `MarkForRebuild` was called. Called in each frame.
     static void RebuildMarked();
-    /// Called after each test.
+    /// Forgets which layouts must be rebuilt. Called after each test.
     static void Clear();
 
 private:

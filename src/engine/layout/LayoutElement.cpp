@@ -21,8 +21,8 @@ void LayoutElement::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(
 void SizeFitter::MarkForRebuild() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void SizeFitter::WhenRectangleChanged() {
-    // If a group changes this rectangle during a rebuild, `Layout` calls `Place` of this component next. So don't ask
-    // for another rebuild.
+    // If the parent has a layout group, this group may have changed the rectangle during a rebuild. The same rebuild
+    // then calls `Place` of this component, so don't ask for another one.
     const auto* above = Layout::IsRebuilding() ? RectTransform::Of(Node()->Parent().Get()) : nullptr;
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }

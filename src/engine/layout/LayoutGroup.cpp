@@ -53,7 +53,8 @@ void LayoutGroup::MarkForRebuild() {
 void LayoutGroup::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void LayoutGroup::WhenRectangleChanged() {
-    // If the parent has a group too, its rebuild also arranges this group. So don't ask for another one.
+    // If the parent has a layout group too, that group sets the size of this rectangle during a rebuild. The same
+    // rebuild also arranges the children of this group, so don't ask for another one.
     const auto* above = Rectangle().ParentRect();
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }
@@ -101,7 +102,8 @@ LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis
         const float own = axis == HorizontalAxis ? child.Width() : child.Height();
         size = {own, own, 0};
     }
-    // An expanding child gets a share of the remaining space, even if it doesn't ask for any.
+    // If the group expands its children, each child gets a share of the remaining space, even if it doesn't ask for
+    // any.
     if (axis == HorizontalAxis ? _expandsWidth : _expandsHeight) size.flexible = std::max(size.flexible, 1.0f);
     return size;
 }
@@ -146,7 +148,8 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
     const float size = axis == HorizontalAxis ? groupSize.x : groupSize.y;
     const bool setsChildSize = axis == HorizontalAxis ? _controlsWidth : _controlsHeight;
     const float alignment = AlignmentOn(axis);
-    // A child that keeps its size is aligned in the space that it gets.
+    // If the group doesn't set the sizes of the children, it aligns each child within the space that is reserved for
+    // the child.
     const auto place = [&](RectTransform& child, float position, float slot) {
         if (setsChildSize) return PlaceChild(child, axis, position, slot);
         const float own = axis == HorizontalAxis ? child.Width() : child.Height();
@@ -215,14 +218,13 @@ int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
 void GridLayoutGroup::Measure(int32_t axis) {
     LayoutGroup::Measure(axis);
     const auto count = static_cast<int32_t>(Children.size());
-    // Returns how many rows are needed for all children if each row has this number of cells. Also works for columns.
+    // Returns how many lines the children need if each line has this number of cells. A line is a row or a column.
     const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
     int32_t minCells = 0, preferredCells = 0;  // the number of cells along this axis
     if (_constraint == (axis == HorizontalAxis ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
         minCells = preferredCells = _constraintCount;
     } else if (_constraint != GridConstraint::Flexible) {
-        // The number of columns is fixed and `axis` is vertical, or the number of rows is fixed and `axis` is
-        // horizontal.
+        // The number of cells is fixed along the other axis. For example, 7 children in 3 fixed columns need 3 rows.
         minCells = preferredCells = linesFor(_constraintCount);
     } else if (axis == HorizontalAxis) {
         // The number of columns depends on the width that the grid gets later. Prefer as many columns as rows.
@@ -251,7 +253,7 @@ void GridLayoutGroup::Place(int32_t axis) {
     }
     const auto count = static_cast<int32_t>(Children.size());
     if (count == 0) return;
-    // Returns how many rows are needed for all children if each row has this number of cells. Also works for columns.
+    // Returns how many lines the children need if each line has this number of cells. A line is a row or a column.
     const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
     int32_t columns = 0, rows = 0;
     if (_constraint == GridConstraint::FixedColumns) {

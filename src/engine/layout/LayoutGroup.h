@@ -55,7 +55,8 @@ protected:
     void WhenDisabled() override;
     void WhenChildrenChanged() override { MarkForRebuild(); }
     void WhenAnimated() override { MarkForRebuild(); }
-    /// Arranges the children again. If there is a group above, leaves this to that group.
+    /// Asks for a rebuild, which arranges the children again. This isn't necessary if the parent has a layout group
+    /// too, because the rebuild of the parent includes this group.
     void WhenRectangleChanged() override;
 
 private:

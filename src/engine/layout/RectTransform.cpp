@@ -63,7 +63,8 @@ void RectTransform::Set(Vector2& value, Vector2 wanted) {
 void RectTransform::Refresh() {
     std::vector<Ref<SceneNode>> changed;
     Refresh(changed);
-    // Call the hooks only now, when all rectangles are computed, because a hook can ask for any rectangle.
+    // This calls `WhenRectangleChanged` of the components. Do it only now, when all rectangles are computed, because a
+    // component can ask for any of them.
     for (const auto& node : changed) node->Notify(NodeNotice::RectangleChanged);
 }
 
@@ -76,9 +77,11 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
     Place({position.x, position.y, LocalPosition().z});
     auto* node = Node().Get();
     if (!node || (wasMeasured && oldRect == _rect)) return;
-    // This is also needed if only the size has changed, so that `HasChanged` returns true.
+    // `Place` calls `MarkStale` only if the node has moved. Also call it after a change of the size, so that
+    // `HasChanged` returns true.
     MarkStale();
-    // The first measurement isn't a change. The hooks of templates are never called.
+    // The first measurement isn't a change, so don't report it. Templates aren't shown, so their components get no
+    // reports.
     if (wasMeasured && !node->IsTemplate()) changed.emplace_back(node);
     for (int32_t i = 0; i < node->ChildCount(); ++i)
         if (auto* child = Of(node->Child(i).Get())) child->Refresh(changed);
@@ -86,7 +89,8 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
 
 void RectTransform::WhenPlaced() {
     if (!_isMeasured) return;  // the template sets the rotation before the node has a position
-    // Other code has moved the node. Store its new position relative to the anchors.
+    // A function such as `SetLocalPosition` has moved the node. Adjust `_anchoredPosition`, which is relative to the
+    // anchors.
     const auto position = Vector2::Of(LocalPosition());
     const auto anchor = AnchorPoint();
     if (position != anchor + _anchoredPosition) _anchoredPosition = position - anchor;

@@ -33,8 +33,8 @@ public:
     void SetAnchorMax(Vector2 anchor) { Set(_anchorMax, anchor); }
     Vector2 Pivot() const noexcept { return _pivot; }
     void SetPivot(Vector2 pivot) { Set(_pivot, pivot); }
-    /// The position of the pivot relative to the anchors. If the anchors differ, it is relative to a point between
-    /// them: to `AnchorMin` if the pivot is (0, 0), and to `AnchorMax` if it is (1, 1).
+    /// The position of the pivot relative to the anchors. If the anchors differ, the pivot decides which point between
+    /// them is used: `AnchorMin` for the pivot (0, 0), the middle for (0.5, 0.5), and `AnchorMax` for (1, 1).
     Vector2 AnchoredPosition() const noexcept { return _anchoredPosition; }
     void SetAnchoredPosition(Vector2 position) { Set(_anchoredPosition, position); }
     /// The size minus the distance between the anchors. If both anchors are equal, it is the size itself.
@@ -61,7 +61,8 @@ public:
     /// Returns the rectangle of the node. Returns null if the node has another type of transform.
     static RectTransform* Of(const SceneNode* node) noexcept;
 
-    /// This component must run first, so that all other hooks know the size.
+    /// The engine calls the hooks of this component before those of all others. So the other components already know
+    /// the size, for example in `WhenCreated`.
     int32_t HookOrder() const noexcept override { return INT32_MIN; }
 
 private:

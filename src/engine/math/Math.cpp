@@ -21,7 +21,8 @@ namespace {
 
 constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
-/// Converts an angle to degrees from 0 to 360. Tiny negative values are rounding errors and become 0.
+/// Converts radians to degrees from 0 to 360. A tiny negative angle is only a rounding error, so it becomes 0 instead
+/// of nearly 360.
 float ToAngle(float radians) noexcept {
     const float degrees = radians / DegreesToRadians;
     return degrees < -1e-4f ? degrees + 360 : std::max(degrees, 0.0f);
@@ -42,8 +43,9 @@ Quaternion Quaternion::Euler(Vector3 angles) noexcept {
 /// Returns the rotation that turns the z axis in the direction `forward` and the y axis as far as possible in the
 /// direction `up`. First computes the directions of the three turned axes. Then converts them to a quaternion.
 ///
-/// There are four formulas for this conversion. Each computes one component of the quaternion first and divides by it
-/// to get the others. The result is inexact if this component is small, so choose a formula where it is large.
+/// The conversion computes one component of the quaternion first and divides by it to get the others. A division by a
+/// small number would be inexact, so there is a formula for each component. The function chooses the formula that
+/// starts with a large one.
 Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
     const auto ahead = forward.Normalized();
     if (ahead == Vector3()) return {};
@@ -53,10 +55,13 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
     if (right == Vector3()) right = {1, 0, 0};
     const auto top = Vector3::Cross(ahead, right);
     const float trace = right.x + top.y + ahead.z;
+    // In this case, `w` is larger than 0.5, so start with `w`.
     if (trace > 0) {
         const float scale = std::sqrt(trace + 1) * 2;
         return {(top.z - ahead.y) / scale, (ahead.x - right.z) / scale, (right.y - top.x) / scale, scale / 4};
     }
+    // Otherwise start with the largest of `x`, `y` and `z`. For example, `x` is the largest if `right.x` is larger than
+    // `top.y` and `ahead.z`.
     if (right.x > top.y && right.x > ahead.z) {
         const float scale = std::sqrt(1 + right.x - top.y - ahead.z) * 2;
         return {scale / 4, (top.x + right.y) / scale, (ahead.x + right.z) / scale, (top.z - ahead.y) / scale};
@@ -74,18 +79,19 @@ Quaternion Quaternion::Normalized() const noexcept {
     return length == 0 ? Quaternion() : Quaternion{x / length, y / length, z / length, w / length};
 }
 
-/// Returns a rotation between `from` and `to` on the shortest way. `part` is 0 for `from` and 1 for `to`.
+/// Returns a rotation between `from` and `to`. `part` is 0 for `from` and 1 for `to`.
 Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcept {
     part = std::clamp(part, 0.0f, 1.0f);
     float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
-    // Each rotation has two quaternions, q and -q. The one that is nearer to `from` gives the shorter way.
+    // The quaternions q and -q stand for the same rotation. Use the one that is nearer to `from`. Otherwise the object
+    // would turn the long way round, for example by 350 degrees instead of 10.
     if (cosine < 0) {
         cosine = -cosine;
         to = {-to.x, -to.y, -to.z, -to.w};
     }
     float fromWeight = 1 - part, toWeight = part;
     // The exact formula divides by `sin(angle)`, which is nearly 0 if the rotations are nearly equal. In this case, the
-    // weights from above are exact enough.
+    // simple weights `1 - part` and `part` are exact enough.
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine);
         fromWeight = std::sin(fromWeight * angle) / std::sin(angle);
@@ -104,14 +110,15 @@ Vector3 Quaternion::EulerAngles() const noexcept {
             ToAngle(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
 }
 
-/// Returns the matrix that converts in the opposite direction. If this matrix scales an axis to 0, the result does so
-/// too.
+/// Returns the matrix that converts in the opposite direction. If this matrix scales an axis to 0, its old length is
+/// lost. So the result scales this axis to 0 too.
 Matrix Matrix::Inverse() const noexcept {
     const auto yz = Vector3::Cross(y, z), zx = Vector3::Cross(z, x), xy = Vector3::Cross(x, y);
     const float determinant = Vector3::Dot(x, yz);
     if (determinant == 0) {
         // The matrix has no exact inverse, usually because an axis has the length 0. So invert each axis separately: a
-        // length of 2 becomes 1/2, and 0 stays 0. For the other axes, this is exact if they are perpendicular.
+        // length of 2 becomes 1/2, and 0 stays 0. This is exact for the axes that aren't 0 if they are perpendicular to
+        // each other.
         const auto invertAxis = [](Vector3 axis) {
             const float square = Vector3::Dot(axis, axis);
             return square == 0 ? Vector3() : axis * (1 / square);

@@ -19,8 +19,8 @@ struct Matrix {
     friend constexpr Matrix operator*(const Matrix& a, const Matrix& b) noexcept {
         return {a.Direction(b.x), a.Direction(b.y), a.Direction(b.z), a.Point(b.origin)};
     }
-    /// Returns the matrix that converts in the opposite direction. If this matrix scales an axis to 0, the result does
-    /// so too.
+    /// Returns the matrix that converts in the opposite direction. If this matrix scales an axis to 0, its old length
+    /// is lost. So the result scales this axis to 0 too.
     Matrix Inverse() const noexcept;
 };
 

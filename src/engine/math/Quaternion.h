@@ -12,12 +12,14 @@ struct Quaternion {
 
     float x = 0, y = 0, z = 0, w = 1;
 
-    /// The angles are in degrees. Rotates around z first, then around x, then around y.
+    /// Returns the rotation that turns first around the z axis, then around x, then around y. `angles` contains the
+    /// angle for each axis, in degrees.
     static Quaternion Euler(Vector3 angles) noexcept;
     static Quaternion AngleAxis(float degrees, Vector3 axis) noexcept;
-    /// Turns the z axis in the direction `forward` and the y axis as far as possible in the direction `up`.
+    /// Returns the rotation that turns the z axis in the direction `forward` and the y axis as far as possible in the
+    /// direction `up`.
     static Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0}) noexcept;
-    /// Interpolates along the shorter way. `part` goes from 0 to 1.
+    /// Returns a rotation between `from` and `to`. `part` is 0 for `from` and 1 for `to`.
     static Quaternion Slerp(Quaternion from, Quaternion to, float part) noexcept;
 
     /// Returns the angles in degrees. Each is at least 0 and less than 360.

@@ -13,8 +13,9 @@ struct Ray {
     constexpr Vector3 At(float distance) const noexcept { return origin + direction * distance; }
 };
 
-/// A plane. `normal` is perpendicular to it and must have the length 1. `distance` is the distance from the point
-/// (0, 0, 0) to the plane in this direction.
+/// A plane. `normal` is perpendicular to the plane and must have the length 1. `distance` is the distance of the plane
+/// from the point (0, 0, 0), measured along `normal`. For example, the normal (0, 1, 0) and the distance 5 describe the
+/// horizontal plane at y = 5.
 struct Plane {
     Vector3 normal{0, 1, 0};
     float distance = 0;

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Distances from the four edges of a rectangle.
+/// Four numbers, one for each side of a rectangle. For example, the empty space between the sides of a `LayoutGroup`
+/// and its content.
 class RectOffset : public Object {
     VANTREL_OBJECT(RectOffset)
 public:

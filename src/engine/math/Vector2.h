@@ -16,7 +16,7 @@ struct Vector2 {
     friend constexpr Vector2 operator+(Vector2 a, Vector2 b) noexcept { return {a.x + b.x, a.y + b.y}; }
     friend constexpr Vector2 operator-(Vector2 a, Vector2 b) noexcept { return {a.x - b.x, a.y - b.y}; }
     friend constexpr Vector2 operator*(Vector2 a, float by) noexcept { return {a.x * by, a.y * by}; }
-    /// Multiplies x by x and y by y.
+    /// Returns the vector (a.x * b.x, a.y * b.y). For example, this scales a size differently in each direction.
     friend constexpr Vector2 operator*(Vector2 a, Vector2 b) noexcept { return {a.x * b.x, a.y * b.y}; }
     friend constexpr bool operator==(Vector2 a, Vector2 b) noexcept = default;
     constexpr operator Vector3() const noexcept { return {x, y, 0}; }

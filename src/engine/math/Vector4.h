@@ -4,7 +4,7 @@ namespace vantrel {
 
 struct TypeInfo;
 
-/// Four values for a shader, or the distances of the edges of a rectangle.
+/// Four numbers, for example a value for a shader, or the widths of the left, bottom, right and top edge of a sprite.
 struct Vector4 {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;

@@ -9,13 +9,14 @@
 
 namespace vantrel {
 
-/// A list of all active components of one type, for example of all sounds. In each frame, a frame step calls them with
-/// `Each`. Components can be added and removed during this call.
+/// A list of all active components of one type, for example of all `AudioSource`s. The engine uses such a list to
+/// update all of them in each frame. Components can be added and removed while `Each` goes through the list.
 template <class T>
 class ActiveComponents {
 public:
     void Add(T* component) { _all.push_back(component); }
-    /// Replaces the component by null, because `Each` may just be running. The next call of `Each` removes the null.
+    /// Replaces the component by null. The list can't become shorter now, because `Each` may be going through it. The
+    /// next call of `Each` removes the null.
     void Remove(T* component) { std::ranges::replace(_all, component, static_cast<T*>(nullptr)); }
 
     /// Calls `call` for each active component. Components that become active during this call are left out.

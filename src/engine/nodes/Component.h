@@ -36,9 +36,9 @@ public:
     void Destroy();
     void DestroyNow();
 
-    /// Runs a routine until its first wait. After that, `engine/nodes/Waits.h` decides when it continues. The routine
-    /// ends if it is stopped, if the node is deactivated or if the component is destroyed. Disabling the component
-    /// doesn't stop it. If you start a stopped routine again, it continues after its last wait.
+    /// Starts a routine and runs it until its first wait. `engine/nodes/Waits.h` shows what a routine can wait for. The
+    /// routine ends if it is stopped, if the node is deactivated or if the component is destroyed. Disabling the
+    /// component doesn't stop it. If you start a stopped routine again, it continues after its last wait.
     Ref<RunningRoutine> StartRoutine(const Routine& routine);
     /// Stops a routine of this component. A routine can also use this to stop itself.
     void StopRoutine(const Routine& routine);
@@ -46,8 +46,8 @@ public:
     /// Calls the action once after this much game time, unless the component was destroyed before that.
     void CallLater(float seconds, Action<> call);
 
-    /// Decides the order of the hooks that are called at one moment. Lower values run first. If they are equal, parents
-    /// run before their children.
+    /// The engine often calls the same hook of many components, for example `EachFrame`. Components with a lower
+    /// `HookOrder` are called first. If two have the same value, the parent is called before its children.
     virtual int32_t HookOrder() const noexcept { return 0; }
 
     String ToString() const override;
@@ -93,9 +93,12 @@ private:
     bool IsActiveNode() const noexcept;
     void CallHook(NodeNotice notice);
 
-    /// Stores which frame hooks the class `T` overrides, so that the engine calls only these hooks. If `T` doesn't
-    /// override a hook, for example `EachFrame`, the type of `&T::EachFrame` is `Inherited`. Otherwise it has another
-    /// type, or it isn't accessible here because the hook of `T` is protected or private.
+    /// Stores which frame hooks the class `T` overrides, so that the engine calls only these hooks. `New` calls this
+    /// function for each new component.
+    ///
+    /// If `T` doesn't override a hook, for example `EachFrame`, the type of `&T::EachFrame` is `Inherited`. In all
+    /// other cases, the hook counts as overridden. One of these cases is that `&T::EachFrame` doesn't compile here,
+    /// because the hook of `T` is protected or private.
     template <class T>
     void MadeAs() noexcept {
         using Inherited = void (Component::*)();

@@ -51,8 +51,9 @@ ComponentRoutines::Wait ComponentRoutines::WaitOf(const Routine& routine) {
     return condition.Is<WaitForPhysicsStep>() ? Wait::PhysicsStep : Wait::Frame;
 }
 
-/// Runs a routine until its next wait, and then updates `entry`. The routine can start others, which moves the elements
-/// of `All()` in memory. So pass a copy of the element, and store the copy in the list afterwards.
+/// Runs a routine until its next wait. Then stores in `entry` what the routine waits for. `entry` must be a copy of the
+/// element of `All()`, because the routine can start others, which moves the elements in memory. The caller must write
+/// the copy back to the list afterwards.
 void ComponentRoutines::Step(Entry& entry) {
     const auto routine = entry.running->_routine;
     // While the routine runs, `IsStepping` returns true for it.
@@ -95,8 +96,8 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
 }
 
 void ComponentRoutines::Stop(Component& owner, const Routine& routine) {
-    // Stopping the routine can destroy the object that contains `routine`, so use a copy. The copy also keeps the
-    // variables of the routine until the loop has ended. Their destructors could change the list.
+    // When a routine is stopped, its variables are destroyed. Their destructors could destroy `routine` or change the
+    // list during the loop. So hold a copy of `routine`, which keeps the variables until the loop has ended.
     const auto held = routine;
     for (const auto& entry : All())
         if (entry.running->_routine == held && entry.owner == &owner) entry.running->Stop();
@@ -135,8 +136,8 @@ void ComponentRoutines::RunAll(Wait wait) {
             continue;
         }
         const auto routine = entry.running->_routine;
-        // `Run` doesn't set `wait` if a routine has started itself, because the routine hadn't reached its next wait
-        // yet. Now it has.
+        // If a routine has started itself, `Run` couldn't set `wait`, because the routine was still running. By now it
+        // has reached its next wait.
         if (entry.wait == Wait::Unknown) entry.wait = WaitOf(routine);
         if (entry.wait != wait) continue;
         // The routine may have run earlier in this frame, for example because it was started in `EachFrame`. Then it
@@ -178,7 +179,7 @@ WaitForRealSeconds::WaitForRealSeconds(float seconds) noexcept
     : _until(EngineFrame::Current().UnscaledTime + double{seconds}) {}
 bool WaitForRealSeconds::KeepWaiting() { return EngineFrame::Current().UnscaledTime < _until; }
 
-/// Ends the operation and calls the function that was waiting for it.
+/// Marks the operation as finished and calls the actions that were passed to `Then`.
 void AsyncOperation::Finish() {
     if (_isDone) return;
     _isDone = true;

@@ -72,8 +72,9 @@ public:
 
 private:
     /// Adds this link to the reference counts of the target. An asset exists as long as there is a link to it, so the
-    /// link is a strong reference. Nodes and components (`isOwned`) exist until the game destroys them, so the link is
-    /// only a weak reference. It keeps `_counts` in memory, because `Get` reads there whether the target was destroyed.
+    /// link is a strong reference. Nodes and components have `isOwned`: they exist until the game destroys them, so the
+    /// link is only a weak reference. It keeps `_counts` in memory, because `Get` reads there whether the target was
+    /// destroyed.
     void Take() const noexcept {
         if (!_counts) return;
         if (_counts->isOwned)

@@ -20,8 +20,9 @@ struct Counterparts final : CloneRules {
 
     const Object* Instead(const Object& original) const override {
         if (const auto found = copies.find(&original); found != copies.end()) return found->second;
-        // The copy uses the same assets as the original, the same nodes outside of the copied tree, and the same
-        // objects of types that can't be created by name. Null means that the object is copied too.
+        // Some objects aren't copied, so the copy refers to the original object. These are assets, nodes and components
+        // outside of the copied tree, and objects whose type has no `create` function. For all other objects, null
+        // makes the caller copy them.
         const bool isShared = original.Counts().isOwned || !original.GetType().create ||
                               dynamic_cast<const EngineAsset*>(&original);
         return isShared ? &original : nullptr;
@@ -30,8 +31,9 @@ struct Counterparts final : CloneRules {
 
 }
 
-/// Copies a node with its components and everything below it. The fields of the new components still have their default
-/// values. Adds each original node and component with its copy to `copies`.
+/// Copies a node with its components and everything below it. Doesn't copy the fields of the components yet. So they
+/// still have their default values, and `Copy` sets them afterwards. Adds each original node and component with its
+/// copy to `copies`.
 Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<const Object*, Object*>& copies) {
     const auto copy = New<SceneNode>(node._name);
     copies[&node] = copy.Get();
@@ -71,7 +73,8 @@ Ref<SceneNode> NodeCopier::Copy(const SceneNode& node) {
     Counterparts counterparts;
     const auto copy = CopyNodes(node, counterparts.copies);
     for (const auto& [original, copied] : counterparts.copies) {
-        // Copy only the fields that a template can set. The others contain data that exists only while the game runs.
+        // Copy only the fields that a template can set, which are those with a name in JSON. The others contain data
+        // that exists only while the game runs.
         for (const auto* type = &original->GetType(); type; type = type->base)
             for (const auto& member : type->members)
                 if (member.IsStored() && !member.json.empty())

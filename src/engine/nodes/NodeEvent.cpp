@@ -43,12 +43,12 @@ Value FromText(const TypeInfo& type, const String& text) {
 
 }
 
-/// Calls a method by its name. Methods without a parameter ignore the argument. Returns false if there is no such
-/// method.
+/// Calls the method with this name. If there is an argument, the method can have one parameter or none. Without an
+/// argument, it must have none. Returns false if the component has no such method.
 bool MethodCall::TryInvoke(Component& target, std::string_view method, const Value& argument) {
     const Value* const noArguments = nullptr;
     Value* const noResult = nullptr;
-    // If there is an argument, prefer a method with a parameter.
+    // A component can have two methods with this name. If there is an argument, prefer the one with a parameter.
     const auto* found = argument.IsNull() ? nullptr : FindMethod(target.GetType(), method, 1);
     if (found) {
         found->call(&target, &argument, noResult);
@@ -59,8 +59,8 @@ bool MethodCall::TryInvoke(Component& target, std::string_view method, const Val
     return found;
 }
 
-/// Calls the method when the event occurs. `argument` is the argument of the event. If the template has defined a
-/// constant (`With`), the method gets this constant instead.
+/// Calls `Method` of `Target`. The event does this each time it occurs. `argument` is the argument of the event. If the
+/// template has defined a constant (`With`), the method gets this constant instead.
 void MethodCall::Invoke(const Value& argument) const {
     auto* target = Target.Get();
     if (!target) return;
@@ -75,8 +75,8 @@ void MethodCall::Invoke(const Value& argument) const {
         throw ArgumentException(Format("{0} has no method {1}", target->ToString(), Method));
 }
 
-/// From now on, the event calls this method of `target`. `with` is a constant that is passed to the method. If it is
-/// null, the argument of the event is passed.
+/// Connects a method to this event. Each time the event occurs, it then calls this method of `target`. `with` is a
+/// constant that is passed to the method. If it is null, the argument of the event is passed.
 void NodeCalls::Wire(const Link<Component>& target, const String& method, const String& with) {
     const auto call = New<MethodCall>();
     call->Target = target;

@@ -16,19 +16,22 @@ class MethodCall : public Object {
     String With;  // the constant as text; if null, the argument of the event is passed
 
     void Invoke(const Value& argument) const;
-    /// Calls a method by its name. Returns false if the component has no such method with a matching parameter.
+    /// Calls the method of `target` with this name. A method without a parameter ignores the argument. Returns false if
+    /// the component has no such method.
     static bool TryInvoke(Component& target, std::string_view method, const Value& argument);
 };
 
 /// Calls the method with this name for each component of the node that has it. Returns false if no component has it.
-/// Use this if the name is known only at run time, for example because the device has sent it.
+/// Use this if the name is known only at run time. For example, a message from the device contains the name of the
+/// method to call.
 bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument = {});
-/// Like `SendMessage`, but the argument is given as text, as in animations. The text is converted to the type of the
-/// method's parameter. Null means no argument.
+/// Like `SendMessage`, but for an argument that is stored as text. For example, an animation can call a method with a
+/// constant. The text is converted to the type of the method's parameter. Null means no argument.
 bool SendText(const SceneNode& node, std::string_view method, const String& constant);
 
-/// The methods that an event calls because a template has connected them to it. A copy of the node has the same calls.
-/// The subscribers of the event aren't copied, so code must subscribe to the event of the copy again.
+/// The base class of `NodeEvent`. It contains the methods that a template has connected to the event. If a node is
+/// copied, the events of the copy call the same methods. The subscribers of the event aren't copied, so code must
+/// subscribe to the event of the copy again.
 class NodeCalls {
 public:
     static const TypeInfo ThisType;
@@ -49,7 +52,8 @@ private:
 ///     NodeEvent<> OnClick{"Button.OnClick"};             // a field, registered as FIELD(OnClick)
 ///     button->OnClick.Subscribe({this, &Screen::Buy});
 ///
-/// If a call or a subscriber throws, the exception is logged and the others still run.
+/// The text "Button.OnClick" is the name of the event in the log. If a method or a subscriber throws, the exception is
+/// logged and the others still run.
 template <class... Args>
     requires(sizeof...(Args) <= 1)
 class NodeEvent : public NodeCalls {

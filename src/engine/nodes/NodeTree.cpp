@@ -101,8 +101,8 @@ void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* pa
         CollectComponents(*node, components);
         MarkAsInScene(*node);
         MoveNode(node, parent, scene);
-        // Mark all nodes as active before the first hook runs, so that hooks see the final state. `SetActivity` also
-        // collects the affected components in `changed`. This list isn't needed, because `Create` handles all
+        // Mark all nodes as active before the first hook runs, so that hooks see the final state. `SetActivity` lists
+        // the affected components in `changed`. Ignore this list, because `Create` calls the hooks of all new
         // components.
         if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
     }
@@ -133,14 +133,15 @@ void NodeTree::Create(std::vector<Component*>& components) {
 
 /// Calls `WhenEnabled` or `WhenDisabled` if the component has become active or inactive.
 void NodeTree::UpdateActivity(Component& component) {
-    // `IsOn` means that `WhenEnabled` was called and `WhenDisabled` wasn't called after it.
+    // The flag `IsOn` is set from the call of `WhenEnabled` until the call of `WhenDisabled`.
     const auto shouldBeOn = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
     if (shouldBeOn == static_cast<bool>(component._state & Component::IsOn)) return;
     component._state ^= Component::IsOn;
     IncreaseVersion();
     if (!shouldBeOn) return Guarded(EngineLog, "WhenDisabled", &component, [&] { component.WhenDisabled(); });
-    // The frame hooks must not be called before `WhenStarted`. So add only components that have already started.
-    // `RunStarts` adds the others after their `WhenStarted`.
+    // The engine calls frame hooks such as `EachFrame` only for components in the hook lists. `WhenStarted` must be
+    // called before these hooks. So a new component first waits in `toStart`. `RunStarts` calls its `WhenStarted` and
+    // adds it to the hook lists.
     if (component._state & Component::IsStarted)
         AddToHookLists(component);
     else
@@ -163,13 +164,15 @@ void NodeTree::AddToHookLists(Component& component) {
     }
 }
 
-/// Marks the node as active or inactive. The nodes below it change too, except for those that were deactivated with
-/// their own `SetActive`. Adds the components of all changed nodes to `changed`, but doesn't call their hooks yet.
+/// Marks the node as active or inactive. The nodes below it change too. But a node stays inactive if `SetActive(false)`
+/// was called for this node itself. Adds the components of all changed nodes to `changed`, but doesn't call their hooks
+/// yet.
 void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
     node._isActive = active;
     IncreaseVersion();
     for (const auto& component : node._components) changed.push_back(component.Get());
     for (const auto& child : node._children)
+        // Skip children that keep their state, because the nodes below them keep theirs too.
         if (child->_isActive != (active && child->_isActiveSelf)) SetActivity(*child, active, changed);
 }
 
@@ -183,8 +186,8 @@ void NodeTree::UpdateActivity(SceneNode& node) {
     SetActivity(node, active, changed);
     SortByOrder(changed, &Component::_order);
     for (auto* component : changed) {
-        // Routines run only on active nodes. Check the node of each component again, because `WhenDisabled` of an
-        // earlier component may have activated the node again.
+        // Routines run only on active nodes. Don't rely on `active` here, because the hook of an earlier component may
+        // have activated or deactivated the node again.
         if (!component->IsActiveNode()) ComponentRoutines::StopAll(*component);
         UpdateActivity(*component);
     }
@@ -204,7 +207,9 @@ void NodeTree::Start(SceneNode& node) {
     for (auto* component : components) StartNow(*component);
 }
 
-/// Destroys a node with everything below it. The memory is freed only at the end of the frame.
+/// Destroys a node with everything below it. First calls `WhenDisabled` and `WhenDestroyed` of all components, and then
+/// removes the node from its parent or scene. The memory is freed only at the end of the frame, because code of the
+/// node may still be running.
 void NodeTree::Destroy(SceneNode& node) {
     if (node._isLeaving) return;
     node._isLeaving = true;
@@ -254,6 +259,7 @@ void NodeTree::MarkDestroyed(SceneNode& node) noexcept {
 void NodeTree::Destroy(Component& component) {
     auto* node = component._node.Get();
     if (component.IsGone() || component._state & Component::IsLeaving || !node) return;
+    // Each node needs its `Transform`, which contains its position.
     if (node->_transform.Get() == &component) throw InvalidOperationException("A node can't be without its placement");
     const Ref held(&component);
     EndComponent(held);
@@ -262,10 +268,11 @@ void NodeTree::Destroy(Component& component) {
     std::erase(node->_components, held);
 }
 
-/// Calls `WhenDisabled` and `WhenDestroyed` of a component and marks it as destroyed. The caller must then remove the
-/// component from its node.
+/// Calls `WhenDisabled` and `WhenDestroyed` of a component and marks it as destroyed. Doesn't remove the component from
+/// its node. The caller must do this.
 void NodeTree::EndComponent(const Ref<Component>& component) {
     ComponentRoutines::StopAll(*component);
+    // `UpdateActivity` calls `WhenDisabled` only for components that aren't active any more.
     component->_isEnabled = false;
     UpdateActivity(*component);
     CallDestroyed(*component);
@@ -300,8 +307,8 @@ void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
     if (makeActive || !state.active) state.active = scene;
 }
 
-/// Closes a scene and destroys all its nodes. If the scene was the active one, the first remaining scene becomes
-/// active.
+/// Closes a scene and destroys all its nodes. New nodes are created in the active scene. So if the closed scene was
+/// active, the first remaining scene becomes active.
 void NodeTree::Close(LoadedScene& scene) {
     const Ref held(&scene);
     auto& state = GetState();
@@ -331,8 +338,8 @@ void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Compo
         hasInactive |= !(component._state & Component::IsOn);
     }
     if (!hasInactive) return;
-    // Remove inactive components from the list, so that later frames needn't check them. `UpdateActivity` adds them
-    // again when they become active.
+    // Remove inactive components from the list, so that later frames needn't check them. Also clear their bit for this
+    // list in `_listedHooks`. Then `UpdateActivity` adds them again when they become active.
     std::erase_if(list.components, [hook](const Ref<Component>& component) {
         if (component->_state & Component::IsOn) return false;
         component->_listedHooks &= static_cast<uint8_t>(~(1 << hook));
@@ -370,7 +377,8 @@ void NodeTree::DestroyPending() {
     }
 }
 
-/// Frees the memory of objects that were destroyed in this frame.
+/// Frees the memory of objects that were destroyed in this frame. First destroys the objects for which `Destroy` was
+/// called late in the frame, for example in `EachFrameEnd`.
 void NodeTree::Free() {
     DestroyPending();
     auto& state = GetState();

@@ -19,8 +19,8 @@ public:
     static void AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
     /// Calls `WhenCreated` of new components, sorted by `HookOrder`. Then calls `WhenEnabled` of those that are active.
     static void Create(std::vector<Component*>& components);
-    /// Calls `WhenStarted` of all new active components on the node and below. Without this call, they would start at
-    /// the next `RunStarts`.
+    /// Calls `WhenStarted` of all new active components on the node and below. Use this if they must start at once.
+    /// Otherwise `RunStarts` starts them, which happens once per frame.
     static void Start(SceneNode& node);
     /// Call this after a change that can activate or deactivate the node, such as a new parent. Calls `WhenEnabled` or
     /// `WhenDisabled` of all affected components.
@@ -40,8 +40,8 @@ public:
     static uint32_t Version() noexcept { return _version; }
     static void IncreaseVersion() noexcept { ++_version; }
     static void NotifyParentChanged(const SceneNode& node);
-    /// Calls `WhenDisabled` and `WhenDestroyed` of a component and marks it as destroyed. The caller must then remove
-    /// the component from its node.
+    /// Calls `WhenDisabled` and `WhenDestroyed` of a component and marks it as destroyed. Doesn't remove the component
+    /// from its node. The caller must do this.
     static void EndComponent(const Ref<Component>& component);
 
     /// Returns the scene in which new nodes are created. Creates a scene if none is open.

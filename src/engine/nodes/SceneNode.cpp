@@ -107,8 +107,8 @@ void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement
         throw InvalidOperationException(Format("{0} can't be put below itself", Path()));
     if (parent && parent->_isTemplate != _isTemplate)
         throw InvalidOperationException(Format("{0}: a template and a scene's node don't go together", Path()));
-    // Below another parent, the same local position is a different place in the world. So remember the place in the
-    // world before the node moves.
+    // The local position is relative to the parent, so the move to another parent also changes the place in the world.
+    // Remember this place before the move, because `keepWorldPlacement` needs it.
     const auto position = _transform->Position();
     const auto rotation = _transform->Rotation();
     const auto scale = _transform->Scale();
@@ -180,14 +180,15 @@ String SceneNode::Path() const {
     return parent ? Format("{0}/{1}", parent->Path(), _name) : _name;
 }
 
-/// Adds a component. Every node has exactly one transform, so a new transform replaces the old one and takes over its
-/// position.
+/// Adds a component. Every node has exactly one transform. So if the new component is a transform, for example a
+/// `RectTransform`, it replaces the old one and takes over its position.
 void SceneNode::AddComponent(const Ref<Component>& component) {
     component->_node = this;
     component->_order = component->HookOrder();
     if (const auto newTransform = component.As<vantrel::Transform>()) {
-        // The transform is always the first component.
-        _transform->MarkStale();  // also marks the transforms below, which have computed their positions with this one
+        // The transform is always the first component. The new transform hasn't computed its world position yet. Then
+        // the positions of all nodes below must count as outdated too, so mark them before the exchange.
+        _transform->MarkStale();
         const auto oldTransform = std::exchange(_components.front(), component);
         _transform = newTransform;
         newTransform->CopyPlacement(static_cast<vantrel::Transform&>(*oldTransform));

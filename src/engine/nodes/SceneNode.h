@@ -32,8 +32,9 @@ public:
     /// or component that is copied too, the field of the copy refers to that copy. Before this function returns, it
     /// calls `WhenCreated` of all new components and `WhenEnabled` of the active ones.
     Link<SceneNode> Clone(const Link<SceneNode>& parent = nullptr) const;
-    /// Like `Clone`, but also calls `WhenStarted` of the active components, which otherwise happens later. `prepare` is
-    /// called shortly before that. Use it to set what the components need at their start, for example the item to show.
+    /// Like `Clone`, but also calls `WhenStarted` of the active components before it returns. After `Clone`, the engine
+    /// calls `WhenStarted` later, usually in the next frame. `prepare` gets the new node before `WhenStarted` is
+    /// called. Use it to set values that `WhenStarted` needs, for example the item to show.
     Link<SceneNode> CloneStarted(const Link<SceneNode>& parent, const Action<const Link<SceneNode>&>& prepare) const;
 
     ~SceneNode() override;
@@ -108,7 +109,8 @@ public:
         for (size_t i = 0; i < _components.size(); ++i)
             if (auto* found = Cast<T>(_components[i].Get()); found && _components[i]->IsActive()) visit(*found);
     }
-    /// Returns the first component of type `T` on this node or on the nearest node above it that has one.
+    /// Returns the first component of type `T` on this node or on the nearest node above it that has one. Skips
+    /// inactive nodes, unless `alsoInactive` is true.
     template <class T>
     Link<T> GetInParents(bool alsoInactive = false) const {
         for (const auto* node = this; node; node = node->_parent.Get())
@@ -117,7 +119,7 @@ public:
         return nullptr;
     }
     /// Returns the first component of type `T` on this node or below it. Searches the children of a node before its
-    /// siblings.
+    /// siblings. Skips inactive nodes, unless `alsoInactive` is true.
     template <class T>
     Link<T> GetBelow(bool alsoInactive = false) const {
         Link<T> found;
@@ -141,7 +143,8 @@ public:
         AddAllBelow(all, alsoInactive);
         return all;
     }
-    /// Adds all components of type `T` on this node and below to an existing list.
+    /// Adds all components of type `T` on this node and below to the list `to`. Skips inactive nodes, unless
+    /// `alsoInactive` is true.
     template <class T>
     void AddAllBelow(List<Link<T>>& to, bool alsoInactive = false) const {
         Walk(alsoInactive, [&](Component& component) {

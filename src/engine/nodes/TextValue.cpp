@@ -38,8 +38,8 @@ bool ReadColor(std::string_view text, Color& to) {
 bool ReadEnum(const TypeInfo& type, std::string_view text, void* to) {
     int64_t value = 0;
     if (!type.enumTable().TryParse(text, value)) return false;
-    // Most enumerations are smaller than `value`, so copy only as many bytes as the type has. On a little-endian
-    // machine, the lower bytes of `value` come first.
+    // `value` has 8 bytes, but most enumerations have fewer. So copy only as many bytes as the enumeration has. On a
+    // little-endian machine, the first bytes of `value` contain the lowest part of the number.
     std::memcpy(to, &value, type.traits->size);
     return true;
 }

@@ -19,7 +19,7 @@ const Transform* Transform::ParentTransform() const noexcept {
 
 /// Marks the world position of this transform and of all below it as outdated. It is computed again when it is needed.
 void Transform::MarkStale() noexcept {
-    // If this transform was already marked, all transforms below it were marked too.
+    // If this transform is already marked, all transforms below it are marked too, so there is nothing to do.
     if (_isStale) return;
     _isStale = true;
     const auto* node = Node().Get();
@@ -71,7 +71,7 @@ const Matrix& Transform::ToWorld() const noexcept {
     const auto* above = ParentTransform();
     _toWorld = above ? above->ToWorld() * toParent : toParent;
     _isStale = false;
-    // A new version number means that the node has moved. `HasChanged` uses this.
+    // The node has moved in the world. `HasChanged` notices this by the new version number.
     ++_version;
     return _toWorld;
 }
@@ -94,8 +94,8 @@ void Transform::SetPosition(Vector3 position) {
 }
 
 Vector3 Transform::Scale() const noexcept {
-    // `world.x` shows where a step of length 1 along the node's x axis leads in the world. Without the rotation, this
-    // is (scale, 0, 0). So undo the rotation and take the x part. The other axes work in the same way.
+    // `ToWorld` contains the scale, but also the rotation. So undo the rotation. Then a step of length 1 along the
+    // node's x axis leads to (scale.x, 0, 0), and its x part is the scale. The other axes work in the same way.
     const auto& world = ToWorld();
     const auto back = Rotation().Inverse();
     return {(back * world.x).x, (back * world.y).y, (back * world.z).z};
@@ -106,7 +106,8 @@ Vector3 Transform::Scale() const noexcept {
 void Transform::SetScale(Vector3 scale) {
     const auto* above = ParentTransform();
     if (!above) return SetLocalScale(scale);
-    // Set the local scale to 1 for a moment. Then `Scale` returns only the scale that comes from the nodes above.
+    // The parents have no function that returns their scale alone. So set the local scale to 1 for a moment. Then
+    // `Scale` returns only the scale that comes from the nodes above.
     SetLocalScale({1, 1, 1});
     const auto scaleOfParents = Scale();
     const auto divide = [](float wanted, float parentScale) { return parentScale == 0 ? 0 : wanted / parentScale; };

@@ -27,8 +27,8 @@ public:
     void SetRotation(Quaternion rotation);
     Vector3 Angles() const noexcept { return Rotation().EulerAngles(); }
     void SetAngles(Vector3 angles) { SetRotation(Quaternion::Euler(angles)); }
-    /// Returns the scale in the world. The result isn't exact if a node above is rotated and has different scales in
-    /// different directions.
+    /// Returns the scale in the world. If a node above is stretched in only one direction and this node is rotated,
+    /// this node looks slanted. Three numbers can't describe this, so the result isn't exact.
     Vector3 Scale() const noexcept;
 
     Vector3 Right() const noexcept { return Rotation() * Vector3{1, 0, 0}; }
@@ -47,8 +47,9 @@ public:
     void ClearChanged() noexcept;
 
 protected:
-    /// Called after other code has set the local position, rotation or scale. A subclass that computes the position
-    /// from other values, such as anchors, must then adjust these values.
+    /// Called after other code has set the local position, rotation or scale. Override this if the subclass computes
+    /// the position from other values. For example, `RectTransform` computes it from anchors, so this function stores
+    /// the new position relative to the anchors.
     virtual void WhenPlaced() {}
     /// Sets the local position without calling `WhenPlaced`. A subclass calls this with the position that it has
     /// computed.

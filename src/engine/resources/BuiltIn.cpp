@@ -29,12 +29,12 @@ const Ref<ResourceStore>& BuiltIn::Store() {
 
 void BuiltIn::SetFolder(const Ref<IResourceFolder>& folder) {
     if (const auto before = std::exchange(Current(), nullptr)) before->Destroy();
-    // If `folder` is null, the next call of `Store` opens "data/Resources" again.
+    // If `folder` is null, `Current` stays null. Then the next call of `Store` opens "data/Resources" again.
     if (folder) Current() = New<ResourceStore>(folder);
 }
 
-/// Returns the paths of all resources in a folder. Paths have no extension, so "Coin.png" and "Coin.yaml" have the same
-/// path. It is returned only once.
+/// Returns the paths of all resources in a folder. Paths have no extension, so the files "Icons/Coin.png" and
+/// "Icons/Coin.yaml" both have the path "Icons/Coin". The result contains each path only once.
 List<String> BuiltIn::PathsIn(const String& folder) {
     auto paths = List<String>::New();
     for (const auto& file : Store()->Folder()->FilesIn(folder)) {
@@ -44,7 +44,8 @@ List<String> BuiltIn::PathsIn(const String& folder) {
     return paths;
 }
 
-/// Reads the file on another thread and creates the resource on the main thread. If this fails, the result is null.
+/// Reads the file on another thread, so that the game doesn't stop meanwhile. Then creates the resource on the main
+/// thread, because nodes must only be used there. If this fails, the result is null.
 Ref<ResourceLoad> BuiltIn::LoadAsync(const String& path, const TypeInfo& type) {
     const auto load = New<ResourceLoad>();
     const auto store = Store();

@@ -37,7 +37,8 @@ public:
             if (const auto resource = Load<T>(path)) all.Add(resource);
         return all;
     }
-    /// Loads a resource like `Load`, but reads the file on another thread.
+    /// Loads a resource like `Load`, but reads the file on another thread. So the game doesn't stop while a large file
+    /// is read.
     template <class T>
     static Ref<ResourceLoad> LoadAsync(const String& path) {
         return LoadAsync(path, *TypeOf<T>);
@@ -46,8 +47,8 @@ public:
     /// Loads templates in the background, one by one. A later `Load` of these templates then returns without a delay.
     static Ref<AsyncOperation> Preload(const List<String>& paths);
 
-    /// No longer keeps the asset in memory. It is freed when the last link to it is gone. The next `Load` reads its
-    /// file again.
+    /// Removes the asset from the loaded resources. The asset is then freed when the last link to it is gone. The next
+    /// `Load` reads its file again.
     static void Release(const Link<EngineAsset>& asset);
     /// Frees all assets to which no link is left.
     static void ReleaseUnused() { Store()->ReleaseUnused(); }

@@ -17,8 +17,8 @@ static constinit Logger Log("BundleCache");
 
 static String Folder() { return System::Files().CacheFolder() + "/bundles"; }
 
-/// Returns the name of the file in which a bundle is stored. It consists of the first 64 of the 128 characters of a
-/// hash, which is enough to give each bundle its own name.
+/// Returns the name of the file in which a bundle is stored. The name is a hash of the version and the address. The
+/// first 64 of its 128 characters are enough to give each bundle its own name.
 static String FileOf(const BundleAddress& address) {
     return DigestHex(DigestKind::Sha512, Format("{0}\n{1}", address.Version, address.Url)).Remove(64);
 }
@@ -42,7 +42,8 @@ void BundleDownload::Dispose() {
 void BundleDownload::FinishDownload(const Ref<ContentBundle>& bundle, const String& error) {
     // Ignore the result if `Dispose` has cancelled the download in the meantime.
     if (IsDone()) return;
-    // The request and this object refer to each other. Without this line, neither of them would ever be freed.
+    // The request refers to this object in its callbacks. If this object also kept the request, neither of them would
+    // ever be freed.
     _request = nullptr;
     _bundle = bundle;
     _error = error;
@@ -77,7 +78,7 @@ Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
         try {
             FinishDownload(download, ContentBundle::Read(System::Files().Read(path)), nullptr);
         } catch (...) {
-            // The file was deleted or is damaged, so download the bundle again.
+            // The file is damaged, or the operating system has just deleted it. So download the bundle again.
             Log.Warn("A stored bundle can't be read", ExceptionRef::Current());
             FrameQueue::Add([=] {
                 System::Files().Delete(path);
@@ -88,12 +89,15 @@ Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
     return download;
 }
 
-/// Downloads a bundle and stores it for the next start of the game.
+/// Downloads a bundle and stores it in the file `path` for the next start of the game. `download` gets the bundle or an
+/// error.
 void BundleCache::Download(const Ref<BundleDownload>& download, const String& url, const String& path) {
     const auto request = New<WebRequest>();
     request->Url = url;
+    // The size is known before the content arrives. `Progress` compares it with the number of received bytes.
     request->OnResponse = [download](const Ref<WebResponse>& response) { download->_size = response->ContentLength; };
-    // Checks and stores the downloaded file, and then passes the bundle or an error to `download`.
+    // Called when the download has ended. Checks and stores the file, and then passes the bundle or an error to
+    // `download`.
     request->OnFinished = [=](const Ref<WebResponse>& response, const ExceptionRef& failure) {
         if (failure) return FinishDownload(download, nullptr, failure->Message());
         try {
@@ -102,7 +106,8 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
             try {
                 System::Files().Write(path, response->Body);
             } catch (...) {
-                // Don't report an error, because the bundle in memory can be used until the game ends.
+                // Storing has failed, for example because the disk is full. The bundle in memory can still be used
+                // until the game ends, so `download` gets no error.
                 Log.Warn("A bundle can't be stored", ExceptionRef::Current());
             }
             FinishDownload(download, bundle, nullptr);

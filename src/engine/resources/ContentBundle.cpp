@@ -56,7 +56,8 @@ public:
         std::string content(status.size, '\0');
         if (!file || zip_fread(file.get(), content.data(), content.size()) != static_cast<int64_t>(content.size()))
             throw IOException("Damaged: " + path);
-        // libzip compares the checksum only when it reads beyond the end, so try to read one more byte.
+        // libzip compares the checksum of a file only when it has reached the end. So try to read one more byte. The
+        // result is 0 if the file is undamaged.
         if (char none; zip_fread(file.get(), &none, 1) != 0) throw IOException("Damaged: " + path);
         return content;
     }
@@ -115,7 +116,8 @@ bool ContentBundle::HasScenes() const {
     return _files.Any([](const String& file) { return file.StartsWith("Scenes/") && file.EndsWith(".yaml"); });
 }
 
-/// Reads all files on another thread. The main thread then creates the objects, some in each frame.
+/// Reads all files on another thread. Then `FinishNextObjects` creates the objects on the main thread. It creates only
+/// some of them in each frame, so that the game doesn't stop meanwhile.
 Ref<BundleObjects> ContentBundle::LoadAll() {
     const auto objects = New<BundleObjects>();
     System::Threads().Run([objects, store = _store, files = _files] {

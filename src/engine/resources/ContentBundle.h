@@ -27,8 +27,8 @@ public:
     const Ref<ResourceStore>& Store() const noexcept { return _store; }
     /// Loads all templates and assets. This can take several frames.
     Ref<BundleObjects> LoadAll();
-    /// Closes the bundle. With `withObjects`, also destroys its objects, even if they are still in use. Otherwise they
-    /// exist as long as they are used.
+    /// Closes the bundle. If `withObjects` is true, destroys its templates and assets, even if they are still in use.
+    /// Otherwise, the caller can keep each of them with a `Ref`. For an asset, a `Link` is enough.
     void Unload(bool withObjects);
 
 private:

@@ -59,14 +59,15 @@ std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     return types;
 }
 
-/// Creates the resource from the file that `Read` has read. Returns null if this fails or if a template contains
-/// itself.
+/// Creates the resource from the file that `Read` has read. Returns null if this fails, for example because a template
+/// contains a copy of itself.
 Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
     if (!read) return nullptr;
-    // `_beingMade` has this key if an outer call of `Finish` is creating the same resource. So the resource contains
-    // itself, perhaps through another one. This isn't allowed, because it would be endless.
+    // A resource can need others, for example the template that it copies. Then `Finish` also runs for them. If a
+    // resource needs itself in this way, `_beingMade` already contains its key. Return null, because creating it would
+    // never end.
     const bool containsItself = !_beingMade.insert(key).second;
     if (containsItself) return nullptr;
     // Removes the key when this function ends, even after an exception.
@@ -75,7 +76,7 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
         const std::string& key;
         ~RemoveKey() { set.erase(key); }
     } const removeKey{_beingMade, key};
-    // The file contained a complete asset, for example a picture or a sound.
+    // `Read` has already created assets such as pictures and sounds. Only YAML files need the steps below.
     if (read->Made) {
         read->Made->SetName(path.Substring(path.LastIndexOf("/") + 1));
         _loaded[key] = read->Made;
@@ -83,8 +84,8 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     }
     TemplateReader reader(read->File, *this);
     Ref<Object> created;
-    // Two templates can refer to each other in their fields. So add a template to `_loaded` as soon as its nodes exist.
-    // While its fields are being set, the other template then finds it there.
+    // A field of a template can refer to another template, which is then loaded too. Its fields can refer back to the
+    // first one. So add a template to `_loaded` as soon as its nodes exist, before its fields are set.
     if (&type == &SceneNode::ThisType) {
         created = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
     } else {
@@ -106,8 +107,8 @@ Link<Object> ResourceStore::LoadFromThisStore(const String& path, const TypeInfo
     return nullptr;
 }
 
-/// Searches this store first. If this is the store of a bundle, also searches the resources of the program, and then
-/// the other open bundles.
+/// Searches this store first. If it belongs to a bundle, then searches the program's store, and at last the stores of
+/// the other open bundles. So a resource of a bundle can use resources of all of them.
 Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
     auto found = LoadFromThisStore(path, type);
     const auto& builtIn = BuiltIn::Store();
@@ -147,6 +148,7 @@ void ResourceStore::ReleaseUnused() {
 
 /// Destroys all loaded resources, for example when a bundle is closed.
 void ResourceStore::Destroy() {
+    // `_loaded` is empty from now on, so `Load` can't return a destroyed resource.
     const auto loaded = std::exchange(_loaded, {});
     for (const auto& [key, resource] : loaded) {
         if (const auto asset = resource.As<EngineAsset>())

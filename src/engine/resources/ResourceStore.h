@@ -11,26 +11,27 @@
 
 namespace vantrel {
 
-/// A resource whose file was read, but which isn't ready to use. `ResourceStore::Finish` does the rest of the work.
+/// The content of a resource's file. `ResourceStore::Read` can read it in the background. `ResourceStore::Finish` then
+/// creates the resource from it on the main thread.
 class ReadResource : public Object {
 public:
     String File;
-    Ref<EngineAsset> Made;     // a finished asset; or null
-    Ref<Object> Parsed;  // if `Made` is null, the parsed text of a template or asset
+    Ref<EngineAsset> Made;  // the asset, if the file is for example a picture or a sound; null for YAML files
+    Ref<Object> Parsed;     // the parsed text of a YAML file; null for other files
 };
 
-/// Loads the templates and assets of one folder, and keeps them in memory. The folder belongs to the program or to a
-/// content bundle. A resource of a bundle can refer to others by their path. They are searched in the same bundle
-/// first, then in the program, and then in the other open bundles.
+/// Loads the templates and assets of one folder, and keeps them in memory. The program has a store for its own
+/// resources, and each `ContentBundle` has one for the files in its zip archive.
 class ResourceStore final : public Object {
 public:
     explicit ResourceStore(const Ref<IResourceFolder>& folder) : _folder(folder) {}
 
     /// Loads a template or an asset. `path` has no extension. Returns null if there is no such resource of this type.
-    /// Mistakes in the file are logged.
+    /// Mistakes in the file are logged. The store of a bundle also finds resources of the program and of other open
+    /// bundles.
     Link<Object> Load(const String& path, const TypeInfo& type);
-    /// Loads a template that will be copied into another one. `Load` can return a template whose fields aren't set yet.
-    /// This function returns null in this case, because the copy would be incomplete.
+    /// Loads a template that will be copied into another one. Returns null if `Finish` is still creating this template,
+    /// because the copy would be incomplete.
     Link<SceneNode> LoadWhole(const String& path);
     /// Reads the file of a resource. This is the slow part of loading. It is thread-safe, so that it can run in the
     /// background. Returns null if there is no file.

@@ -44,15 +44,15 @@ std::pair<std::string_view, int> SplitName(std::string_view name) {
     return {name.substr(0, mark), ReadText(Int32Type, name.substr(mark + 1), &number) ? number : 0};
 }
 
-/// Finds a class by its full or short name. If several classes have the same short name, returns the one that is
-/// derived from `base`, or null if there isn't exactly one. If the name is unique, the class may have any base, so the
-/// caller must check it.
+/// Finds a class by its full name, such as "Engine.Canvas", or by its short name, such as "Canvas". If several classes
+/// have this short name, only those derived from `base` count. Returns null if none or several of them are left. A
+/// class with a unique name is returned even if it isn't derived from `base`, so the caller must check this.
 const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     // Full names contain a dot, for example "Engine.Canvas".
     if (name.find('.') != name.npos) return Types::Find(name);
     // `FindShort` returns null if several classes in the program have this name.
     if (const auto* found = Types::FindShort(name)) return found;
-    // In this case, use the only one that is derived from `base`.
+    // Several classes have this name. Use the only one that is derived from `base`.
     const TypeInfo* only = nullptr;
     for (const auto* type : Registered<TypeInfo>()) {
         if (name != type->name || !type->Is(base)) continue;
@@ -62,8 +62,9 @@ const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     return only;
 }
 
-/// Returns the first component of the class `type` if `number` is 1, the second if it is 2, and so on. Doesn't count
-/// components of derived classes. Returns null if the node has fewer components of this class.
+/// Returns the first component of the class `type` if `number` is 1, the second if it is 2, and so on. Components of
+/// derived classes don't count, because templates call them by the names of their own classes. Returns null if the node
+/// has fewer components of this class.
 Component* FindNumbered(const SceneNode& node, const TypeInfo& type, int number) {
     for (const auto& component : node.GetAll<Component>())
         if (&component->GetType() == &type && --number == 0) return component.Get();
@@ -79,17 +80,18 @@ String BaseName(const String& file) {
 
 bool IsReference(const TypeInfo& type) { return type.kind == TypeKind::Class || type.kind == TypeKind::Interface; }
 
-/// Stores an object in a `Ref` whose type is only known at run time. Also updates the reference counts of the old and
-/// the new object.
+/// Sets the `Ref` at the address `to` to `object`. `type` is the class or interface that the `Ref` refers to. It is
+/// only known at run time, so this function can't use the assignment of `Ref`, and counts the references itself.
 void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
     auto* target = static_cast<RefTarget*>(object ? type.fromObject(object.Get()) : nullptr);
     if (target) object->AddRef();
     if (auto* old = std::exchange(*static_cast<RefTarget**>(to), target)) old->AsObject().Release();
 }
 
-/// Throws if the YAML text uses anchors. An anchor gives a part of the text a name, so that the part can be repeated.
-/// A part that contains itself would make the template endless.
+/// Throws if the YAML text uses anchors. In YAML, `&name` names a part of the text, and `*name` repeats this part. A
+/// part that repeats itself would make the template endless.
 void RefuseAnchors(const std::string& text) {
+    // The parser calls one of these functions for each part of the text. `anchor` is 0 if the part has no anchor.
     struct Refusal final : YAML::EventHandler {
         static void Check(const YAML::Mark& mark, YAML::anchor_t anchor) {
             if (anchor) throw YAML::ParserException(mark, "parts can't be used again by & and *, only by 'from'");
@@ -143,7 +145,8 @@ public:
 
 private:
     const ElementTraits& _traits;
-    // The memory of the value. `std::max_align_t` gives it an alignment that fits all usual types.
+    // The memory of the value. It consists of `std::max_align_t`, because their alignment fits all usual types. It
+    // starts with zero bytes, which are already the default value of a type without `construct`.
     std::unique_ptr<std::max_align_t[]> _data;
 };
 
@@ -269,11 +272,12 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
             Format("{0}:{1}: the template has too many nodes or levels", _file, at.Mark().line + 1));
 }
 
-/// Stores the fields of a component or an asset until all nodes are created. Then `SetAllFields` sets them. `ownerName`
-/// is the name of the component or asset in the template. If `onlyField` is empty, `text` contains the names and values
-/// of several fields. Otherwise `text` is the value of the field `onlyField`.
+/// Stores the fields of a component or an asset for `SetAllFields`. Fields can refer to nodes that don't exist yet, so
+/// they are set after all nodes were created. `text` usually contains names and values of fields. If `onlyField` isn't
+/// empty, `text` is only the value of this field. Messages about mistakes contain `ownerName`.
 void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName,
                               const YAML::Node& text, std::string_view onlyField) {
+    // The header only declares `YAML::Node`, so `PendingFields` can't contain the text itself, only its index.
     _pendingTexts.push_back(text);
     _pending.push_back({.owner = owner,
                         .node = node,
@@ -286,7 +290,8 @@ void TemplateReader::SetLater(const Ref<Object>& owner, SceneNode* node, std::st
 /// components, for example `Image`. `isCopy` is true if the node was copied from another template, so that it may
 /// already have children.
 void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {
-    // Relative paths and the messages about mistakes refer to the current node.
+    // Messages about mistakes contain the path of `_node`. Restore the outer node at the end, because this function
+    // also runs for each child while its parent is being read.
     const auto* outerNode = std::exchange(_node, &node);
     if (!text.IsMap()) {
         ReportMistake(text, "a node must consist of names and values");
@@ -324,7 +329,8 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
 /// Creates the children of a node. In a copied node, changes the children that already exist.
 void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy) {
     for (const auto& child : text) {
-        // If the copied node already has a child with this name, the text changes that child.
+        // If the copied node already has a child with this name, the text changes that child. A text without a name
+        // always adds a new child.
         const auto name = isCopy ? TextAt(child, "name") : std::string_view();
         const auto existing = name.empty() ? Link<SceneNode>() : node.FindChild(name);
         if (!existing) {
@@ -375,13 +381,13 @@ void TemplateReader::SetAllFields() {
         _node = pending.node;
         _currentField = ":" + pending.ownerName;
         if (fields.IsNull()) continue;
-        // A node has only one transform. For example, `RectTransform` replaces the `Transform` that the node had
-        // before. The fields of the old one can't be set any more.
+        // A node has only one transform. If a template lists both `Transform` and `RectTransform`, the second one has
+        // replaced the first one. So the fields of the first one have no effect, which is a mistake in the template.
         if (pending.owner->Counts().isGone) {
             ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
-        // For the setting `size`, `fields` is the value of a single field, see `AddSize`.
+        // `AddSize` stores each field separately. Then `fields` is only the value, without the name of the field.
         if (!pending.onlyField.empty()) {
             SetField(pending, pending.onlyField, fields, fields);
             continue;
@@ -412,7 +418,8 @@ void TemplateReader::SetField(const PendingFields& owner, const std::string& nam
         ReadValue(value, *field->type, reinterpret_cast<std::byte*>(owner.owner.Get()) + field->offset);
         return;
     }
-    // The field has a setter, which needs the complete value. So read the value into a variable first.
+    // The field has a setter, so it has no memory into which the value could be read. Read it into a variable and pass
+    // this to the setter.
     const Variable variable(*field->type);
     if (!ReadValue(value, *field->type, variable.At())) return;
     try {
@@ -426,7 +433,7 @@ void TemplateReader::SetField(const PendingFields& owner, const std::string& nam
 bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
     // An event, such as `OnClick` of a button, is written as the methods that it calls.
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
-    // Links and assets are written as paths. `type.refer` is null for all types except `Link`.
+    // Links and assets are written as paths. `type.refer` is only set if the type is a `Link`.
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) {
         if (!text.IsNull()) return ReadValue(text, *type.element, type.emplace(to));
@@ -436,7 +443,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
     if (type.kind == TypeKind::Dictionary) return ReadDictionary(text, type, to);
     if (IsReference(type)) return ReadRecord(text, type, to);
-    // Some structs can also be written as one text, for example a colour. They are read below.
+    // A colour is a struct, but is usually written as one text, such as "#375a80". `ReadText` below reads such a text.
     if (type.kind == TypeKind::Struct && !text.IsScalar()) return ReadStruct(text, type, to);
     if (text.IsNull() && type.kind == TypeKind::String) {
         *static_cast<String*>(to) = nullptr;
@@ -470,8 +477,8 @@ bool TemplateReader::ReadStruct(const YAML::Node& text, const TypeInfo& type, vo
     return true;
 }
 
-/// Reads fields that are written as names and values. Fields with a setter aren't supported here, only in components
-/// and assets.
+/// Reads the fields of a struct or of an object such as an `AnimationTrack`. They are written as names and values.
+/// Reports fields that have a setter as mistakes, because only `SetField` calls setters, for components and assets.
 bool TemplateReader::ReadMembers(const YAML::Node& text, const TypeInfo& type, void* to) {
     bool isValid = true;
     for (const auto& entry : text) {
@@ -484,13 +491,15 @@ bool TemplateReader::ReadMembers(const YAML::Node& text, const TypeInfo& type, v
     return isValid;
 }
 
-/// Creates an object that isn't a node or a component, and reads its fields.
+/// Creates an object that is only the value of a field, such as an `AnimationTrack` of an `AnimationClip`, and reads
+/// its fields.
 bool TemplateReader::ReadRecord(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (text.IsNull()) {
         SetReference(type, to, nullptr);
         return true;
     }
-    // A tag such as "!Gradient" names a subclass of the declared type.
+    // A tag names the class of the object if the field can contain several classes. For example, the list `Behaviours`
+    // can contain `!AnimationStatesCallback {}`.
     const auto& tag = text.Tag();
     const auto* wanted = tag.size() > 1 && tag[0] == '!' ? FindClass(std::string_view(tag).substr(1), type) : &type;
     if (!text.IsMap() || !wanted || !wanted->create) return ReportMistake(text, Format("this isn't a {0}", type.name));
@@ -507,6 +516,7 @@ bool TemplateReader::ReadList(const YAML::Node& text, const TypeInfo& type, void
     if (!text.IsNull() && !text.IsSequence()) return ReportMistake(text, "this must be a list");
     type.reset(to);
     bool isValid = true;
+    // A `List` consists only of a pointer to its `ListStorage`. So this works for items of any type.
     auto* list = *static_cast<ListStorage**>(to);
     for (const auto& item : text) isValid &= ReadValue(item, *type.element, list->AddDefault());
     // A `CachedList` also has a dictionary to find its items by key. `filled` updates this dictionary.
@@ -558,7 +568,8 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
         const auto* wanted = FindClass(className, Component::ThisType);
         if (!wanted) return nullptr;
         auto* found = FindNumbered(*node, *wanted, number);
-        // If no component has exactly this class, use the first one of a subclass.
+        // A path can also name a base class, such as `Transform` for a `RectTransform`. So if no component has exactly
+        // this class, use the first one of a subclass.
         if (!found && number == 1)
             for (const auto& component : node->GetAll<Component>())
                 if (!found && component->GetType().Is(*wanted)) found = component.Get();
@@ -571,7 +582,8 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
 
 /// Reads the path of a node, a component, another template or an asset. Sets the field `to` to the object at this path.
 bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void* to) {
-    // The field is either a `Link` or a `Ref` to an asset. `type.refer` is null for a `Ref`.
+    // The field is either a `Link` or a `Ref` to an asset. `type.refer` is null for a `Ref`. `target` is the type of
+    // the object to which the field refers.
     const bool isLink = type.refer != nullptr;
     const auto& target = isLink ? *type.element : type;
     const auto setLink = [&](Object* object) {
@@ -586,8 +598,9 @@ bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void
     const String path = text.Scalar();
     const bool isNode = &target == &SceneNode::ThisType;
     Link<Object> found;
-    // The tag "!template" refers to another template or to one of its components. Without this tag, `path` leads to an
-    // asset, or from the current node to another node or component.
+    // `!template Shop/Offer` refers to another template, or to a component of its root node. Without this tag, `path`
+    // is the path of an asset if the field refers to assets. Otherwise it leads to a node or component of this
+    // template.
     if (text.Tag() == "!template") {
         found = _store.Load(path, SceneNode::ThisType);
         if (!found) return ReportMistake(text, Format("there is no template {0}", path));

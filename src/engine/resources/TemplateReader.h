@@ -23,15 +23,15 @@ public:
     /// Thread-safe.
     static Ref<Object> Parse(const String& file, const std::string& text);
 
-    /// Returns the class of the asset. Returns null if the text describes a node.
+    /// Returns the class of the asset that the parsed text describes. Returns null if it describes a node.
     static const TypeInfo* AssetClass(const Object& parsed);
 
     /// `file` is the path of the YAML file. Assets, and root nodes without a name, get the name of the file.
     TemplateReader(const String& file, ResourceStore& store);
     ~TemplateReader();
 
-    /// Creates the nodes of a template, calls `onCreated` with the root node, and then sets the fields. If `onCreated`
-    /// stores the node, another template can already refer to it while the fields are being set.
+    /// Creates the nodes of a template, calls `onCreated` with the root node, and then sets the fields. Setting them
+    /// can load other templates that refer back to this one. So `onCreated` should store the node where they find it.
     Ref<SceneNode> ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated);
     List<Ref<SceneNode>> ReadNodes(const Object& parsed);
     Ref<EngineAsset> ReadAsset(const Object& parsed, const TypeInfo& type);
@@ -61,8 +61,8 @@ private:
     void MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy);
     Link<Component> MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node);
     void AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node);
-    /// Stores fields that `SetAllFields` will set. If `onlyField` is empty, `text` contains names and values. Otherwise
-    /// `text` is the value of the field `onlyField`.
+    /// Stores fields that `SetAllFields` will set. `text` usually contains names and values of fields. If `onlyField`
+    /// isn't empty, `text` is only the value of this field.
     void SetLater(const Ref<Object>& owner, SceneNode* node, std::string_view ownerName, const YAML::Node& text,
                   std::string_view onlyField = {});
     void SetAllFields();

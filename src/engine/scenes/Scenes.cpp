@@ -72,7 +72,8 @@ Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& re
     }
     const auto scene = New<LoadedScene>(name, IndexOf(name));
     NodeTree::Open(scene, mode == SceneMode::Single);
-    // Adds the new nodes to the scene and calls their hooks, for example `WhenCreated`.
+    // Despite its name, `AddCopies` copies nothing. It adds the nodes to the scene and calls functions of their
+    // components such as `WhenCreated`.
     SceneNode* const noParent = nullptr;
     NodeTree::AddCopies({nodes.begin(), nodes.end()}, noParent, scene.Get());
     Loaded().Dispatch(scene, mode);
@@ -90,7 +91,8 @@ Ref<SceneLoad> Scenes::LoadAsync(const String& name, SceneMode mode) {
     const auto store = FindStore(name);
     if (!store) return nullptr;
     const auto load = New<SceneLoad>();
-    // `Read` runs on the other thread. Then `FrameQueue` calls the inner function on the main thread.
+    // Reading the file is slow, so `Read` runs on a background thread. `FrameQueue` then runs `Make` on the main
+    // thread, because only this thread may change nodes.
     System::Threads().Run([=] {
         FrameQueue::Add([=, read = Read(*store, name)] {
             try {

@@ -43,7 +43,7 @@ public:
     static Ref<AsyncOperation> UnloadAsync(const String& name);
 
     static List<Link<LoadedScene>> Open();
-    /// Returns the scene in which new nodes are created if the code doesn't name another one.
+    /// Returns the scene to which new nodes without a parent are added.
     static Link<LoadedScene> Active();
     static void SetActive(const Link<LoadedScene>& scene);
 

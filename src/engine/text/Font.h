@@ -24,12 +24,13 @@ struct GlyphInfo {
     Vector4 uv;
 };
 
-/// The glyph that belongs to one UTF-16 unit of a text.
+/// The result of `Font::Shape` for one `char16_t` of a text: which glyph to draw, and where. A glyph is the picture of
+/// a character in a font file.
 struct ShapedUnit {
     static constexpr uint32_t None = UINT32_MAX;
 
-    /// The glyph's index in its font file. `None` if the unit has no glyph of its own, for example because it is the
-    /// second half of a character.
+    /// The glyph's index in its font file, or `None` if there is nothing to draw. For example, an emoji consists of two
+    /// `char16_t`, and only the first one has a glyph.
     uint32_t glyph = None;
     uint16_t face = 0;      // index of the font file
     bool isRightToLeft = false;
@@ -64,8 +65,8 @@ public:
     /// The texture that contains all letters drawn so far. Letters are white, so that a text can give them any colour.
     /// Only large letters of the style `Heavy` also have shades of grey, which make them look like metal.
     const Link<vantrel::Texture>& Texture() const;
-    /// Returns how often letters were moved inside the texture of any font. If the number has grown, existing text
-    /// meshes show wrong parts of the texture and must be created again.
+    /// Returns how often the texture of any font was emptied because it was full. Letters are then drawn again at other
+    /// places. So if this number has changed since a text mesh was created, create the mesh again.
     static uint32_t Repackings() noexcept;
 
 protected:

@@ -51,9 +51,9 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
                               row < static_cast<int32_t>(letter.rows);
         return isInside ? 1 - static_cast<float>(letter.buffer[row * letter.pitch + column]) / 255 : 1.0f;
     };
-    // A pixel belongs to the upper edge of the letter if the pixels above it are empty, and to the lower edge if those
-    // below it are empty. The light doesn't come straight from above, but also a little from the left. So check the
-    // pixels above and slightly to the left, and below and slightly to the right.
+    // A pixel is at the upper edge of the letter if the pixels above it are empty, and at the lower edge if those below
+    // it are empty. The light comes from above and a little from the left. So `i / 2` moves the checked pixels to the
+    // left above this pixel, and to the right below it.
     const int32_t edgeWidth = std::max(1, size / 26);
     float emptyAbove = 0, emptyBelow = 0;
     for (int32_t i = 1; i <= edgeWidth; ++i) {
@@ -64,8 +64,8 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
     const float contrast = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
     constexpr float HalfCapitalHeight = 0.355f;  // relative to the font size
     const bool isInLowerHalf = static_cast<float>(height) <= pixels * HalfCapitalHeight;
-    // `surface` is the brightness of a pixel that isn't at an edge. Upper edges are brighter, and lower edges are
-    // darker.
+    // `surface` is the brightness of a pixel that isn't at an edge. `light` is higher at upper edges and lower at lower
+    // edges. A pixel of a thin line can be at both edges, and then counts as an upper one.
     const float surface = 1 - 0.06f * contrast - (isInLowerHalf ? 0.05f + 0.03f * contrast : 0);
     const float light =
         surface + 0.14f * contrast * emptyAbove - (0.2f + 0.15f * contrast) * emptyBelow * (1 - emptyAbove);
@@ -87,8 +87,8 @@ uint32_t Font::Repackings() noexcept { return repackings; }
 GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
     // Each font needs its own library object, because fonts can be read on any thread.
     if (FT_Init_FreeType(&_library)) _library = nullptr;
-    // By default, HarfBuzz treats a letter and its accents as one character. Here each needs its own entry, because
-    // widgets and effects count them separately.
+    // By default, HarfBuzz returns a letter and its accents as one group. `ShapeRun` needs the glyphs of each
+    // character, because for example an `InputField` counts characters to place its cursor.
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
 }
 
@@ -114,7 +114,8 @@ bool GlyphPages::AddFile(const char* path, const char* boldPath, const char* hea
     return true;
 }
 
-/// Adds a bolder version of a font. Returns its index, or 0 if there is none.
+/// Adds a bolder version of a font. Returns its index in `_faces`, or 0 if it can't be read. Index 0 is always a normal
+/// font, because the normal version is added first.
 uint16_t GlyphPages::AddVersion(const char* path) {
     if (!path || !Add(hb_blob_create_from_file(path))) return 0;
     _faces.back().isBold = true;
@@ -143,6 +144,7 @@ bool GlyphPages::Add(hb_blob_t* blob) {
     auto* face = hb_face_create(blob, 0);
     _faces.push_back({blob, hb_font_create(face), drawing});
     hb_face_destroy(face);
+    // Each font file measures in its own units. Divide by them, so that the heights are relative to the font size.
     if (_faces.size() == 1) {
         const auto units = static_cast<float>(drawing->units_per_EM);
         _ascent = static_cast<float>(drawing->ascender) / units;
@@ -173,7 +175,8 @@ float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle sty
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
 }
 
-/// Adds an entry with a glyph and its width to `to` for each UTF-16 unit of the text.
+/// Chooses the glyphs of a text and computes their widths. Adds one `ShapedUnit` to `to` for each `char16_t` of the
+/// text.
 void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     const size_t start = to.size();
     to.resize(start + text.size());
@@ -201,8 +204,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
             runIsRightToLeft = isRightToLeft;
         } else if (face != runFace || isRightToLeft != runIsRightToLeft) {
             size_t end = at;
-            // The last character of a right-to-left run is shown at its left end. A space between this run and the next
-            // word would also be shown there, so move it to the next run.
+            // An Arabic run can end with the space before an English word. The last character of an Arabic run is shown
+            // at its left end, but the English word follows on the right. So move the space to the run of this word.
             if (runIsRightToLeft && !isRightToLeft)
                 while (end > first + 1 && text[end - 1] == ' ') --end;
             ShapeRun(text, first, end, runFace, runIsRightToLeft, size, style, to);
@@ -235,7 +238,8 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
                         static_cast<unsigned>(first), static_cast<int>(end - first));
     hb_buffer_guess_segment_properties(_buffer);
     hb_buffer_set_direction(_buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
-    // Turn off ligatures. Widgets and effects count characters, so each character needs its own glyph.
+    // Turn off ligatures, which are single glyphs for several letters, such as "fi". Widgets and effects count
+    // characters, so each character needs its own glyph.
     static constexpr hb_feature_t Separate[] = {
         {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
         {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END}};
@@ -276,7 +280,8 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     auto& font = _faces[face];
     if (font.size != size && FT_Set_Pixel_Sizes(font.drawing, 0, static_cast<FT_UInt>(size))) return info;
     font.size = size;
-    // Light hinting doesn't change the widths, which were already computed by `Shape`.
+    // FreeType can move outlines to whole pixels, so that letters look sharper. `FT_LOAD_TARGET_LIGHT` does this only
+    // vertically, because `Shape` has already computed the widths.
     if (FT_Load_Glyph(font.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
     auto* slot = font.drawing->glyph;
     // `linearHoriAdvance` is a fixed-point number. Its lowest 16 bits are the fraction.
@@ -318,17 +323,16 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     return info;
 }
 
-/// Finds a free place for a glyph in the texture, in which glyphs are placed in rows. If the texture is full, `Repack`
-/// empties it and enlarges it if possible. All texts then draw their letters again. If a texture of the largest size is
-/// full for the second time in one frame, emptying doesn't help, because the visible letters need more space than it
-/// has. Then returns false.
+/// Finds a free place for a glyph in the texture. If the texture is full, `Repack` empties it and doubles its size, up
+/// to `LargestPageSize`. The visible texts then draw their letters again, and letters that nobody uses are gone.
+/// Returns false if the visible letters don't even fit into a texture of the largest size.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(FirstPageSize, FirstPageSize);
         _page->SetName("Letters");
     }
     for (;;) {
-        // If the row is full, start the next one.
+        // Glyphs are placed in rows. If the row is full, start the next one.
         if (_rowX + width + Gap > _page->Width()) {
             _rowY += _rowHeight;
             _rowX = _rowHeight = 0;
@@ -337,6 +341,8 @@ bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) 
         if (_page->Height() < LargestPageSize) {
             Repack(_page->Width() * 2, _page->Height() * 2);
         } else if (const int32_t frame = EngineFrame::Current().Number; frame != _emptiedIn) {
+            // If the texture is full again in the same frame, it contains only visible letters. Then emptying it
+            // doesn't help, so do this only once per frame.
             _emptiedIn = frame;
             Repack(_page->Width(), _page->Height());
         } else {

@@ -43,9 +43,9 @@ public:
 
 private:
     struct Face {
-        hb_blob_t* blob;
-        hb_font_t* shaping;
-        FT_FaceRec_* drawing;
+        hb_blob_t* blob;       // the content of the font file
+        hb_font_t* shaping;    // used by HarfBuzz to choose and place the glyphs
+        FT_FaceRec_* drawing;  // used by FreeType to draw them
         int32_t size = 0;
         uint16_t boldFace = 0;   // index of the bold version, or 0 if there is none
         uint16_t heavyFace = 0;  // index of the heavy version; the bold version if there is no heavy one
@@ -77,7 +77,7 @@ private:
     int32_t _rowX = 0;
     int32_t _rowY = 0;
     int32_t _rowHeight = 0;
-    int32_t _emptiedIn = -1;  // the number of the frame
+    int32_t _emptiedIn = -1;  // the number of the frame in which a texture of the largest size was last emptied
 };
 
 }

@@ -12,7 +12,8 @@ namespace {
 
 // Tolerance for rounding errors, so that a text always fits into a rectangle made for it.
 constexpr float Rounding = 0.01f;
-/// The letters need only this part of the height of a line. The rest is the distance to the next line.
+/// The height of a line includes the distance to the next line. A text with only one line doesn't need this distance,
+/// so it needs only this part of the height.
 constexpr float SingleLinePart = 0.87f;
 /// If a text doesn't fit its rectangle with the font size `MaxSize`, it gets the largest of these sizes that fits.
 /// There are only a few sizes, so that texts next to each other mostly have the same one.
@@ -43,8 +44,9 @@ constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
 static std::u16string ToUtf16(const String& text) {
     std::u16string units;
     for (const char32_t character : Utf8::Characters(text.ViewOrEmpty())) {
-        // A character above 65,535 consists of two UTF-16 units. First 0x10000 is subtracted from its code. Then
-        // 0xD800 is added to the upper ten bits, and 0xDC00 to the lower ten. 0xD7C0 combines the first two steps.
+        // UTF-16 stores a character above 65,535 as two units. They contain its code minus 0x10000: the first one is
+        // 0xD800 plus the upper ten bits, and the second one is 0xDC00 plus the lower ten. 0xD7C0 is 0xD800 minus 0x40,
+        // which subtracts the 0x10000.
         if (character >= 0x10000) {
             units += static_cast<char16_t>(0xD7C0 + (character >> 10));
             units += static_cast<char16_t>(0xDC00 | (character & 0x3FF));
@@ -113,15 +115,13 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
             widthAtLastEnd = widthWithoutSpaces;
         }
         const float advance = _shaped[i].advance;
-        // Start a new line if this character doesn't fit any more. Spaces are invisible, so they can be outside of the
-        // rectangle.
+        // Start a new line if this character is too far to the right. Spaces are invisible, so they never start one.
         if (advance > 0 && !IsSpace(unit) && x + advance > width + Rounding && i > first) {
-            // If a single word is longer than the line, cut it.
+            // The whole word moves to the new line. Only a word that is longer than a line is cut at this character.
             const bool isCut = lastEnd == first;
             const int32_t next = isCut ? i : lastEnd;
             _breaks.push_back({first, next, isCut ? widthWithoutSpaces : widthAtLastEnd});
-            // `next` is the first character of the new line. The loop adds 1 to `i`, so it continues with this
-            // character.
+            // Go back to `next`, which is the first character of the new line. The loop itself adds 1 to `i`.
             first = lastEnd = next;
             x = widthWithoutSpaces = 0;
             i = next - 1;
@@ -142,8 +142,8 @@ bool TextLayout::HasCutWord() const {
     });
 }
 
-/// Makes the lines of a short text similarly long, so that the last one doesn't consist of a single word. The number of
-/// lines stays the same. `width` is the width for which the lines were computed.
+/// Makes the lines of a short centred text similarly long, so that the last one doesn't consist of a single word. The
+/// number of lines stays the same. `width` is the width for which the lines were computed.
 void TextLayout::BalanceLines(float width) {
     constexpr size_t MostLines = 4;
     const size_t count = _breaks.size();
@@ -173,10 +173,10 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     };
     if (!settings.FitsSize) return inPixels(settings.Size);
     const auto extents = settings.Extents * settings.PixelsPerUnit;
+    // Arranges the text in this size and checks whether it fits the rectangle.
     const auto isFitting = [&](int32_t size) {
         ShapeText(text, settings, inPixels(size));
         BreakLines(settings.Wraps ? extents.x : INFINITY);
-        // The height of a line includes the distance to the next line. A single line doesn't need this space.
         const float height = HeightOf(settings) * (_breaks.size() == 1 ? SingleLinePart : 1);
         // If a word had to be cut, the font size is too large.
         return height <= extents.y + Rounding && !HasCutWord() &&
@@ -226,7 +226,8 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
         shownLines = 0;
         for (float bottom = height; shownLines < _breaks.size() && bottom <= extents.y + Rounding; bottom += step)
             ++shownLines;
-        // If not even the first line fits, show it anyway if the rectangle has more than half of its height.
+        // If the rectangle is too low for the first line, show this line anyway, because the text would be invisible.
+        // But more than half of the line must fit.
         if (shownLines == 0 && _breaks.size() > 0 && extents.y > height / 2 + Rounding) shownLines = 1;
     }
     // Positions are relative to the pivot of the rectangle.
@@ -265,8 +266,8 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
         float x = left + (extents.x - width) * PartOn(settings.Anchor, HorizontalAxis);
         for (int32_t i = first; i < end;) {
             int32_t next = i + 1;
-            // Characters are stored in reading order. In Arabic or Hebrew, the last one must be placed first from the
-            // left.
+            // This loop places characters from left to right. Arabic and Hebrew are read from right to left, so place
+            // the last one of these characters first.
             if (_shaped[i].isRightToLeft) {
                 while (next < end && _shaped[next].isRightToLeft) ++next;
                 for (int32_t reversed = next - 1; reversed >= i; --reversed) placeCharacter(reversed, x, top - ascent);

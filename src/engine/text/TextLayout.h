@@ -95,7 +95,8 @@ private:
     std::vector<Line> _lines;
     Vector2 _end;
 
-    // The last shaped text. It doesn't depend on the size of the rectangle.
+    // The result of the last `ShapeText`, and the text, font, size and style to which it belongs. It stays valid if
+    // only the rectangle of the text changes.
     String _shapedText;
     Link<vantrel::Font> _shapedFont;
     int32_t _shapedSize = 0;

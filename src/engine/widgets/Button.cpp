@@ -42,8 +42,8 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     // Continue only if the button was just pressed or released.
     const bool wasPressed = std::exchange(_isPressed, isPressed);
     if (wasPressed == isPressed) return;
-    // The view layer defines `AreButtonsAnimated`. In a program without the view layer, the address of this function is
-    // null, and buttons are always animated.
+    // The player can turn off animations. The first condition checks whether the function exists, because a program
+    // without the view layer doesn't have it.
     if (AreButtonsAnimated && !AreButtonsAnimated()) return;
     if (_resizing) StopRoutine(_resizing);
     _resizing = {};

@@ -6,8 +6,9 @@
 
 namespace vantrel {
 
-/// Returns true if buttons become smaller while they are pressed. The view layer defines this function. A program
-/// without the view layer doesn't have the function. Its buttons always become smaller.
+/// Returns true if buttons become smaller while they are pressed. The player can turn off animations in the settings.
+/// The engine doesn't know the settings, so the view layer defines this function. In a program without the view layer,
+/// its address is null, and buttons always become smaller.
 [[gnu::weak]] bool AreButtonsAnimated();
 
 class Button : public Implements<Selectable, IHandlesPointerClick, IHandlesSubmit> {

@@ -27,7 +27,7 @@ namespace {
 constexpr float Mix(float a, float b, float part) noexcept { return a + (b - a) * part; }
 
 /// Cuts off everything left of `from` and right of `to`, for example the empty part of a progress bar. The mesh must
-/// consist of rectangles.
+/// consist of rectangles. Moves their corners, and also the places in the texture, so that the picture isn't squeezed.
 void CutSides(UiMesh& mesh, float from, float to) {
     for (size_t first = 0; first + 4 <= mesh.Vertices.size(); first += 4) {
         const auto quad = std::span(mesh.Vertices).subspan(first, 4);
@@ -41,8 +41,8 @@ void CutSides(UiMesh& mesh, float from, float to) {
     }
 }
 
-// The highest number of tiles in each direction. Larger rectangles get larger tiles. Otherwise the mesh could become
-// huge.
+// The highest number of tiles in each direction, because the mesh could otherwise become huge. If a rectangle needs
+// more, `FillTiled` enlarges the tiles.
 constexpr float MostTiles = 128;
 
 }
@@ -104,8 +104,8 @@ Rect Image::DrawnRect() const {
     if (!_keepsAspect || !sprite || rect.width <= 0 || rect.height <= 0) return rect;
     const auto size = sprite->Size();
     if (size.x <= 0 || size.y <= 0) return rect;
-    // The picture fills the rectangle in only one direction. In the other one, the pivot decides on which side the
-    // empty space is.
+    // The picture keeps its proportions, so it fills either the width or the height of the rectangle. The rest of the
+    // rectangle stays empty. The pivot decides on which side this space is.
     const auto pivot = Rectangle().Pivot();
     const float aspect = size.x / size.y;
     if (aspect > rect.width / rect.height) {
@@ -146,11 +146,14 @@ void Image::FillSliced(UiMesh& mesh) const {
     };
     const float scale = std::min(scaleFor(border.x + border.z, rect.width), scaleFor(border.y + border.w, rect.height));
     for (auto* side : {&border.x, &border.y, &border.z, &border.w}) *side *= scale;
+    // The borders divide the rectangle into three columns and three rows. `x` and `y` are the lines between them, and
+    // `u` and `v` are the same lines in the texture.
     const float x[] = {rect.x, rect.x + border.x, rect.x + rect.width - border.z, rect.x + rect.width};
     const float y[] = {rect.y, rect.y + border.y, rect.y + rect.height - border.w, rect.y + rect.height};
     const float u[] = {outer.x, inner.x, inner.z, outer.z};
     const float v[] = {outer.y, inner.y, inner.w, outer.w};
-    // Progress bars (`Filled`) use this function too, and they always have a centre.
+    // `FillPart` also calls this function, for progress bars. `FillsCenter` is only a setting of sliced images, so a
+    // progress bar always shows its centre.
     const bool skipsCenter = !_fillsCenter && _type == ImageType::Sliced;
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
@@ -166,7 +169,7 @@ void Image::FillTiled(UiMesh& mesh) const {
     const auto rect = PixelAdjustedRect();
     const auto uv = sprite.OuterUv();
     auto tile = sprite.Size() * (1 / PixelsPerUnit());
-    // A very small sprite would need too many tiles, so enlarge it.
+    // Enlarge the tiles if the rectangle would need more than `MostTiles`.
     tile = {std::max(tile.x, rect.width / MostTiles), std::max(tile.y, rect.height / MostTiles)};
     if (tile.x <= 0 || tile.y <= 0) return;
     for (float y = 0; y < rect.height; y += tile.y)
@@ -178,8 +181,7 @@ void Image::FillTiled(UiMesh& mesh) const {
         }
 }
 
-/// Draws only a part of the picture, for example as a progress bar. A bar whose sprite has borders keeps the shape of
-/// its corners.
+/// Draws only a part of the picture, for example as a progress bar.
 void Image::FillPart(UiMesh& mesh) const {
     if (_fillAmount <= 0) return;
     const auto& sprite = ShownSprite();
@@ -192,6 +194,7 @@ void Image::FillPart(UiMesh& mesh) const {
     // The position at which the picture is cut, from 0 (left or lower side) to 1 (right or upper side).
     const float cut = isFromEnd ? 1 - _fillAmount : _fillAmount;
     if (_fillMethod == vantrel::FillMethod::Horizontal && sprite && sprite->HasBorder()) {
+        // Draw the complete bar first and then cut it. So its corners aren't squeezed if only a small part is filled.
         FillSliced(mesh);
         const float end = Mix(min.x, max.x, cut);
         return CutSides(mesh, isFromEnd ? end : min.x, isFromEnd ? max.x : end);
@@ -210,13 +213,14 @@ void Image::FillPart(UiMesh& mesh) const {
 
 /// Draws a part of the picture that looks like a piece of a cake. `_fillAmount` is the size of the piece.
 void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
-    // Angles are measured as if the rectangle were a square, so its corners are always at 45, 135, 225 and 315 degrees.
+    // Measure angles as if the rectangle were a square. So its corners are always at 45, 135, 225 and 315 degrees,
+    // whatever its real proportions are.
     constexpr float Quarter = 90;
-    // There are four origins, from 0 to 3. The number 4 means 0 again, 5 means 1, and so on.
+    // There are only four origins, but a template can contain any number. `& 3` turns it into a valid index.
     const int32_t origin = _fillOrigin & 3;
     Vector2 center{0.5f, 0.5f}, square{1, 1};
-    // `first` and `sweep` are the start and the size of the whole cake in degrees. Angles grow counterclockwise from
-    // the positive x axis.
+    // A complete picture covers the angles from `first` to `first + sweep`. They are in degrees and grow
+    // counterclockwise. 0 is to the right of `center`.
     float first = 0, sweep = 360;
     if (_fillMethod == vantrel::FillMethod::Radial90) {
         constexpr Vector2 Corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
@@ -255,7 +259,7 @@ void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const 
     };
     addPoint(center);
     addEdgePoint(from);
-    // The corners are at 45, 135, 225 and 315 degrees.
+    // If the piece contains corners of the rectangle, its outline needs a point at each of them.
     for (float corner = std::floor(from / Quarter) * Quarter + Quarter / 2; corner < from + filled; corner += Quarter)
         if (corner > from) addEdgePoint(corner);
     addEdgePoint(from + filled);

@@ -19,7 +19,7 @@ class Image : public Implements<Graphic, ILayoutElement> {
 public:
     const Link<vantrel::Sprite>& Sprite() const noexcept { return _sprite; }
     void SetSprite(const Link<vantrel::Sprite>& sprite);
-    /// If not null, this sprite is shown instead of `Sprite`.
+    /// A sprite that temporarily replaces `Sprite`, for example while a button is pressed. Null if `Sprite` is shown.
     const Link<vantrel::Sprite>& OverrideSprite() const noexcept { return _override; }
     void SetOverrideSprite(const Link<vantrel::Sprite>& sprite);
     const Link<vantrel::Sprite>& ShownSprite() const noexcept { return _override ? _override : _sprite; }

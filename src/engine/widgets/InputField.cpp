@@ -47,8 +47,8 @@ int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrE
 void InputField::SetText(const String& text) {
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
-    // The on-screen keyboard keeps its own copy of the text. If this copy stayed the same, `ReadTouchKeyboard` would
-    // bring the old text back.
+    // While the on-screen keyboard is open, `ReadTouchKeyboard` takes over its text in each frame. So change the text
+    // of the keyboard too. Otherwise the old text would return.
     if (Keyboard) Keyboard->SetText(wanted);
     Change(wanted);
 }
@@ -84,8 +84,8 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
         case InputContent::Pin: return IsDigit(added);
         case InputContent::Alphanumeric: return IsDigit(added) || IsLatin(added);
         case InputContent::Name:
-            // An emoji or a rare letter consists of two UTF-16 units from 0xD800 on. This function gets only one of
-            // them, so it can't tell letters from other characters there, and accepts them all.
+            // An emoji or a rare letter consists of two UTF-16 units from 0xD800 on, and `added` is only one of them. A
+            // single unit doesn't show whether the character is a letter, so accept all such units.
             return added == ' ' || added == '\'' || added == '-' || added >= 0xD800 || Utf8::IsLetter(added);
         case InputContent::Email:
             return IsDigit(added) || IsLatin(added) || (added == '@' && !Has(text, '@')) ||
@@ -102,7 +102,8 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
     return added;
 }
 
-/// Puts a space between the lines instead of line breaks. Empty lines are left out.
+/// Joins the lines of `text` for a field that has only one line. Puts a space between the lines and leaves out empty
+/// ones.
 static String OnOneLine(const String& text) {
     std::string line;
     bool followsBreak = false;
@@ -115,8 +116,9 @@ static String OnOneLine(const String& text) {
     return line;
 }
 
-/// Returns the character in UTF-8 if the player can insert it. Returns an empty string if it isn't allowed. Validators
-/// can also replace it by another character.
+/// Checks a whole character. `Validate` takes only single UTF-16 units, and some characters consist of two. Returns the
+/// character in UTF-8, or the one with which a validator has replaced it. Returns an empty string if the character
+/// isn't allowed.
 std::string InputField::Accepted(const String& text, int32_t place, char32_t character) const {
     std::string accepted;
     if (character < 0x10000) {
@@ -124,8 +126,9 @@ std::string InputField::Accepted(const String& text, int32_t place, char32_t cha
         if (unit != 0) Utf8::Add(accepted, unit);
         return accepted;
     }
-    // In UTF-16, a character above 65,535 consists of two units, a high and a low one. `Validate` takes single units,
-    // so divide the character, check both units and put them together again.
+    // In UTF-16, a character from 0x10000 on consists of a high and a low unit. Check both units, and build the
+    // character again from the results. The high unit is 0xD800 + ((character - 0x10000) >> 10), and `highUnitOffset`
+    // contains both constants.
     constexpr char32_t highUnitOffset = 0xD800 - (0x10000 >> 10);
     const char16_t high = Validate(text, place, static_cast<char16_t>(highUnitOffset + (character >> 10)));
     const char16_t low = Validate(text, place + 1, static_cast<char16_t>(0xDC00 | (character & 0x3FF)));
@@ -135,7 +138,8 @@ std::string InputField::Accepted(const String& text, int32_t place, char32_t cha
 
 /// Inserts the allowed characters of `added` into `text` and returns the position after them.
 int32_t InputField::InsertInto(String& text, int32_t place, const String& added, bool isPasted) const {
-    // A text that was set by code can be longer than the limit. The player can't make it even longer.
+    // `SetText` accepts texts that are longer than `_characterLimit`. The player can edit such a text, but can't make
+    // it longer than it is now.
     const int32_t limit = _characterLimit > 0 ? std::max(_characterLimit, Length()) : INT32_MAX;
     const auto textToInsert = Lines == InputLines::Single ? OnOneLine(added) : added;
     for (const char32_t character : Utf8::Characters(textToInsert.ViewOrEmpty())) {
@@ -222,7 +226,7 @@ void InputField::Deactivate() {
     if (const auto keyboard = std::exchange(Keyboard, nullptr)) keyboard->Close();
     _anchor = _caret = _firstShown = 0;
     Show();
-    // Keep the field until the end of the function, because a subscriber can destroy it.
+    // A subscriber can destroy the field, so keep it in memory until the end of the function.
     const Ref held(this);
     OnEndEdit.Dispatch(_text);
 }
@@ -248,7 +252,8 @@ void InputField::ReadTouchKeyboard() {
         // characters that are allowed.
         String accepted = "";
         constexpr int32_t start = 0;
-        // With `true`, a line break that isn't allowed would end the text, and everything after it would be lost.
+        // `typed` is the whole text of the field. If it were treated as pasted, `InsertInto` would drop everything
+        // after a line break that isn't allowed.
         constexpr bool isPasted = false;
         _anchor = _caret = InsertInto(accepted, start, typed, isPasted);
         // Remove rejected characters from the keyboard too.
@@ -325,8 +330,8 @@ static int32_t PositionInLine(const TextLayout& layout, int32_t line, float x) {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     const bool isLast = line + 1 >= static_cast<int32_t>(lines.size());
-    // After the last character of a line, the cursor would appear at the start of the next line. So it must stop before
-    // this character, which is usually a space or a line break.
+    // The position after the last character of a line is also the start of the next line, and the cursor would appear
+    // there. So stop before the last character, which is usually a space or a line break.
     const auto lastPosition = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
     int32_t position = lines[line].first;
     while (position < lastPosition && x > characters[position].cursor.x + characters[position].width / 2) ++position;
@@ -368,8 +373,8 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     if (lines.empty()) return _firstShown;
-    // If the finger is above or below the visible lines, return a position in a hidden line next to them. When the
-    // cursor moves there, `VisibleLines` scrolls to it.
+    // If the finger is above or below the visible lines, return a position in the next hidden line on that side. When
+    // the cursor moves there, `VisibleLines` scrolls to it.
     if (Lines != InputLines::Single) {
         if (pixel.y > lines.front().top) return std::max(_firstShown - 1, 0);
         if (pixel.y < lines.back().top - lines.back().height)
@@ -395,7 +400,8 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
-    // A player who drags up or down in an inactive field wants to scroll the page.
+    // If the player wasn't editing this field, a drag up or down scrolls the page. `OnPointerDown` has already selected
+    // the field and so started the editing. Deselect the field to end it.
     if (!_wasFocused && std::abs(way.y) > std::abs(way.x) && Pointers::PassDragToParent(event))
         Pointers::Select(nullptr);
 }
@@ -426,8 +432,8 @@ void InputField::WhenDisabled() {
     Selectable::WhenDisabled();
 }
 
-/// Returns the part of a single-line text that the field shows. If the line is too long, scrolls it so that the cursor
-/// stays visible. `_firstShown` is the start of the visible part.
+/// Returns the part of a single-line text that fits the field. This part starts at `_firstShown`, which is changed here
+/// so that the cursor stays visible.
 String InputField::VisiblePartOfLine(const String& text) {
     const float width = TextComponent->Rectangle().Width() * TextComponent->PixelsPerUnit();
     const auto layout = LayoutWithoutLimit(text);
@@ -450,8 +456,9 @@ String InputField::VisiblePartOfLine(const String& text) {
     return text.View().substr(from, to - from);
 }
 
-/// Returns the text of a field with several lines, without the lines that are scrolled out at the top. While the player
-/// edits the text, scrolls it so that the cursor stays visible. Otherwise the text isn't scrolled.
+/// Returns the text of a field with several lines, starting with the first visible line. `TextComponent` leaves out the
+/// lines at the bottom that don't fit. While the player edits the text, the first visible line is chosen so that the
+/// cursor stays visible. Otherwise it is the first line of the text.
 String InputField::VisibleLines(const String& text) {
     const auto showAll = [&] {
         _firstShown = 0;
@@ -469,6 +476,7 @@ String InputField::VisibleLines(const String& text) {
     const int32_t visibleCount =
         std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + RoundingError), 1);
     const int32_t caretLine = LineOf(layout, _caret);
+    // Scroll only if the line with the cursor would be hidden, and only until it is visible.
     int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - visibleCount + 1, caretLine);
     // If the last line is visible, don't scroll any further, because the space below it would stay empty.
     first = std::clamp(first, 0, std::max(count - visibleCount, 0));

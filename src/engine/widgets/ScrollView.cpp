@@ -29,9 +29,9 @@ namespace {
 constexpr float SlowestSpeed = 1;  // units per second; slower movements stop
 constexpr float GlidingSpeed = 200;  // units per second; the player can't aim at anything that moves faster
 
-/// The player can pull the content past its end, but the content resists. Returns how far it moves past its end when
-/// the finger moves by `beyond`: first about half as far as the finger, then less and less. `size` is the size of the
-/// window and the limit of the result.
+/// The player can pull elastic content past its end, but the content resists. Returns how far the content moves past
+/// its end if the finger is `beyond` units past it. For example, if `size`, the size of the window, is 1000, a finger
+/// that is 100 units past the end moves the content by 52 units. The result is always smaller than `size`.
 float Stretched(float beyond, float size) noexcept {
     if (size <= 0) return 0;
     return (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.0f : 1.0f);
@@ -52,13 +52,15 @@ const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : 
 Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
 Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
-/// Checks a planned movement of the content by `moved`. If the view then showed an empty space beyond an end of the
-/// content, returns the additional movement that closes this gap. Otherwise returns {0, 0}.
+/// Returns the correction that a planned movement of the content by `moved` needs, so that the view shows no empty
+/// space beyond the ends of the content. For example, returns {-30, 0} if the content would move 30 units too far to
+/// the right. Returns {0, 0} if no correction is needed.
 Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
-    // Content that is smaller than the window stays at its left side, and at the top unless `HoldsBottom` is true.
+    // Content that is smaller than the window can't fill it, so it is aligned to one side: to the left, and to the top
+    // or the bottom (`HoldsBottom`).
     const auto moveBack = [](float low, float high, float windowLow, float windowHigh, bool alignsHigh) {
         if (high - low <= windowHigh - windowLow) return alignsHigh ? windowHigh - high : windowLow - low;
         if (low > windowLow) return windowLow - low;
@@ -76,14 +78,13 @@ void ScrollView::MoveTo(Vector2 position) {
     Content->SetAnchoredPosition({Horizontal ? position.x : now.x, Vertical ? position.y : now.y});
 }
 
-/// Returns the scroll position from 0 (left or bottom) to 1 (right or top). If all content is visible, returns the
-/// upper left position.
+/// Returns the scroll position from 0 (left or bottom) to 1 (right or top). If all content is visible, there is nothing
+/// to scroll. Then the position is {0, 1}, as at the start of a list.
 Vector2 ScrollView::NormalizedPosition() const {
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
     const auto position = [](float contentLow, float contentSize, float windowLow, float windowSize,
                              float positionIfAllIsVisible) {
-        // If nothing is hidden, the content can't be scrolled.
         const float hidden = contentSize - windowSize;
         return hidden <= 0 ? positionIfAllIsVisible : (windowLow - contentLow) / hidden;
     };
@@ -130,7 +131,8 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const auto point = LocalPoint(Window(), event.position, event.pressCamera.Get());
     if (!_isDragging || !Content || !point) return;
     const auto wanted = _dragStart + (*point - _dragPoint);
-    // `wanted` follows the finger, even past the end of the content. `position` stops at the end.
+    // `wanted` follows the finger, even past the end of the content. `wayBack` leads from `wanted` to the end, so
+    // `position` stops there.
     const auto wayBack = MissingMovement(wanted - Content->AnchoredPosition());
     auto position = wanted + wayBack;
     // Elastic content moves past its end too, but not as far as the finger.
@@ -209,7 +211,7 @@ void ScrollView::EachFrameLate() {
     const float delta = EngineFrame::Current().UnscaledDeltaTime;
     if (!Content || delta <= 0) return;
     if (_isDragging) {
-        // Smooth the speed, because fingers move unevenly.
+        // Fingers move unevenly, so use the average speed of about the last 0.1 seconds.
         const auto speed = (Content->AnchoredPosition() - _lastPosition) * (1 / delta);
         _velocity = _velocity + (speed - _velocity) * std::min(delta * 10, 1.0f);
     } else {
@@ -220,7 +222,7 @@ void ScrollView::EachFrameLate() {
     ShowBars();
     const auto lastValue = std::exchange(_lastValue, value);
     if (value == lastValue) return;
-    // Keep the view until the end of the function, because a subscriber can destroy it.
+    // A subscriber can destroy the view, so keep it in memory until the end of the function.
     const Ref held(this);
     OnValueChanged.Dispatch(value);
 }
@@ -232,8 +234,8 @@ Vector2 ScrollView::BarPosition() const {
     return position;
 }
 
-/// Updates the scroll bars. This raises their events, but `_isShowingBars` makes `FollowBar` ignore them. Otherwise it
-/// would scroll the content again.
+/// Updates the scroll bars. Each changed bar calls `FollowBar`, which scrolls the content if the player has moved the
+/// bar. `_isShowingBars` prevents this, because here the bar follows the content.
 void ScrollView::ShowBars() {
     if (!HorizontalBar && !VerticalBar) return;
     const auto value = NormalizedPosition();

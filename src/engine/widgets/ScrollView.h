@@ -23,7 +23,7 @@ public:
     /// If true, content that is smaller than the visible area is at the bottom. Otherwise it is at the top.
     bool HoldsBottom = false;
     ScrollEnds Ends = ScrollEnds::Elastic;
-    /// About how long springing back takes, in seconds.
+    /// The time in which elastic content springs back to its end, in seconds.
     float Elasticity = 0.1f;
     /// If `Inertia` is true, the content glides on after a drag. `DecelerationRate` is the part of the speed that
     /// remains after one second.
@@ -41,8 +41,8 @@ public:
     void StopMoving() noexcept { _velocity = {}; }
     /// Moves the content, but not beyond its ends.
     void MoveBy(Vector2 way);
-    /// Moves the content. Unlike after MoveBy(), a running drag continues from the new position. Use this if the
-    /// content has grown or shrunk, so that the player still sees the same part of it.
+    /// Moves the content, even during a drag. Use this if the content has grown or shrunk, so that the player still
+    /// sees the same part of it. MoveBy() would be undone by the next movement of the finger.
     void Shift(Vector2 way);
     /// Returns the visible area in the coordinates of `rect`. For example, an item of a list can find out whether the
     /// player sees it.
@@ -64,8 +64,8 @@ private:
     const RectTransform& Window() const;
     /// The rectangle of the content in the coordinates of `Window()`.
     Rect ContentBounds() const;
-    /// Returns the additional movement that the content needs after a movement by `moved`, so that the view shows no
-    /// empty space beyond the ends of the content.
+    /// Returns the correction that a movement of the content by `moved` needs, so that the view shows no empty space
+    /// beyond the ends of the content.
     Vector2 MissingMovement(Vector2 moved) const;
     void MoveTo(Vector2 position);
     /// Moves the content while no finger drags it. `seconds` is the time since the last frame.

@@ -101,7 +101,8 @@ static Color ColorOf(const Selectable& widget, WidgetState state) {
     return widget.NormalColor;
 }
 
-/// Returns the sprite that replaces the usual one in this state. Returns null if the usual one is shown.
+/// Returns the sprite that the widget shows in this state instead of its normal sprite. Returns null if it shows the
+/// normal sprite.
 static Link<Sprite> SpriteOf(const Selectable& widget, WidgetState state) {
     switch (state) {
     case WidgetState::Normal: return nullptr;

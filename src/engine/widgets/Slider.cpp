@@ -32,8 +32,8 @@ constexpr float AlongAxis(Vector2 vector, int32_t axis) noexcept {
 
 }
 
-/// Places `rect`, which is the handle or the filled part, on the bar. It reaches from `from` to `to`. 0 is the start of
-/// the bar and 1 is its end.
+/// Stretches `rect`, which is the handle or the filled part, along the bar from `from` to `to`. 0 is the start of the
+/// bar and 1 is its end. For example, a slider at 30 percent is filled from 0 to 0.3.
 void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to) const {
     if (!rect) return;
     // If the widget is reversed, 0 is on the right or at the top.
@@ -45,11 +45,12 @@ void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to)
     rect->SetAnchorMax(max);
 }
 
-/// Starts to move the handle. If the player touches the handle itself, it keeps its distance to the finger. Otherwise
-/// the handle jumps to the finger.
+/// Called when the player presses the widget. If the finger is on the handle, the handle stays where it is until the
+/// finger moves. If the finger is on another part of the bar, the middle of the handle jumps to the finger.
 void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (!CanBeUsed()) return;
     Selectable::OnPointerDown(event);
+    // `_grip` is the distance between the finger and the middle of the handle. It stays the same during a drag.
     _grip = 0;
     const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
     if (point && HandleRect->Rect().Contains(*point)) {
@@ -64,15 +65,17 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
 
 void HandleWidget::OnPointerUp(PointerEvent& event) {
     Selectable::OnPointerUp(event);
-    // The player has tapped and hasn't scrolled, so move the handle to this position.
+    // `OnPointerDown` didn't move the handle, because the player could have wanted to scroll. The player has only
+    // tapped, so move the handle to the finger now.
     if (std::exchange(_waitsForDrag, false) && !event.dragging && !event.canceled && CanBeUsed()) MoveHandleTo(event);
 }
 
 void HandleWidget::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
     const float wayAlongBar = std::abs(AlongAxis(way, Axis())), wayAcrossBar = std::abs(AlongAxis(way, 1 - Axis()));
-    // If the finger moves across the bar, the player wants to scroll the page. A player who has touched the handle
-    // itself probably wants to move it, so then the finger must move more clearly across the bar.
+    // The player can drag along the bar to move the handle, or at a right angle to the bar to scroll the page. Choose
+    // the direction in which the finger has moved further. A player who has touched the handle itself probably wants to
+    // move it, so then scrolling needs twice the distance.
     const float scrollingRatio = _waitsForDrag ? 1 : 2;
     if (wayAcrossBar > scrollingRatio * wayAlongBar) Pointers::PassDragToParent(event);
 }
@@ -123,7 +126,7 @@ void Slider::Set(float value, bool raisesEvent) {
     value = _maxValue > _minValue ? std::clamp(value, _minValue, _maxValue) : _minValue;
     if (_wholeNumbers) value = std::nearbyint(value);
     if (value == _value) return;
-    // Keep the slider until the end of the function, because a subscriber can destroy it.
+    // A subscriber can destroy the slider, so keep it in memory until the end of the function.
     const Ref held(this);
     _value = value;
     Show();
@@ -165,7 +168,7 @@ void ScrollBar::Set(float value, bool raisesEvent) {
     value = std::clamp(value, 0.0f, 1.0f);
     if (Steps > 1) value = std::nearbyint(value * static_cast<float>(Steps - 1)) / static_cast<float>(Steps - 1);
     if (value == _value) return;
-    // Keep the scroll bar until the end of the function, because a subscriber can destroy it.
+    // A subscriber can destroy the scroll bar, so keep it in memory until the end of the function.
     const Ref held(this);
     _value = value;
     Show();

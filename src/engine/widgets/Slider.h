@@ -8,8 +8,8 @@ namespace vantrel {
 /// The direction in which the value grows.
 VANTREL_ENUM(SliderDirection, int32_t, LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3)
 
-/// The base class of widgets with a handle that moves along one axis. If the player drags across this axis, the page is
-/// scrolled instead.
+/// The base class of sliders and scroll bars. Their handle moves along one axis. If the player drags at a right angle
+/// to this axis, the page is scrolled instead.
 class HandleWidget : public Implements<Selectable, IHandlesBeginDrag, IHandlesDrag, IHandlesMove> {
     VANTREL_OBJECT(HandleWidget)
 public:
@@ -28,11 +28,12 @@ protected:
     bool IsReversed() const noexcept {
         return Direction == SliderDirection::RightToLeft || Direction == SliderDirection::TopToBottom;
     }
-    /// Places `rect` on the bar so that it reaches from `from` to `to`. 0 is the start of the bar and 1 is its end.
+    /// Stretches `rect` along the bar from `from` to `to`. 0 is the start of the bar and 1 is its end.
     void Anchor(const Link<RectTransform>& rect, float from, float to) const;
 
     /// Returns the length of the handle. 1 is the length of the whole bar.
     virtual float HandlePart() const { return 0; }
+    /// Returns the position of the handle on the bar. 0 is the start of the bar and 1 is its end.
     virtual float Part() const = 0;
     /// Moves the handle to a position on the bar. 0 is the start of the bar and 1 is its end.
     virtual void SetPart(float part) = 0;

@@ -38,7 +38,8 @@ State& GetState() {
 /// texts then show wrong parts of the texture, so this function draws them again.
 void UpdateMovedLetters() {
     auto& state = GetState();
-    // Drawing the texts can move letters once more. Stop after three attempts.
+    // Drawing the texts can add letters, which can move the others once more. After three attempts, leave the rest to
+    // the next frame.
     for (int attempt = 0; attempt < 3 && state.repackings != Font::Repackings(); ++attempt) {
         state.repackings = Font::Repackings();
         for (auto* text : std::vector(state.active)) text->SetVerticesDirty();
@@ -100,12 +101,13 @@ Link<Texture> Text::MainTexture() const {
 }
 
 LayoutSize Text::SizeOn(int32_t axis) const {
-    // The layout first asks for the width. The rectangle has no final size yet, so don't use its size. When the layout
-    // asks for the height, the rectangle has its final width.
+    // The width is needed first. The rectangle has no final size yet, so measure the text without automatic line
+    // breaks. When the height is needed, the rectangle has its final width, and the text is measured with line breaks.
     const auto settings = SettingsFor(axis == HorizontalAxis ? Vector2() : Rectangle().Size());
     const auto text = GetText();
     const float pixels =
         axis == HorizontalAxis ? _layout.PreferredWidth(text, settings) : _layout.PreferredHeight(text, settings);
+    // The text can shrink to 0 if there is no space. -1 leaves the flexible size to other components of the node.
     return {0, pixels / settings.PixelsPerUnit, -1};
 }
 

@@ -76,7 +76,7 @@ void AnimationPause::SaveAnimState() {
 }
 void AnimationPause::RestoreAnimState() {
     for (const auto& [animator, state] : std::exchange(_paused, {}))
-        // A hash of 0 means that no state was playing.
+        // A hash of 0 means that the animator was playing nothing.
         if (animator && state.Hash != 0) animator->Play(state.Hash, state.Layer, state.NormalizedTime);
 }
 void AnimationPause::Pause() {
@@ -110,7 +110,9 @@ void AnimationTimer::PlayDefaultAnimation() {
     StopRoutines();
     if (IsActive()) StartRoutine(Run(/*beginsWithDefault=*/true));
 }
-/// Changes parameters of the animator at random times, for example so that a figure moves now and then.
+/// Starts animations at random times, for example so that a figure moves now and then. For this, it changes two
+/// parameters of the animator, which then chooses the animation: a random number and a `bool`. A template can use only
+/// one of them and leave the name of the other one empty.
 Routine AnimationTimer::Run(bool beginsWithDefault) {
     const auto animator = Node()->Get<Animator>();
     if (!animator) co_return Log.WarnFormat("{0} Missing animator.", *this);
@@ -160,8 +162,8 @@ void AnimationRandomController::ApplyRandom() {
         Animator->SetInteger(value->Name, chosen);
     }
 }
-/// An animation can be followed by animations of other objects, which `PlayAnother` lists. Events in the clips call
-/// this function when the state `stateName` begins. It starts the animations that belong to this state.
+/// Starts the animations of other objects that belong to the state `stateName`. `PlayAnother` lists them. Events in the
+/// clips call this function when the state begins.
 void AnimationRandomController::AnimationStateStarted(const String& stateName) {
     if (!PlayAnother) return;
     for (const auto& item : PlayAnother) {
@@ -229,8 +231,8 @@ void UUIPlayAnimationOnClick::OnPointerClick(PointerEvent& event) {
 void ProgressAnimatorModifierStateMachine::WhenCreated() {
     if (!Animator) Animator = Node()->GetBelow<vantrel::Animator>(true);
 }
-/// Plays the final animation of a progress bar. Skips its first `fromSecond` seconds. Does nothing if the animation was
-/// already played.
+/// Plays the final animation of a progress bar, but skips its first `fromSecond` seconds. Does nothing if the animation
+/// was already played.
 void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
     if (length <= 0 || _isFinished) return;
@@ -241,9 +243,9 @@ void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
         if (animator) animator->StopPlayback();
     });
 }
-/// Returns how much progress the bar must make per second. `remainingTime` is the time until the process ends that the
-/// bar shows. The final animation needs the last seconds of this time, so the bar must be full before. If it is already
-/// time for the final animation, plays it and returns null.
+/// Returns how much progress the bar must make per second. For example, the bar shows an upgrade that ends in 10
+/// seconds, and the final animation of the bar takes 2 seconds. Then the bar must be full after 8 seconds. If it is
+/// already time for the final animation, plays it and returns null.
 std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float remainingTime, float value) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
     const float timeBeforeAnimation = remainingTime - length;

@@ -24,8 +24,8 @@ class AnimationPause : public Component {
 
     void Pause();
     void Play();
-    /// Returns -1, so that this component runs before the animators. They forget their state when the node is
-    /// deactivated, so it must be saved before.
+    /// Returns -1, so that `WhenDisabled` of this component runs before that of the animators. When their node is
+    /// deactivated, the animators forget what they were playing, so `SaveAnimState` must run first.
     int32_t HookOrder() const noexcept override { return -1; }
 
 protected:
@@ -53,32 +53,34 @@ class StateKey : public Object {
     String Name;
 };
 
-/// Shows the state of an object. `SetState` plays the animation of the state immediately. `SetStateDeferred` only sets
-/// parameters of the animators.
+/// Shows the state of an object by animations. `SetState` starts the animation of the new state immediately.
+/// `SetStateDeferred` lets the animators choose the moment, for example the end of the current animation.
 class AnimationStateSetter : public Implements<AnimationPause, IStateSetter> {
     VANTREL_OBJECT(AnimationStateSetter)
     List<Ref<StateKey>> AvailableStates;
     List<Ref<StateKey>> AvailableStateParams;
 
     void SetState(int32_t state) override;
-    /// Sets the `bool` parameter of this state to true and those of the other states to false. The animators then
-    /// decide when they change to the animation of the state.
+    /// `AvailableStateParams` names a `bool` parameter for each state. Sets the parameter of the new state to true and
+    /// all others to false. The animators then change to the animation of the new state by themselves.
     void SetStateDeferred(int32_t state);
     void PlayState(const String& name);
 };
 
-/// A component whose animations can be turned off.
+/// A component whose animations can be turned off. For example, the buildings of the base don't move if the player has
+/// disabled animations in the settings.
 class IAnimatorControl : public Interface {
 public:
     virtual bool EnabledAnimationControl() const = 0;
     virtual void SetEnabledAnimationControl(bool enabled) = 0;
 };
 
-/// Changes parameters of the node's animator from time to time, for example so that a figure moves now and then. The
-/// parameter `BoolName` becomes true for a while. `IntPropertyName` becomes a random number.
+/// Starts animations from time to time, for example so that a figure moves now and then. After each random pause, it
+/// changes two parameters of the node's animator, which then chooses the animation. `IntPropertyName` is set to a
+/// random number, and `BoolName` is true for `WaitTime` seconds. Each of the two names can be empty.
 class AnimationTimer : public Implements<Component, IAnimatorControl> {
     VANTREL_OBJECT(AnimationTimer)
-    // The shortest and the longest pause, and how long the parameter stays true, all in seconds.
+    // The shortest and the longest pause, and the time for which `BoolName` stays true, all in seconds.
     float MinRandomValue = 0;
     float MaxRandomValue = 0;
     float WaitTime = 1;
@@ -87,8 +89,8 @@ class AnimationTimer : public Implements<Component, IAnimatorControl> {
     int32_t MaxIntPropertyValue = 0;  // the random number is always smaller
     int32_t DefaultIntValue = 0;
 
-    /// Restarts the timer. After the first pause, it sets the parameter `IntPropertyName` to `DefaultIntValue` instead
-    /// of a random number.
+    /// Restarts the timer. After the first pause, `IntPropertyName` is set to `DefaultIntValue`, which stands for the
+    /// default animation. After all later pauses, it is set to a random number again.
     void PlayDefaultAnimation();
     bool EnabledAnimationControl() const override { return IsEnabled(); }
     void SetEnabledAnimationControl(bool enabled) override { SetEnabled(enabled); }
@@ -115,8 +117,9 @@ private:
     Routine Run();
 };
 
-/// Sets parameters of an animator to random numbers each time the node becomes active. When the animator reaches the
-/// state `PlayAfter`, can also start an animation of another animator.
+/// Sets parameters of an animator to random numbers each time the node becomes active, so that the animation isn't
+/// always the same. It can also start an animation of another animator when its own animator reaches the state
+/// `PlayAfter`.
 class AnimationRandomController : public Component {
     VANTREL_OBJECT(AnimationRandomController)
     class PlayAnotherState : public Object {
@@ -131,7 +134,7 @@ class AnimationRandomController : public Component {
         int32_t MinValue = 0;
         int32_t MaxValue = 0;  // the random number is always smaller
         /// The weights of the numbers 0, 1, 2 and so on. With the weights 1 and 3, the number 1 is chosen three times
-        /// as often as 0. If this list isn't empty, `MinValue` is ignored.
+        /// as often as 0. If there are weights, the numbers start at 0 instead of `MinValue`.
         List<int32_t> RandomFactors;
     };
     Link<vantrel::Animator> Animator;
@@ -140,7 +143,8 @@ class AnimationRandomController : public Component {
     List<Ref<RandomValue>> RandomValues;
 
     void ApplyRandom();
-    /// Events in the clips call this function when a state begins.
+    /// Events in the clips call this function when a state begins. It starts the animations in `PlayAnother` that
+    /// follow this state.
     void AnimationStateStarted(const String& stateName);
 
 protected:
@@ -227,8 +231,8 @@ private:
     void OnExit(const AnimatorStateInfo& state);
 };
 
-/// Plays a final animation in the last seconds of the time that a progress bar shows. The bar must already be full when
-/// this animation begins, so `ProgressAnimatorBinding` moves the bar faster.
+/// Plays the final animation of a progress bar. The animation ends when the remaining time is over, so the bar must
+/// already be full some seconds before. `ProgressAnimatorBinding` moves the bar with the speed that `SpeedOf` returns.
 class ProgressAnimatorModifierStateMachine : public Component {
     VANTREL_OBJECT(ProgressAnimatorModifierStateMachine)
     /// If null, the component uses the first animator on its node or below.
@@ -237,7 +241,7 @@ class ProgressAnimatorModifierStateMachine : public Component {
     bool StopAnimationAfterPlay = true;
 
     /// Returns how much progress the bar must make per second to be full when the final animation begins. `value` is
-    /// the current progress, from 0 to 1. Returns null if it is already time for the final animation.
+    /// the current progress, from 0 to 1. If it is already time for the final animation, plays it and returns null.
     std::optional<float> SpeedOf(float remainingTime, float value);
     void OnFinish() { PlayEnd(0); }
 

@@ -28,8 +28,8 @@ float ArcMover::At(float part) const noexcept {
 
 void ArcMover::Start() noexcept { _angle = std::clamp(StartAngle, At(SpringPart / 2), At(1 - SpringPart / 2)); }
 
-/// Moves the camera along the arc by the distance `offset`. If this is as long as `size`, the camera moves from one end
-/// of the arc to the other.
+/// Moves the camera along the arc. `size` is the width or height of the whole arc, and `offset` is the length of the
+/// drag in the same unit. If both are equal, the camera moves from one end of the arc to the other.
 void ArcMover::Move(float offset, float size) noexcept {
     _momentum = offset;  // after a drag, `GlideAndSpring` moves the camera further by nearly this distance per frame
     const float step = size > 0 ? std::min(std::abs(offset) / size, 1.0f) * Pi : 0;
@@ -76,13 +76,13 @@ void ArcDragCamera::WhenCreated() {
     Place();
 }
 
-/// Sets the position of the camera. The vertical arc gives its height, and the horizontal arc its position to the side.
-/// Each arc also gives a distance from the centre, because the camera is nearer at the ends of an arc than in its
-/// middle.
+/// Sets the position of the camera. Its height comes from the vertical arc, and its position to the side from the
+/// horizontal arc. Each arc also gives a distance from `Center`, which is smaller near the ends of the arc.
 void ArcDragCamera::Place() {
     const auto [side, horizontalDistance] = ArcHorizontalMover->Point({Size.x / 2, Size.z / 2});
     const auto [height, verticalDistance] = ArcVerticalMover->Point({Size.y / 2, Size.z / 2});
-    // The camera can have only one distance. Use the one that differs more from the old distance.
+    // The two arcs can give different distances, but the camera can have only one. Use the one that differs more from
+    // the current distance.
     const float oldDistance = Node()->Transform()->LocalPosition().x;
     const float distance = std::abs(horizontalDistance - oldDistance) > std::abs(verticalDistance - oldDistance)
                                ? horizontalDistance
@@ -111,8 +111,9 @@ void ArcDragCamera::EachFrame() {
     Look(seconds);
 }
 
-/// Changes the direction of the camera when it is near the ends of the arcs. If `RotatePart` is set, the camera tilts.
-/// Otherwise it turns towards `LookTarget`. `EndPart` returns 0 if the camera isn't near an end.
+/// Changes the direction of the camera near the ends of the arcs. If `RotatePart` isn't 0, the camera tilts more and
+/// more towards the end. Otherwise it turns towards `LookTarget`. `EndPart` returns how near the camera is to an end,
+/// or 0 if it is in the middle part of the arc.
 void ArcDragCamera::Look(float seconds) {
     const auto camera = Node()->Transform();
     if (RotatePart > 0) {

@@ -19,7 +19,7 @@ class ArcMover : public Object {
     /// The part of the arc that the camera can't reach. One half of this part is at each end. With 0.25, the camera
     /// can't reach the first and the last eighth of the arc.
     float CutPart = 0.25f;
-    /// The part of the reachable arc in which the camera can't stay, but springs back. One half of this part is at each
+    /// The part of the reachable arc from which the camera springs back after a drag. One half of this part is at each
     /// end.
     float SpringPart = 0.25f;
     /// The angle by which the camera tilts when it is as near to an end of the arc as possible, in degrees.
@@ -31,8 +31,9 @@ class ArcMover : public Object {
     void Stop() noexcept { _momentum = 0; }
     /// Returns the current position of the camera on an ellipse around the origin. `radii` are its radii in x and y.
     Vector2 Point(Vector2 radii) const noexcept;
-    /// Returns how near the camera is to an end of the reachable arc: -1 at one end, 1 at the other end, and 0 in the
-    /// middle. `part` is the length of both outer parts together, relative to the reachable arc.
+    /// Returns how near the camera is to an end of the reachable arc, from 0 to -1 at one end and from 0 to 1 at the
+    /// other end. `part` is the part of the arc that counts as near the ends. With 0.25, the result is 0 except in the
+    /// first and the last eighth of the arc.
     float EndPart(float part) const noexcept;
 
 private:
@@ -49,8 +50,8 @@ class ArcDragCamera : public Implements<Component, IHandlesPointerDown, IHandles
     VANTREL_OBJECT(ArcDragCamera)
     /// The camera turns towards this node at the ends of the arcs. Used only if `RotatePart` is 0.
     Link<Transform> LookTarget;
-    /// x is the width of the horizontal arc and y is the height of the vertical arc. Half of z is the distance from
-    /// `Center` to the middle of both arcs.
+    /// x is the width of the horizontal arc, and y is the height of the vertical arc. Both arcs are halves of ellipses
+    /// around `Center`. In the middle of an arc, the camera is z / 2 away from `Center`.
     Vector3 Size;
     Vector3 Center;
     /// The number of dragged pixels that count as one unit of `Size`.
@@ -58,7 +59,8 @@ class ArcDragCamera : public Implements<Component, IHandlesPointerDown, IHandles
     bool UseSmoothLookAt = true;
     float Smooth = 1.5f;
     // Near the ends of the arcs, the camera changes its direction. It tilts if `RotatePart` isn't 0. Otherwise it turns
-    // towards `LookTarget`. The two numbers say in which part of the arcs this happens. One half of it is at each end.
+    // towards `LookTarget`. Both fields say which part of an arc counts as near its ends. With 0.25, these are the
+    // first and the last eighth.
     float LookAtPart = 0.25f;
     float RotatePart = 0.25f;
     Ref<ArcMover> ArcHorizontalMover = New<ArcMover>();

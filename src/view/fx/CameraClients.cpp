@@ -59,8 +59,8 @@ void UUICameraClient::WhenStarted() {
 
 /// Turns the node in the same way as the camera, whose rotation is `rotation`.
 void CameraFollower::HandleCameraChanges(Quaternion rotation) {
-    // Keep only the rotation around the chosen axes. If the camera has turned around several axes, the result is only
-    // approximately right.
+    // Keep only the rotation around the chosen axes. This is exact if the camera has turned around a single axis.
+    // Otherwise the result is only approximately right.
     if (!AllAxises) {
         if (!XAxis) rotation.x = 0;
         if (!YAxis) rotation.y = 0;

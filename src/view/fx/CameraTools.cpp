@@ -38,17 +38,19 @@ void CameraActivityController::EachFrame() {
         camera->SetEnabled((ActivityDonor && ActivityDonor->IsActive()) != Invert);
 }
 
-/// Makes the picture of the camera lower, so that it doesn't reach into notches and rounded corners of the screen.
+/// Fits the camera's picture into the safe area, the part of the screen without notches and rounded corners. Only the
+/// height of the picture and its vertical position change.
 void CameraViewportModifier::Execute() {
     if (!Camera) return;
     const auto safePart = ScreenManager::SafeAreaToScreenCoeff();
-    // Remember the original values at the first call, because further calls start from them too.
+    // Remember the original values at the first call, because each call computes the new values from them.
     if (!_viewport) {
         _viewport = Camera->Viewport;
         _size = Camera->OrthographicSize;
     }
     Camera->Viewport = *_viewport;
-    // In a lower picture, all objects would be smaller. Showing less of the scene makes them larger again.
+    // The picture loses height, so all objects in it would become smaller. A smaller `OrthographicSize` makes them
+    // larger again, because the camera then shows less of the scene.
     if (OrthographicSizeModification == OrthographicModification::Horizontal)
         Camera->OrthographicSize = _size * safePart.x;
     if (OrthographicSizeModification == OrthographicModification::Vertical)
@@ -57,8 +59,8 @@ void CameraViewportModifier::Execute() {
 }
 
 void ViewportBalancer::EachFrame() {
-    // The picture of each camera is as wide as the screen. The first picture ends where the second one begins. The
-    // position of this border is 0 at the left edge of the screen and 1 at the right edge.
+    // Both pictures are as wide as the screen, but each camera shows only a part of its picture. At `border`, the first
+    // picture ends and the second one begins. 0 is the left edge of the screen, and 1 is the right edge.
     const float border = (Balance + 1) / 2;
     if (Camera1) Camera1->Viewport.x = border - 1;
     if (Camera2) Camera2->Viewport.x = border;
@@ -96,7 +98,7 @@ void ZoomListener::WhenDisabled() {
 
 void ZoomSound::WhenZoomed(float zoom) {
     const auto sound = Node()->Get<AudioSource>();
-    // Ignore tiny changes, and let the last sound end first.
+    // Don't play the sound if the zoom has hardly changed, or if the sound is still playing.
     if (!sound || sound->IsPlaying() || std::abs(zoom - _lastZoom) <= 0.01f) return;
     _lastZoom = zoom;
     sound->Play();
@@ -105,13 +107,15 @@ void ZoomVolumeChanger::WhenZoomed(float zoom) {
     if (const auto sound = Node()->Get<AudioSource>()) sound->Volume = Lerp(1.0f, MinVolume, zoom);
 }
 
-/// Turns the node a little closer to its target rotation in each frame. `Z` is the rotation around the x axis, `-X`
-/// around the y axis and `Y` around the z axis.
+/// Turns the node a little closer to its target rotation in each frame. The fields don't belong to the axes of the same
+/// name: `Z` turns the node around the x axis, `X` around the y axis in the opposite direction, and `Y` around the z
+/// axis.
 void CameraRotator::EachFrame() {
     const auto rotation = Node()->Transform()->Rotation();
     const auto turn = [this](float from, float to, float limit) {
-        // `limit` is in degrees, but `to` is a component of a quaternion whose w is 1. In such a quaternion, 1 means 90
-        // degrees. For smaller angles, this conversion is only approximately right.
+        // `limit` is in degrees, but `to` is a component of a quaternion whose w is 1. There, 1 means 90 degrees, so
+        // divide the limit by 90. For smaller angles, this is only approximately right: a limit of 45 allows 53
+        // degrees.
         const float largest = limit / 90;
         to = std::clamp(to, -largest, largest);
         // The steps become smaller and smaller. If the next one would be tiny, do the rest at once.

@@ -36,9 +36,9 @@ class CameraViewportModifier : public Component {
     VANTREL_NESTED_ENUM(OrthographicModification, int32_t, None = 0, Horizontal = 1, Vertical = 2)
     Link<vantrel::Camera> Camera;
     ExecutionType ExecuteOn = ExecutionType::AtAwake;
-    /// Says whether `OrthographicSize` of the camera is reduced too. `Vertical` reduces it as much as the height of the
-    /// picture, so that objects keep their size on the screen. `Horizontal` uses the uncovered part of the screen's
-    /// width.
+    /// In a picture with less height, all objects are smaller. A smaller `OrthographicSize` of the camera makes them
+    /// larger again. `None` doesn't change it. `Vertical` reduces it as much as the height, so objects keep their size
+    /// on the screen. `Horizontal` reduces it by the part of the screen's width that is covered.
     OrthographicModification OrthographicSizeModification = OrthographicModification::None;
 
     void Execute();
@@ -49,11 +49,12 @@ protected:
     void WhenEnabled() override { ExecuteAt(ExecutionType::AtEnable); }
 
 private:
+    /// Adjusts the camera if `ExecuteOn` chooses this moment.
     void ExecuteAt(ExecutionType moment) {
         if (moment == ExecuteOn) Execute();
     }
 
-    // The original values of the camera.
+    // The camera's viewport and `OrthographicSize` before the first change.
     std::optional<Rect> _viewport;
     float _size = 0;
 };

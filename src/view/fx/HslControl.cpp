@@ -48,8 +48,9 @@ HslColor ToHsl(const Color& color) {
     // Grey has neither a hue nor a saturation.
     if (range <= 0) return hsl;
     hsl.saturation = range / (1 - std::abs(2 * hsl.lightness - 1));
-    // On the colour circle, red is at 0, green at 2 and blue at 4. The hue lies near the strongest of these three. The
-    // difference of the other two says how far it is from there.
+    // On the colour circle, red is at 0, green at 2 and blue at 4. The largest of the three amounts decides to which of
+    // these colours the hue is nearest. The other two amounts decide the distance. For example, orange is (1, 0.5, 0),
+    // so it is 0.5 away from red towards green.
     if (high == color.r)
         hsl.hue = (color.g - color.b) / range;
     else if (high == color.g)
@@ -61,9 +62,10 @@ HslColor ToHsl(const Color& color) {
 
 /// Converts a colour back to red, green and blue.
 Color ToRgb(const HslColor& hsl, float opacity) {
-    // Returns the amount of red, green or blue. The amount depends on the distance between the hue and this colour on
-    // the colour circle. Here, the whole circle is 12. The amount is largest at the distances 0 and 12, and smallest
-    // at 6.
+    // Returns the amount of red, green or blue in the colour. In this function, the colour circle has 12 steps instead
+    // of 6: red is at 0, green at 4 and blue at 8. `offset` turns the circle so that the requested colour is at 0. So
+    // `distance` is the way from there to the hue. The amount is largest at 0 and 12, which are the same place, and
+    // smallest on the opposite side, at 6.
     const auto amount = [&](float offset) {
         // `fmod` returns a negative number if the hue is negative, so add the whole circle.
         const float distance = std::fmod(std::fmod(hsl.hue * 2 + offset, 12.0f) + 12, 12.0f);
@@ -124,8 +126,8 @@ void TweenHsv::TweenValue(float progress) {
     if (_target) _target->SetHsv(Lerp(From, To, GetEvaluatedValue(progress)));
 }
 
-/// Returns the colours that a preset has in this state. The mode of each value says whether `Hsv` replaces the value of
-/// the preset, is added to it or multiplies it.
+/// Changes the hue, saturation and lightness of a preset for this state. Each of the three values has its own mode:
+/// `Absolute` replaces it by the value in `Hsv`, `Relative` adds the value in `Hsv`, and `Multiply` multiplies by it.
 Vector3 HslController::HsvState::Apply(Vector3 preset) const {
     const auto change = [](HsvAddMode mode, float value, float by) {
         if (mode == HsvAddMode::Absolute) return by;
@@ -169,7 +171,8 @@ void HslController::SetStateAndForceTweenState(ChangableState state, bool tween)
     _isTween = tween;
 }
 
-/// Shows the colours of the current preset. In the states `Active` and `Disabled`, these colours are changed first.
+/// Shows the colours of the current preset. If the state is `Active` or `Disabled`, the settings of this state first
+/// change these colours. For example, a disabled button becomes grey.
 void HslController::Execute() {
     if (!_target) return;
     const bool isAnimated = std::exchange(_isTween, false);
@@ -194,7 +197,8 @@ void RendererHsvControl::Replace(const Link<Renderer>& renderer) {
     auto source = MaterialSource ? MaterialSource : original;
     if (!source) source = New<Material>();
     const auto shifted = source->Copy();
-    // The copy of `MaterialSource` has another colour and texture. The object must keep its original ones.
+    // If `MaterialSource` is set, the copy has the colour and the texture of `MaterialSource`. Replace them by those of
+    // the original material, so that the object still looks like itself.
     if (original) {
         shifted->SetMainColor(original->MainColor());
         shifted->SetMainTexture(original->MainTexture());
@@ -221,6 +225,8 @@ void RendererHsvControl::SetHsv(Vector3 value) {
     // `value.y` and `value.z` are factors, but `Shift` needs percentages. For example, the factor 0.7 becomes -30.
     const Vector3 hsl{value.x, (value.y - 1) * 100, (value.z - 1) * 100};
     for (const auto& [renderer, original, shifted] : _replaced) {
+        // A shader can change the colours itself by this value. Our software renderer ignores it, so also change the
+        // colour and the texture.
         shifted->SetVector(CustomHsvParamName, {value.x, value.y, value.z, 1});
         if (!original) continue;
         shifted->SetMainColor(HslHelper::Shift(original->MainColor(), hsl));

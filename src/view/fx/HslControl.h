@@ -81,7 +81,8 @@ class HslController : public StateController {
     void SetState(ChangableState state) override;
     void SetPresetAndForceTweenState(int32_t index, bool tween) override;
     void SetStateAndForceTweenState(ChangableState state, bool tween) override;
-    /// Shows all changes immediately. Otherwise they are shown before the next frame is drawn.
+    /// Immediately shows the colours of the current preset and state. Without this call, a new preset or state is shown
+    /// just before the next frame is drawn.
     void Execute();
 
 protected:
@@ -103,7 +104,8 @@ private:
 /// its colours are changed.
 class RendererHsvControl : public Implements<Component, IHsvChangeable> {
     VANTREL_OBJECT(RendererHsvControl)
-    /// The material that is copied. If null, the original material of the renderer is copied.
+    /// The material that each renderer gets a copy of while its colours are changed. If null, it is the original
+    /// material of the renderer.
     Link<Material> MaterialSource;
     Link<Renderer> Target;
     List<Link<Renderer>> Targets;

@@ -23,11 +23,12 @@ VANTREL_TYPE(JumpEffect, Component, nullptr, FIELD(Nodes), FIELD(From), FIELD(Pe
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
 VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", FIELD(Duration), FIELD(LeastChange))
 
-/// The number of the last frame in which an animation was running.
+/// The number of the last frame in which an animation was running. `Movement::IsAnimating` compares it with the current
+/// frame.
 static int32_t lastFrame = INT32_MIN;
 
 bool Movement::IsOn() {
-    // While the model isn't active, there are no settings, so animations are shown.
+    // There are no settings until the player has signed in, so animations are shown until then.
     return !AppModel::IsActive() || AppModel::Settings().AnimationEnabled() != SettingState::Disabled;
 }
 bool Movement::IsAnimating() {
@@ -52,12 +53,13 @@ void AppearEffect::WhenEnabled() {
 
 void AppearEffect::WhenDisabled() { Show(1); }
 
-/// Plays the effect with which the node appears. If `Step` is set, the items of a list appear one after the other.
+/// Plays the effect with which the node appears. If `Step` is set, the node is an item of a list, and the items appear
+/// one after the other.
 Routine AppearEffect::Run() {
-    Movement::ReportAnimation();  // in each frame, so that `IsAnimating` returns true
+    Movement::ReportAnimation();  // must be called in each frame of an animation
     if (Step > 0) co_yield nullptr;  // an item of a list: wait until the layout has placed it
-    // Each item waits one step longer than the item before it. After 12 steps, all further items appear together.
-    // `time` is negative while the node waits.
+    // Each item waits one step longer than the item before it. From the 13th item on, all wait equally long, so that
+    // the end of a long list doesn't appear late. `time` is negative while the node waits.
     const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
     for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::ReportAnimation();
@@ -206,27 +208,27 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
     Run();
 }
 
-/// Delays the counting by some seconds, for example until the coins of a reward have reached the player's gold. The
-/// number can change shortly before or after this call.
+/// Delays the counting by some seconds, for example until the coins of a reward have reached the player's gold. It
+/// doesn't matter whether `Show` is called shortly before or after this function.
 void CountEffect::Delay(float seconds) {
     constexpr float MomentSeconds = 0.15f;
     const float now = TimeCore::UnscaledTime();
     _startsAt = now + seconds;
-    // If the number hasn't changed yet, `Show` is called later and uses the delay.
+    // If the number hasn't changed yet, do nothing more. The next call of `Show` then starts to count after the delay.
     const bool hasJustChanged = _text && _changedAt >= 0 && now - _changedAt <= MomentSeconds;
     if (!hasJustChanged) return;
-    // The number has already begun to count. Show the old one again and count after the delay.
+    // `Show` was called first, so the number is already counting. Show the old number again, and count after the delay.
     _text->SetText(_from);
     Run();
 }
 
-/// Starts to count from the number in `_from` to the number in `_to`. If they can't be counted, shows `_to`
-/// immediately.
+/// Starts to count from the number in `_from` to the number in `_to`. Shows `_to` immediately if the texts differ in
+/// more than their number, or if the change is too small.
 void CountEffect::Run() {
     const auto from = FindNumber(_from.ViewOrEmpty()), to = FindNumber(_to.ViewOrEmpty());
     const float delay = std::max(_startsAt - TimeCore::UnscaledTime(), 0.0f);
-    // Count only if nothing but the number has changed. A change smaller than `LeastChange` is shown at once. But if
-    // there is a delay, a small change must wait too, so it also counts.
+    // Count only if nothing but the number has changed. A change below `LeastChange` is too small to count, so it is
+    // shown at once. With a delay, count it anyway, because the old number must stay visible until the delay is over.
     const bool isCounting = from && to && from->before == to->before && from->after == to->after &&
                         (delay > 0 || std::abs(to->number - from->number) >= LeastChange);
     const auto show = [text = _text, value = _to, start = isCounting ? from->number : 0](float part) {
@@ -237,7 +239,8 @@ void CountEffect::Run() {
         const double way = static_cast<double>(next->number - start) * std::max(part, 0.0f);  // counted so far
         text->SetText(Write(*next, start + static_cast<int64_t>(way)));
     };
-    // `part` begins below 0 if there is a delay. Until `part` has reached 0, `show` writes the old number.
+    // `part` is 0 when the counting starts and 1 when it ends. With a delay, it begins below 0, and `show` writes the
+    // old number until it has reached 0.
     _glide.GoTo(*this, -delay / Duration, 1, isCounting ? delay + Duration : 0, show);
 }
 

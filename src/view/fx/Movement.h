@@ -88,7 +88,8 @@ class Glide {
 public:
     /// Calls `show` in each frame with the next number between `from` and `to`. The last call always gets `to`.
     void GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show);
-    /// The owner must call this when it is deactivated, because its routines stop then.
+    /// Ends the movement and shows the last value. The owner must call this when it is deactivated. Its routines stop
+    /// then, so the number would otherwise stay at a value in between.
     void Finish();
 
 private:
@@ -105,8 +106,8 @@ class CountEffect : public Component {
     int32_t LeastChange = 20;
 
     void Show(const Link<Text>& text, const String& value);
-    /// Shows the old number for some more seconds, for example until the coins that fly to it arrive. Call this when
-    /// the number changes or shortly afterwards.
+    /// Shows the old number for some more seconds, for example until the coins that fly to it have arrived. Call this
+    /// before the number changes, or immediately afterwards.
     void Delay(float seconds);
 
 private:

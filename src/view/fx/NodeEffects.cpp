@@ -118,7 +118,8 @@ void ParalaxRotation::EachFrame() {
     const auto tilt = Input::Acceleration();
     const auto angles = Node()->Transform()->Angles();
     const auto follow = [this](float tilt, float angle) {
-        // If the device stands on its edge, `tilt` is 1 or -1. `MostTilt` is 100 in this case.
+        // `tilt` is 0 if the device lies flat, and 1 or -1 if it stands on its edge. `MostTilt` is a percentage of
+        // this, so multiply `tilt` by 100.
         const float tiltPart = std::clamp(tilt * 100 / std::max(MostTilt, 1e-3f), -1.0f, 1.0f);
         // `Angles` returns 350 degrees instead of -10. Convert this, because the node tilts to both sides of 0.
         const float signedAngle = angle > 180 ? angle - 360 : angle;

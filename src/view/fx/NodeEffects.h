@@ -79,8 +79,8 @@ class ParalaxRotation : public Component {
     VANTREL_OBJECT(ParalaxRotation)
     /// A larger value makes the movement slower.
     float Smooth = 5;
-    /// The tilt of the device at which the node reaches `MostAngle`. 0 is a device that lies flat, and 100 is one that
-    /// stands on its edge.
+    /// The tilt of the device at which the node reaches `MostAngle`, in percent. At 0 percent the device lies flat, and
+    /// at 100 percent it stands on its edge.
     float MostTilt = 45;
     /// The largest rotation of the node, in degrees.
     float MostAngle = 10;

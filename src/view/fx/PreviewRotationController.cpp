@@ -18,7 +18,8 @@ void PreviewRotationController::WhenCreated() {
             if (holder->Tag == "PreviewCameraHolder") RotationTarget = holder->HoldedComponent.As<Transform>();
 }
 
-/// Turns the object when the player drags. Also moves the strip, which is called `Mask`.
+/// Turns the object when the player drags. Also moves `Mask`, the strip with a repeating pattern, so that it follows
+/// the finger.
 void PreviewRotationController::OnDrag(PointerEvent& event) {
     if (RotationTarget) {
         auto angles = RotationTarget->LocalAngles();
@@ -34,11 +35,12 @@ void PreviewRotationController::OnDrag(PointerEvent& event) {
     if (Mask && ScrollArea) MoveMask(event.delta.x);
 }
 
+/// Moves the strip with the repeating pattern to the side by `delta`.
 void PreviewRotationController::MoveMask(float delta) {
     const float width = ScrollArea->Width();
     // The strip is twice as wide as the visible area, so it can move without showing its ends.
     Mask->SetSize(HorizontalAxis, width * 2);
-    // If the strip has moved too far, `remainder` moves it back by the width of the visible area. The player doesn't
+    // After half the width of the visible area, `remainder` moves the strip back by the whole width. The player doesn't
     // see this jump, because the pattern repeats after this width.
     auto place = Mask->LocalPosition();
     place.x = width > 0 ? std::remainder(place.x + delta, width) : 0;

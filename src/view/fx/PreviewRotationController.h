@@ -13,7 +13,8 @@ class PreviewRotationController : public Implements<Component, IHandlesDrag> {
     /// jumps back by this width when it has moved too far.
     Link<RectTransform> ScrollArea;
     Link<RectTransform> Mask;  // the strip
-    /// The object to turn. If null, it comes from a `ComponentHolder` above with the tag "PreviewCameraHolder".
+    /// The object to turn. If null, the component searches its own node and the nodes above for a `ComponentHolder`
+    /// with the tag "PreviewCameraHolder", and turns the object that this holder names.
     Link<Transform> RotationTarget;
     /// The object turns by this angle when the finger moves by one pixel. In degrees.
     float RotationRate = 0.5f;

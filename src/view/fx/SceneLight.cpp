@@ -16,8 +16,9 @@ namespace vantrel {
 
 VANTREL_TYPE(SceneLight, Component, nullptr, FIELD(Dawn))
 
-/// Draws the bright picture over the dark one, but only below and beside the page. The bright picture is divided into
-/// strips. They are nearly transparent at the page and become more opaque with the distance from it.
+/// The background of a screen has a dark and a bright version. Draws the bright version over the dark one, but only
+/// below and beside the page with the texts and buttons. For a soft transition, it is drawn in strips, which are nearly
+/// transparent at the page and become more opaque with the distance from it.
 void SceneLight::ModifyMesh(UiMesh& mesh) {
     // The strips are computed from the corners of the dark picture, so it must be a plain rectangle.
     const bool isRectangle = mesh.Vertices.size() == 4;
@@ -31,12 +32,14 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
         vertex.position = low.position + Vector3{x, y, 0};
         // The bright picture is the upper half of the texture.
         vertex.uv0 = {low.uv0.x + uvs.x * x / size.x, low.uv0.y + uvs.y * y / size.y + 0.5f};
-        // Without this formula, the player would see an edge where the transition begins and ends.
+        // Let the light increase slowly at first and at the end. If it increased evenly, the player would see an edge
+        // where the transition begins and ends.
         vertex.color.a = static_cast<uint8_t>(255 * light * light * (3 - 2 * light));
         return vertex;
     };
-    // Adds strips from the edge of the page (`from`) to the edge of the screen (`end`). The first ones form the
-    // transition from dark to bright. The last one is fully bright and fills the rest.
+    // Adds strips from the edge of the page to the edge of the screen. `from` and `end` are the positions of these two
+    // edges. The first four strips form the transition from dark to bright. The last one is fully bright and fills the
+    // rest.
     const auto addStrips = [&](float from, float end, auto add) {
         constexpr int32_t Steps = 4;
         const float dawnWidth = end < from ? -Dawn : Dawn;
@@ -65,8 +68,8 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
                   });
 }
 
-/// Adapts the bright area to the size of the screen and to the free height below the page. This height changes when the
-/// page becomes longer or shorter. The bright area then grows or shrinks smoothly.
+/// Adapts the bright area of the background to the width of the screen and to the length of the page. If the page
+/// becomes shorter, there is more free space below it, and the bright area grows smoothly into this space.
 void SceneLight::EachFrameLate() {
     const auto* screen = RectTransform::Of(Node()->Parent().Get());
     if (!screen || !RectTransform::Of(Node().Get())) return;

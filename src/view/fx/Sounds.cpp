@@ -52,8 +52,8 @@ void TweenMixerPreset::WhenStarted() {
     if (controller && TweenMixer) controller->AddTweener(TweenMixer);
 }
 
-/// Returns the component that plays the sound, or null if there is none. Finds it at the first call. Also connects it
-/// to the mixer, which controls the volume of its group.
+/// Returns the component that plays the sound, or null if there is none. The first call finds this component. If the
+/// sound has an `AudioGroupName`, it is played through the mixer, where each group has its own volume.
 Link<AudioSource> SoundAsset::Player() {
     const auto controller = SoundMixerController::Instance();
     if (!_player) {
@@ -116,11 +116,11 @@ void MusicPlayer::TryPlayTrack(int32_t track) {
     if (IsActive()) StartRoutine(Routine(_playing = PlayFrom(track)));
 }
 
-/// Returns the position at which a clip starts, in seconds. Most clips start at 0. If `RandomFirstStartTime` is true,
-/// the first clip starts at a random position. If `RememberMuteTime` is true, the first clip after a call of `Stop`
-/// continues where the music was stopped.
+/// Returns the position at which a clip starts, in seconds. This is 0, with two exceptions. If `RandomFirstStartTime`
+/// is true, the first clip starts at a random position. If `RememberMuteTime` is true, the first clip after a call of
+/// `Stop` continues where the music was stopped.
 float MusicPlayer::StartOf(const AudioClip& clip) {
-    // Each exception applies to only one clip, so reset its field.
+    // Each exception applies to only one clip, so reset `RandomFirstStartTime` or `_savedTime` when it is used.
     const bool startsAtRandom = std::exchange(RandomFirstStartTime, false);
     if (!startsAtRandom) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
     if (!RandomStartPoints || RandomStartPoints.Count() == 0)
@@ -144,7 +144,7 @@ Routine MusicPlayer::PlayFrom(int32_t track) {
         _source->IsLooped = count == 1;
         _source->Play();
         _source->SetSeconds(start);
-        // Because of `IsLooped`, the source repeats an only track without further calls.
+        // If there is only one track, `IsLooped` makes the source repeat it, so there is nothing more to do.
         if (count == 1) co_return;
         co_yield New<WaitUntil>([this] { return !_source || !_source->IsPlaying(); });
     }

@@ -18,10 +18,11 @@ class SoundMixerController : public SingletonBehavior<SoundMixerController> {
     static constexpr float MinVolume = -80;
     Link<AudioMixer> SoundMixer;
 
-    /// Changes a parameter of the mixer smoothly, starting from its current value. Without a curve, uses the curve of
-    /// the last change.
+    /// Changes a parameter of the mixer smoothly, starting from its current value. If `curve` is null, uses the curve
+    /// of the last change of this parameter.
     void TweenParam(const String& parameter, float value, float seconds, const Ref<AnimationCurve>& curve = nullptr);
-    /// Registers a tween of the scene. From then on, `TweenParam` changes the parameter of this tween with its curve.
+    /// Registers a tween that a template contains. From then on, `TweenParam` uses this tween, with its curve, to
+    /// change the parameter that the tween names.
     void AddTweener(const Link<TweenMixer>& tween);
 
 private:
@@ -40,7 +41,7 @@ protected:
 class SoundAsset : public Component {
     VANTREL_OBJECT(SoundAsset)
     Link<AudioClip> Clip;
-    /// Plays the sound. If null, the `AudioSource` of its own node is used.
+    /// The component that plays the sound. If null, it is the `AudioSource` of its own node.
     Link<AudioSource> Source;
     String AudioGroupName;
 
@@ -88,6 +89,7 @@ protected:
     void WhenStarted() override { PlayAt(SoundMoment::AtStart); }
 
 private:
+    // These functions play a sound if `Trigger` is this action or `PlayOn` is this moment.
     void PlayAt(SoundTrigger trigger) {
         if (trigger == Trigger) Play();
     }

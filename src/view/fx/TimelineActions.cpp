@@ -53,8 +53,8 @@ void PlaySoundTimelineAction::WhenDisabled() {
         if (item->SoundAsset) item->SoundAsset->Stop();
 }
 
-/// Plays the audio clip that belongs to an event of the animation. `mark` is the text of this event. All clips are
-/// played by the same sound, so its clip is replaced first.
+/// Plays the audio clip that belongs to an event of the animation. `mark` is the text of this event. All clips share
+/// one sound, so first put the clip into this sound and then play it.
 void AnimationSoundsController::DoAction(const String& mark) {
     const auto player = PlaySound ? PlaySound : Node()->Get<vantrel::PlaySound>();
     const auto sound = player ? player->Asset() : nullptr;

@@ -55,7 +55,7 @@ class PlaySoundTimelineAction : public TimelineAction {
         String ActivateString;
     };
     List<Ref<AnimationSoundListItem>> Sounds = List<Ref<AnimationSoundListItem>>::New();
-    /// If true, each event first stops the sounds of the other events.
+    /// If true, each event stops the sounds of all other events.
     bool SingleSoundPerMoment = false;
     bool StopOnDisable = false;
 
@@ -74,13 +74,14 @@ class AnimationSoundsController : public TimelineAction {
         String ActivateString;
     };
     List<Ref<AudioClipListItem>> AudioClips = List<Ref<AudioClipListItem>>::New();
-    /// Plays the clips. If null, the `PlaySound` component of its own node is used.
+    /// The component that plays the clips. If null, it is the `PlaySound` component of its own node.
     Link<vantrel::PlaySound> PlaySound;
 
     void DoAction(const String& mark) override;
 };
 
-/// Sets a parameter of the animator on its node. Events in templates can call `SetParameter`.
+/// Sets the parameter `ParameterName` of the animator on its node. A template can connect `SetParameter` with an event,
+/// such as a click on a button.
 class AnimatorPropertySetter : public Component {
     VANTREL_OBJECT(AnimatorPropertySetter)
     String ParameterName = "State";

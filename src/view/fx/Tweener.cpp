@@ -78,7 +78,7 @@ float Tweener::GetEvaluatedValue(float progress) const {
     return Curve && Curve->Keys.Count() > 0 ? Curve->Evaluate(progress) : progress;
 }
 
-/// Calls the subscribers. Removes those that want only one call.
+/// Calls the subscribers. If `oneShot` is true, the subscriber wants only one call, so this function also removes it.
 void Tweener::CallSubscribers(std::vector<Subscriber>& subscribers) {
     // Subscribers may add or remove subscribers while they are called, so use an index instead of an iterator.
     for (size_t i = 0; i < subscribers.size();) {
@@ -103,8 +103,8 @@ void Tweener::Start(bool forward) {
     if (ValidTarget()) {
         _running = true;
         _run = Run();
-        // Pass a copy of `_run`. The first step is done immediately and can start another animation, which replaces
-        // `_run`.
+        // Pass a copy of `_run`, because `StartRoutine` does the first step of the routine immediately. This step can
+        // start the tween again, which replaces `_run`.
         StartRoutine(Routine(_run));
     }
     CallSubscribers(_onStart);
@@ -138,8 +138,8 @@ Routine Tweener::Run() {
         co_yield nullptr;
     }
     _running = false;
-    // If `_onFinished` was cleared, call the copied subscribers. Otherwise pass `_onFinished` itself, because
-    // `CallSubscribers` removes the subscribers from it that want only one call.
+    // If `_onFinished` was cleared, call the copied subscribers. Otherwise pass `_onFinished` itself, so that
+    // `CallSubscribers` can remove subscribers with `oneShot` from it.
     CallSubscribers(_onFinished.empty() ? copiedSubscribers : _onFinished);
 }
 

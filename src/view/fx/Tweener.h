@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// The moment when the animation starts automatically: never, each time the component is enabled, or once after
-/// `StartDelay`.
+/// The moment when the animation starts automatically. `ByDemand`: never. `WhenEnabled`: each time the component
+/// becomes active. `OnStart`: only once, `StartDelay` seconds after the component has become active for the first time.
 VANTREL_ENUM(TweenRunType, int32_t, ByDemand = 0, WhenEnabled = 1, OnStart = 2)
 VANTREL_ENUM(TweenStyle, int32_t, Once = 0, PingPong = 1, Loop = 2)
 
@@ -23,7 +23,8 @@ class Tweener : public Component {
     VANTREL_OBJECT(Tweener)
 public:
     TweenRunType RunType = TweenRunType::ByDemand;
-    /// If true, deactivating the node stops the animation and removes all subscribers. The value doesn't change.
+    /// If true, deactivating the node stops the animation and removes all subscribers. The node keeps the value that it
+    /// has at this moment, for example a position halfway between `From` and `To`.
     bool ResetOnDisable = true;
     vantrel::TweenStyle TweenStyle = vantrel::TweenStyle::Once;
     Ref<AnimationCurve> Curve = AnimationCurve::Linear();
@@ -35,7 +36,8 @@ public:
     /// visible for `Duration` before it disappears.
     bool HidesMessage = false;
 
-    // These functions play the animation forwards. The parameters also apply to later calls.
+    // These functions play the animation forwards. They store their parameters in `From`, `To` and `Duration`, so later
+    // calls without parameters use the same values.
     virtual void Play() { Start(true); }
     void Play(Vector3 to);
     void Play(Vector3 from, Vector3 to);

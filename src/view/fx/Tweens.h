@@ -12,7 +12,8 @@ class CanvasGroup;
 class Graphic;
 class RectTransform;
 
-/// Moves its node.
+/// Moves its node. `From` and `To` are positions relative to the parent, or positions in the world if
+/// `UseWorldPosition` is true.
 class TweenPosition : public Tweener {
     VANTREL_OBJECT(TweenPosition)
 public:
@@ -29,8 +30,8 @@ protected:
     bool ValidTarget() const override { return true; }
 };
 
-/// Moves a rectangle of the user interface. `From` and `To` are relative to its anchors. If `UseAnchoredPosition` is
-/// false, they are positions as in `TweenPosition`.
+/// Moves a rectangle of the user interface. `From` and `To` are relative to the anchors of the rectangle. If
+/// `UseAnchoredPosition` is false, they have the same meaning as in `TweenPosition`.
 class UUITweenPosition : public TweenPosition {
     VANTREL_OBJECT(UUITweenPosition)
 public:
@@ -63,8 +64,8 @@ protected:
     bool ValidTarget() const override;
 };
 
-/// Changes the width and the height of a rectangle. `UUITweenSizeDelta` changes its `SizeDelta` instead, which depends
-/// on the anchors.
+/// Changes the width and the height of a rectangle. `UUITweenSizeDelta` changes its `SizeDelta` instead, which is the
+/// size minus the distance between the anchors.
 class UUITweenSize : public SizeTweener {
     VANTREL_OBJECT(UUITweenSize)
 public:
@@ -171,8 +172,8 @@ private:
     Link<SpriteRenderer> _renderer;
 };
 
-/// Changes a parameter of a mixer, for example a volume, from `VolumeFrom` to `VolumeTo`. If the curve returns values
-/// below 0 or above 1, the parameter also leaves this range.
+/// Changes a parameter of a mixer, for example a volume, from `VolumeFrom` to `VolumeTo`. If the curve returns a value
+/// above 1, the parameter goes beyond `VolumeTo` for a moment.
 class TweenMixer : public Tweener {
     VANTREL_OBJECT(TweenMixer)
 public:

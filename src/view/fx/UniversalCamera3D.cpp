@@ -35,7 +35,7 @@ static constexpr float MinMovingTime = 0.1f;
 static constexpr float FastestTurn = 10;
 
 static float ClampAngle(float angle, Vector2 limits) {
-    // Use angles from -180 to 180.
+    // Angles above 180 become negative. For example, 190 becomes -170.
     if (angle > 180) angle -= 360;
     // 0 means no limit.
     if (angle < limits.x) return limits.x == 0 ? angle : limits.x;
@@ -45,7 +45,7 @@ static float ClampAngle(float angle, Vector2 limits) {
 
 Vector3 Momentum::Step(float seconds, float fading) noexcept {
     if (Strength <= 0) return {};
-    // The strength decreases from 1 to 0, and the speed decreases with it.
+    // `Strength` falls from 1 to 0. The speed is multiplied by it in each frame, so the movement slows down and stops.
     Strength = std::max(0.0f, Strength - seconds * fading);
     Speed = Speed * Strength;
     return Speed * seconds;
@@ -57,9 +57,10 @@ void UniversalCamera3D::Init() {
     _isInited = true;
     const auto camera = GetCamera();
     SetDragOffset(RotationPoint->LocalPosition());
+    // Start at the nearest zoom. `RecalculateCameraSize` then fits it to the height of the screen.
     if (RecalculateSize && MinZoom > 0) camera->OrthographicSize = MinZoom;
-    // In two dimensions, the zoom is the `OrthographicSize`. In three dimensions, or if the player can't zoom, it is
-    // the z position of the camera relative to the pivot.
+    // In two dimensions, the zoom is the `OrthographicSize`. In three dimensions, it is the z position of the camera
+    // relative to the pivot. With `DisableZoom`, it is always this z position.
     _zoom = TwoDimensional && !DisableZoom ? camera->OrthographicSize : Node()->Transform()->LocalPosition().z;
     _lastSize = camera->OrthographicSize;
     _turnOffset = RotationPoint->LocalAngles();
@@ -93,7 +94,7 @@ Vector2 UniversalCamera3D::GroundPart(Vector3 offset) const noexcept {
     return {offset.x, TwoDimensional ? offset.y : offset.z};
 }
 
-/// Replaces the two coordinates in which the camera moves.
+/// Returns `offset` with the two coordinates of `ground`. These are x and y in two dimensions, otherwise x and z.
 Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) const noexcept {
     return TwoDimensional ? Vector3{ground.x, ground.y, offset.z} : Vector3{ground.x, offset.y, ground.y};
 }
@@ -101,14 +102,15 @@ Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) con
 /// Returns the limits for the position of the pivot at the current zoom. In two dimensions, the edges of the visible
 /// area must stay inside the limits too. So the pivot must keep a distance of half the visible area.
 UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
-    // The names in `ZoomInConstain` and `ZoomOutConstain` don't match the directions: `Top` is the lowest x and
-    // `Bottom` the highest. `Left` is the lowest z and `Right` the highest. In two dimensions, they limit y instead.
+    // Despite their names, `Top` and `Bottom` are the lowest and the highest x. `Left` and `Right` limit the other
+    // coordinate, which is y in two dimensions and z in three.
     const auto lower = [](const RectOffset& offset) { return Vector2{float(offset.Top), float(offset.Left)}; };
     const auto upper = [](const RectOffset& offset) { return Vector2{float(offset.Bottom), float(offset.Right)}; };
     const float zoom = ZoomValue01();
     Vector2 halfVisible;  // stays 0 in three dimensions
     if (TwoDimensional) {
-        // `OrthographicSize` is half the height of the visible area. Round it down, because the limits are integers.
+        // `OrthographicSize` is half the height of the visible area. `ZoomInConstain` contains whole units, so cut off
+        // the fractions here too.
         const float size = GetCamera()->OrthographicSize;
         halfVisible = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
     }
@@ -116,8 +118,8 @@ UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
             Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - halfVisible};
 }
 
-/// Returns the nearest position between the limits. If the visible area is larger than the limits allow, the lower
-/// limit is above the upper one. Then the upper limit is used.
+/// Returns the position between the limits that is nearest to `offset`. If the visible area is larger than the allowed
+/// area, the lower limit is above the upper limit. Then the camera stays at the upper limit.
 Vector3 UniversalCamera3D::Constrain(Vector3 offset, const Limits& limits) const noexcept {
     const auto ground = GroundPart(offset);
     return ReplaceGroundPart(offset, {std::min(std::max(ground.x, limits.lower.x), limits.upper.x),
@@ -158,7 +160,8 @@ void UniversalCamera3D::SetZoom(float zoom) {
     const auto camera = GetCamera();
     if (camera->IsOrthographic) {
         camera->OrthographicSize = zoom;
-        // `RecalculateCameraSize` uses this value when the size of the screen changes.
+        // When the size of the screen changes, `RecalculateCameraSize` uses this scale again, so that objects keep
+        // their size in pixels.
         _unitsPerPixel = zoom / (static_cast<float>(camera->PixelHeight()) * 0.5f);
     } else {
         auto position = Node()->Transform()->LocalPosition();
@@ -198,8 +201,8 @@ void UniversalCamera3D::EachFrame() { Update(); }
 /// camera still glides and turns for a moment. If it is too close to the limits, it springs back.
 void UniversalCamera3D::Update() {
     const float seconds = TimeCore::DeltaTime();
-    // A tweener is moving the pivot, so don't set its position here. Only calculate how a rotation by the player
-    // continues. The pivot turns after the tweener has finished.
+    // `MoveCameraWithTweener` has started a tweener, which moves the pivot now. So don't set the pivot here. If the
+    // camera was still turning, only calculate its new angle. The pivot gets this angle after the movement.
     if (_move) {
         ContinueTurning(seconds);
         return;
@@ -291,10 +294,11 @@ Vector3 UniversalCamera3D::TwistOfTwoFingers() {
     _touchTwo = Input::TouchAt(1).position;
     const auto direction = _touchOne - _touchTwo;
     const double lengths = double{direction.Length()} * oldDirection.Length();
-    // If both fingers are at one point, the line between them has no direction. Then turn by the last angle again.
+    // If both fingers are at one point, the line between them has no direction, so their angle is unknown. Then repeat
+    // the last turn.
     if (lengths <= 0) return _turn.Speed;
-    // The constant factors have no geometrical meaning. They only decide how sensitive the camera is, together with
-    // `RotationSpeedTouch`.
+    // The factors 0.017453292 and 1000 don't convert any units. Like `RotationSpeedTouch`, they only decide how fast
+    // the camera turns.
     const double twist =
         std::acos(std::clamp(Vector2::Dot(direction, oldDirection) / lengths, -1.0, 1.0)) * 0.017453292;
     const auto degrees = static_cast<float>(twist * AtCurrentZoom(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
@@ -372,7 +376,7 @@ void UniversalCamera3D::StopTweener() {
 /// the zoom starts to change now, and the callback is called after that.
 void UniversalCamera3D::FinishMovement() {
     const auto move = *std::exchange(_move, std::nullopt);
-    // The next `Update` raises `OnCameraMoveFinished`.
+    // This makes `Update` raise `OnCameraMoveFinished` in the next frame.
     _mustReportArrival = true;
     SetDragOffset(RotationPoint->LocalPosition());
     if (move.zoom && _zoomTweener) {
@@ -409,7 +413,8 @@ void UniversalCamera3D::OnPointerDown(PointerEvent&) {
     OnCameraPressed.Raise();
 }
 
-/// Returns true if another finger still touches the screen. Several fingers may be lifted in one frame.
+/// Returns true if another finger still touches the screen. `Input::Touches` also contains the fingers that were lifted
+/// in this frame, so skip these.
 static bool HasOtherFinger(const PointerEvent& lifted) {
     return std::ranges::any_of(Input::Touches(), [&](const Touch& touch) {
         return touch.id != lifted.id && touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;

@@ -63,7 +63,8 @@ public:
     VANTREL_NESTED_ENUM(Mode, int32_t, Draggable = 0, UnDraggable = 1)
 
     Mode CameraMode = Mode::Draggable;
-    /// The scale of this canvas converts dragged pixels to units of the user interface. Null means that they are equal.
+    /// Drag distances are divided by the scale of this canvas. So a swipe across the screen moves the camera equally
+    /// far on screens with few and with many pixels. If null, the distances aren't scaled.
     Link<vantrel::Canvas> Canvas;
     /// The pivot, a node above the camera. This component moves the pivot, not the camera itself.
     Link<Transform> RotationPoint;
@@ -71,7 +72,7 @@ public:
     /// `OrthographicSize`. Other cameras move over the ground, along x and z. Their zoom is the z position of the
     /// camera relative to the pivot.
     bool TwoDimensional = false;
-    /// If true, a higher screen shows a larger area, so that objects keep their size in pixels.
+    /// If true, a taller window shows a larger area. So objects keep their size in pixels.
     bool RecalculateSize = false;
     bool DisableZoom = false;
     bool InverseZoom = false;
@@ -111,7 +112,8 @@ public:
     Notice<> OrthographicSizeChanged;
     Notice<> OnCameraZoom;
 
-    /// Reads the initial position, direction and zoom from the scene. Called automatically when the camera is created.
+    /// Reads the initial position, direction and zoom from the scene. The camera does this when it is created. Other
+    /// components can call `Init` earlier if they need these values before.
     void Init();
     /// Returns 0 at the nearest and 1 at the farthest zoom.
     float ZoomValue01() const noexcept;
@@ -131,7 +133,7 @@ public:
     void ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, const Ref<RectOffset>& zoomOut);
     void RotateCameraWithTweener(Vector3 rotation, Action<> callback);
     void StopMomentum() noexcept { _drag.Stop(); }
-    /// Tells subscribers that the camera has moved.
+    /// Raises `OnCameraDrag` although the player hasn't moved the camera, so that subscribers update what they show.
     void Refresh() { OnCameraDrag.Raise(); }
 
     const Link<vantrel::Camera>& GetCamera() override;
@@ -209,7 +211,7 @@ class UniversalCamera2D : public UniversalCamera3D {
     VANTREL_OBJECT(UniversalCamera2D)
 };
 
-/// Changes the zoom of the camera on its node.
+/// Changes the zoom gradually. Its node must also have the `UniversalCamera3D`.
 class UUITweenCameraZoom : public Tweener {
     VANTREL_OBJECT(UUITweenCameraZoom)
 public:

@@ -44,8 +44,8 @@ void AndroidKeyboardInputBase::Open() {
     keyboard.SetMaxLength(MaxLength);
     keyboard.Open(New<Session>(this), _text, AndroidInputButton::Ok, InputType);
     _isShow = true;
-    // If the keyboard was open before, its height is known. Then don't wait for the device: use the known height now,
-    // and ignore the messages of the device about the height until the keyboard closes.
+    // The height of the keyboard is known after its first use. Then report this height at once, and ignore the reports
+    // of the device until the keyboard closes.
     if (const int32_t size = keyboard.KeyboardSize()) {
         OnKeyboardSizeChange(size);
         _isHeightFixed = true;
@@ -55,11 +55,13 @@ void AndroidKeyboardInputBase::Open() {
 /// Called when the player has pressed a button of the keyboard.
 void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String& text) {
     const bool isChanged = text != _text;
-    // All buttons except "Copy" close the keyboard. Until then, the field keeps its old text.
+    // The button `Copy` leaves the keyboard open and doesn't change the text of the field. All other buttons close the
+    // keyboard.
     if (button != AndroidInputButton::Copy) {
         SetText(text);
         _isShow = _isHeightFixed = false;
-        // Raise `OnKeyboardSizeChanged` again with the height that the keyboard had while it was open.
+        // When the keyboard closes, `OnKeyboardSizeChanged` is raised once more. It still reports the height of the
+        // open keyboard, not 0.
         OnKeyboardSizeChange(_keyboardHeight);
     }
     if (isChanged) OnChange.Dispatch();
@@ -68,7 +70,7 @@ void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String
 
 void AndroidKeyboardInputBase::OnKeyboardSizeChange(int32_t size) {
     if (_isHeightFixed) return;
-    // `OnRecieve` needs this height when the keyboard closes, so don't replace it after that.
+    // `OnRecieve` reports this height again after the keyboard has closed.
     if (_isShow) _keyboardHeight = size;
     OnKeyboardSizeChanged.Dispatch(size);
 }

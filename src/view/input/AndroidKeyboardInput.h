@@ -12,7 +12,7 @@ namespace vantrel {
 class AndroidKeyboardInputBase : public Component {
     VANTREL_OBJECT(AndroidKeyboardInputBase)
 public:
-    // Settings of the input box. 0 means the default value.
+    // Settings of the input box. If `MaxLines` or `MaxLength` is 0, the value in `AndroidNativeKeyboardConfig` applies.
     int32_t MaxLines = 0;
     int32_t MaxLength = 0;
     AndroidInputType InputType = AndroidInputType::MultiLine;
@@ -72,7 +72,7 @@ class PlatformComponentChooser : public Component {
 public:
     Link<Component> IosComponent;
     Link<Component> AndroidComponent;
-    /// This component is kept on all devices, also on desktop computers.
+    /// Despite its name, this component is kept on all devices.
     Link<Component> EditorComponent;
 
 protected:

@@ -18,7 +18,7 @@ public:
     void Click() override { Clicked.Raise(); }
 };
 
-/// Reports clicks on an object of the base or the map.
+/// Makes a building of the base react to clicks. The building's view subscribes to `Clicked`.
 class SectorClickBinding : public Implements<Component, IClickHandler> {
     VANTREL_OBJECT(SectorClickBinding)
 };

@@ -24,8 +24,8 @@ void UUIDragCamera::OnEndDrag(PointerEvent& event) {
 
 void UUIDragCamera::ConstrainToBounds(bool immediate) {
     StopMoving();
-    // `MoveBy` always moves the content far enough to remove the empty space, even if the requested distance is 0.
-    // Without this call, `ScrollView` removes the space too, but slowly.
+    // `MoveBy` never leaves empty space beyond the ends of the content. So it removes this space at once, even if it is
+    // called with a distance of 0. Without this call, `ScrollView` removes the space slowly.
     if (immediate) MoveBy({});
 }
 
@@ -33,8 +33,8 @@ void UUIDragCamera::ConstrainToBounds(bool immediate) {
 Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
     const auto visibleArea = SeenOf(rect);
     const auto& wanted = rect.Rect();
-    // Returns the smallest movement along one axis. If the rectangle is too large, its upper or right end becomes
-    // visible.
+    // Along one axis, the rectangle reaches from `low` to `high`, and the visible area from `seenLow` to `seenHigh`.
+    // Returns the smallest movement that shows the whole rectangle. If it is too large, shows its upper or right end.
     const auto moveIntoView = [](float low, float high, float seenLow, float seenHigh) {
         if (high > seenHigh) return seenHigh - high;
         return low < seenLow ? std::min(seenLow - low, seenHigh - high) : 0;
@@ -44,7 +44,7 @@ Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
 }
 
 /// Finds the scroll view that this component controls. If `ResetPositionOnEnable` is true, scrolls to the beginning
-/// now. If `Notifier` is set, also scrolls to the beginning each time the rectangle of its node changes.
+/// now. If `Notifier` is set, also scrolls to the beginning whenever the rectangle that `Notifier` watches changes.
 void UUIDraggableCameraController::WhenEnabled() {
     PropertyBinding::WhenEnabled();
     if (!DragCamera) DragCamera = Node()->GetInParents<UUIDragCamera>(true);

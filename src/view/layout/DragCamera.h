@@ -43,7 +43,7 @@ class UUIDraggableCameraController : public PropertyBinding {
     Link<RectOnChangeNotifier> Notifier;
     /// If true, scrolls when the node becomes active.
     bool ResetPositionOnEnable = false;
-    /// If true, scrolls when the bound property changes. Otherwise the component needs no property.
+    /// If true, scrolls when the bound property changes. If false, `Path` isn't used.
     bool UseBinding = false;
 
     void ResetCamera();

@@ -21,7 +21,7 @@ VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyrami
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
 VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
-/// Makes each child smaller by the `Padding` of its node, if it has one.
+/// Makes each child smaller whose node has a `Padding` component. The component says how much each side moves inwards.
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
     for (const auto& child : children) {
         const auto padding = child ? child->Node()->Get<Padding>() : nullptr;
@@ -93,8 +93,8 @@ void UUIGridLayout::SwitchOffExcess() {
 void UUIGridLayout::Measure(int32_t axis) {
     if (axis == HorizontalAxis) {
         GatherChildren();
-        // The rows aren't known yet, because the available width isn't known yet. So request the width that the rows
-        // had when the layout was last computed.
+        // The parent asks for the width first and then decides how wide the group becomes. Only then can the children
+        // be divided into rows. So request the width that the rows had the last time.
         return SetTotals(
             HorizontalAxis,
             {.min = 0, .preferred = WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), .flexible = 1});
@@ -126,7 +126,8 @@ void UUIGridLayout::Place(int32_t axis) {
         const auto gapCount = static_cast<float>(row.children.size()) - 1;
         const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
         const bool isLastRow = &row == &_rows.back();
-        // The last row is full if there is no space for one more child that is as wide as its last child.
+        // Only full rows get larger gaps. The last row counts as full if one more child wouldn't fit. This assumes that
+        // the new child would be as wide as the last one.
         const bool isFull = !isLastRow || row.width + Spacing.x + lastWidth > AvailableWidth();
         const float extraGap = AdjustSpaces && gapCount > 0 && isFull ? (widest - row.width) / gapCount : 0;
         float x = StartOffset(HorizontalAxis, AlignEachRow ? row.width + extraGap * gapCount : widest);
@@ -140,21 +141,23 @@ void UUIGridLayout::Place(int32_t axis) {
     }
 }
 
-/// Returns the number of children in each row. The first rows are full. Then each row has one child less than the row
-/// above, so that they look like a pyramid.
+/// Returns the number of children in each row. The first rows are full. Then each row has fewer children than the row
+/// above, so that they look like an upside-down pyramid.
 std::vector<int32_t> UUIPyramidLayout::Rows() const {
     std::vector<int32_t> rows;
     auto remaining = static_cast<int32_t>(Children.size());
     for (int32_t inRow = CellsInFullRow(); remaining > 0; remaining -= rows.back()) {
-        // Start a shorter row when the remaining children fit into rows that become shorter and shorter. Rows with
-        // inRow - 1, inRow - 2, ... and 1 children contain inRow * (inRow - 1) / 2 of them together.
+        // Make the rows shorter as soon as this leaves enough space for the remaining children. For example, up to 6
+        // children fit into rows of 3, 2 and 1. In general, inRow * (inRow - 1) / 2 children fit into rows that are
+        // shorter than `inRow`.
         if (!rows.empty() && remaining <= inRow * (inRow - 1) / 2) --inRow;
         rows.push_back(std::min(remaining, std::max(inRow, 1)));
     }
     return rows;
 }
 
-/// Computes the width of a full row, or the height of all rows together.
+/// For the horizontal axis, computes the width of a full row. For the vertical axis, computes the height of all rows
+/// together.
 void UUIPyramidLayout::Measure(int32_t axis) {
     if (axis == HorizontalAxis) GatherChildren();
     const auto cells =

@@ -74,8 +74,8 @@ private:
     std::vector<Link<RectTransform>> _excess;  // the children that didn't fit in the last computation
 };
 
-/// Places equal cells in the shape of a pyramid that stands on its top. For example, 13 cells with `MaxPerRow` 4 are
-/// placed in centred rows of 4, 4, 3 and 2 cells.
+/// Places equal cells in the shape of an upside-down pyramid. For example, 13 cells with `MaxPerRow` 4 are placed in
+/// centred rows of 4, 4, 3 and 2 cells.
 class UUIPyramidLayout : public LayoutGroup {
     VANTREL_OBJECT(UUIPyramidLayout)
 public:

@@ -12,7 +12,8 @@ namespace vantrel {
 
 VANTREL_TYPE(PageFiller, LayoutElement, nullptr, FIELD(MaxHeight))
 
-/// Grows by the empty space below the page's content, or shrinks if the content is higher than the page.
+/// Makes the node higher by the empty space below the content of the scroll view. If the content is higher than the
+/// view, makes the node lower by the difference.
 void PageFiller::EachFrameLate() {
     const auto view = Node()->GetInParents<ScrollView>();
     if (!view || !view->Content) return;

@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Makes its node higher while the page has empty space below its content. The node must be in a `ScrollView`. Another
-/// `LayoutElement` sets the usual height of the node. The larger one of the two heights is used.
+/// Makes its node higher until the content fills its `ScrollView`. For example, the picture of a building uses the
+/// space that the rest of the page leaves free. Another `LayoutElement` on the node sets its minimum height.
 class PageFiller : public LayoutElement {
     VANTREL_OBJECT(PageFiller)
 public:

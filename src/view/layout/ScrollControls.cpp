@@ -20,7 +20,8 @@ VANTREL_TYPE(WayToTop, Component, "Assets.Mobile.View.Common.WayToTop", FIELD(Bu
 VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
     "Assets.Mobile.View.Common.UUIResetViewportListenerBinding")
 
-/// Subscribes to changes of the items and to the end of the movement.
+/// Subscribes to changes of the items. Also subscribes to the end of the animation that moves the wheel to the nearest
+/// item.
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {
@@ -51,8 +52,8 @@ void UUIDiscreteScroll::Turn(int32_t steps) {
     for (; steps < 0; ++steps) node.Child(Count() - 1)->SetFirstSibling();
 }
 
-/// Called when the list has created its items again. The first item is then at the top, so turns the wheel to the
-/// selected item again.
+/// Called when the list has created its items again. The first item is then at the top of the column. So this function
+/// turns the wheel until the selected item is in the middle again.
 void UUIDiscreteScroll::WhenItemsMade() {
     if (Count() == 0) return;
     _index = FloorModulo(_index, Count());
@@ -90,8 +91,8 @@ void UUIDiscreteScroll::OnEndDrag(PointerEvent&) {
     WhenArrived();
 }
 
-/// Called when the column has moved to the nearest item. Moves the column back and turns its items by the same distance
-/// instead. The player sees no change.
+/// Called when the column has moved to the nearest item. Moves the column back and moves its first or last items to the
+/// other end instead. The player sees no change, and there are always items above and below the middle.
 void UUIDiscreteScroll::WhenArrived() {
     Container->SetLocalPosition({});
     SetIndex(_index + std::exchange(_steps, 0));
@@ -119,8 +120,8 @@ void TallBoxScroll::EachFrameLate() {
         _scroll->Horizontal = false;
     }
     _scroll->SetEnabled(excess > 0);
-    // Show the top of the box when it becomes too high. A popup that has just opened grows to its full size, so also
-    // show the top during this animation. Don't scroll later, because the player may have scrolled.
+    // Show the top of the box when it becomes too high. A popup opens with an animation that enlarges it, so show the
+    // top in each frame of this animation. After that, keep the position, because the player may have scrolled.
     const bool isNew = excessBefore <= 0 || scaleBefore != 1;
     if (excess <= 0)
         Box->SetAnchoredPosition(_positionIfFits);
@@ -128,7 +129,7 @@ void TallBoxScroll::EachFrameLate() {
         _scroll->SetNormalizedPosition({0, 1});
 }
 
-/// Shows the button if the hidden content above the visible part is higher than the visible part.
+/// Shows the button if the player has scrolled down by more than the visible height.
 void WayToTop::EachFrameLate() {
     const auto view = Node()->Parent()->Get<vantrel::ScrollView>();
     if (!Button || !view || !view->Content) return;

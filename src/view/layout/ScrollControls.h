@@ -86,7 +86,8 @@ protected:
     void EachFrameLate() override;
 };
 
-/// Each time the bound property changes, moves the upper edge of its node to the upper edge of the parent.
+/// Scrolls to the beginning each time the bound property changes, for example when the player chooses other items for a
+/// list. Its node must be the content of the scroll view.
 class UUIResetViewportListenerBinding : public TriggerBinding {
     VANTREL_OBJECT(UUIResetViewportListenerBinding)
 protected:

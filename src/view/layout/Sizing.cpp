@@ -72,8 +72,8 @@ void TextSizeFitter::WhenRectangleChanged() {
     if (IsActive() && !Layout::IsRebuilding()) Layout::MarkForRebuild(RectTransform::Of(Node().Get()));
 }
 
-/// Returns the factor by which the sprite must grow or shrink to fit its parent. `PixelRect` is the size of the parent
-/// for which the factor is 1.
+/// Returns the factor by which the sprite is scaled in a parent of this size. The factor is 1 if the parent is as large
+/// as `PixelRect`. `FitMode` decides whether the width or the height of the parent counts.
 float UUIImageBoundaryScaler::Scale(Vector2 parent) const {
     const float x = PixelRect.x > 0 ? parent.x / PixelRect.x : 0, y = PixelRect.y > 0 ? parent.y / PixelRect.y : 0;
     switch (FitMode) {
@@ -96,7 +96,8 @@ void UUIImageBoundaryScaler::UpdateSize() {
     image->Rectangle().SetSize(VerticalAxis, size.y);
 }
 
-/// Makes sure that an element has at least this size. `parameter` says which of its four sizes to change.
+/// Makes one of the sizes of an element at least as large as `size`. `parameter` chooses this size, for example the
+/// minimum width.
 void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType parameter, Vector2 size) {
     const auto element = item.Get<LayoutElement>();
     if (!element) return;
@@ -114,7 +115,7 @@ void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType para
     }
 }
 
-/// Makes the node at least as large as `SizeProvider`, whose size is first rounded to a multiple of `ValueToRoundTo`.
+/// Rounds the size of `SizeProvider` to a multiple of `ValueToRoundTo`, and makes the node at least as wide or as high.
 void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
     const auto round = [this](float value) {
         const auto step = static_cast<float>(ValueToRoundTo);
@@ -166,8 +167,8 @@ void RectTransformSizeResetListener::WhenEnabled() {
 void RectTransformSizeResetListener::WhenDisabled() {
     if (Notifier) Notifier->Changed.Unsubscribe({this, &RectTransformSizeResetListener::OnChange});
 }
-/// Makes `Target` as wide as the rectangle that `Notifier` watches. Makes it as high as this rectangle and all borders
-/// together.
+/// Makes `Target` as wide as the rectangle that `Notifier` watches. The height of `Target` is the height of this
+/// rectangle plus the heights of all rectangles in `Borders`.
 void RectTransformSizeResetListener::OnChange() {
     float height = Notifier->Height();
     if (Borders)

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class Image;
 
-/// A layout element with a maximum size. -1 means no limit.
+/// A layout element whose preferred size is limited. A maximum of -1 means that there is no limit.
 class LayoutElementExtended : public LayoutElement {
     VANTREL_OBJECT(LayoutElementExtended)
 public:
@@ -37,8 +37,8 @@ protected:
     void WhenRectangleChanged() override;
 };
 
-/// Gives an image the size of its sprite. The image grows and shrinks with its parent. It has the original size if the
-/// parent is as large as `PixelRect`.
+/// Makes an image grow and shrink with its parent. If the parent is as large as `PixelRect`, the image has the size of
+/// its sprite. If the parent is twice as large, so is the image.
 class UUIImageBoundaryScaler : public Implements<Component, ILayoutController> {
     VANTREL_OBJECT(UUIImageBoundaryScaler)
     VANTREL_NESTED_ENUM(FitModes, int32_t, None = 0, WidthControlsHeight = 1, HeightControlsWidth = 2, FitInParent = 3,
@@ -58,7 +58,8 @@ private:
 
 VANTREL_ENUM(ParameterType, int32_t, MinWidth = 0, MinHeight = 1, PreferredWidth = 2, PreferredHeight = 3)
 
-/// Makes all items of a list at least as wide or as high as `SizeProvider`.
+/// Makes all items of a list at least as wide or as high as `SizeProvider`. `Parameter` chooses between the width and
+/// the height.
 class UUILayoutElementSizeSetter : public ItemPostInitHandler {
     VANTREL_OBJECT(UUILayoutElementSizeSetter)
     Link<RectTransform> SizeProvider;
@@ -70,8 +71,8 @@ protected:
     void InitItem(const Link<SceneNode>& item) override { Raise(*item, Parameter, SizeProvider->Size()); }
 };
 
-/// Makes its own node at least as wide or as high as `SizeProvider`. The size is rounded to a multiple of
-/// `ValueToRoundTo`.
+/// Makes its own node at least as wide or as high as `SizeProvider`. `Parameter` chooses between the width and the
+/// height. The size is first rounded down to a multiple of `ValueToRoundTo`, or up if `RoundToBigger` is true.
 class UUILayoutElementSizeSetterWithRoundingToValue : public Component {
     VANTREL_OBJECT(UUILayoutElementSizeSetterWithRoundingToValue)
     Link<RectTransform> SizeProvider;

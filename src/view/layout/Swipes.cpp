@@ -61,8 +61,8 @@ void UUISwipeMoveController::WhenDisabled() {
     if (std::exchange(_isDragged, false)) UpdatePosition(/*immediately=*/true);
 }
 bool UUISwipeMoveController::IsMoving() const {
-    // The destination can change during a movement, for example when a page moves. The movement then ends at the wrong
-    // place. So return false, and the caller moves the node to the new destination.
+    // The destination can change during a movement, for example when the selected page moves. The movement would then
+    // end at the wrong place, so it no longer counts. `Place` then moves the node to the new destination at once.
     return (_isDragged || (Tweener && Tweener->Running())) && _destination == DestinationPosition();
 }
 void UUISwipeMoveController::OnDrag(PointerEvent& event) {
@@ -73,7 +73,8 @@ void UUISwipeMoveController::OnDrag(PointerEvent& event) {
                                                                   ? Vector3{distance, 0, 0}
                                                                   : Vector3{0, distance, 0}));
 }
-/// Moves `Container` to its destination. `Tweener` animates the movement, unless `immediately` is true.
+/// Moves `Container` to its `DestinationPosition`, for example so that the selected page is visible. `Tweener` animates
+/// the movement, unless `immediately` is true.
 void UUISwipeMoveController::UpdatePosition(bool immediately) {
     if (!Container) return;
     const auto from = Container->LocalPosition(), to = DestinationPosition();

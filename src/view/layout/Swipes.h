@@ -38,7 +38,8 @@ private:
     float _distance = 0, _across = 0;
 };
 
-/// Like `UUISwipeController`, but moves a node with the finger. The node returns to its position afterwards.
+/// Like `UUISwipeController`, but moves `Container` with the finger. If the movement doesn't count as a swipe,
+/// `Container` returns to its place afterwards.
 class UUISwipeMoveController : public UUISwipeController {
     VANTREL_OBJECT(UUISwipeMoveController)
     Link<Transform> Container;
@@ -64,7 +65,8 @@ private:
     Vector3 _destination;
 };
 
-/// Shows one of several pages. A swipe shows the next page. The pages are the active children of `LayoutTransform`.
+/// Shows one of several pages. A swipe to the left shows the next page, and a swipe to the right the previous one. The
+/// pages are the active children of `LayoutTransform`.
 class UUIMultiSwipeMoveController : public Implements<UUISwipeMoveController, ILayoutElement, ILayoutGroup> {
     VANTREL_OBJECT(UUIMultiSwipeMoveController)
     Link<SceneNode> LayoutTransform;
@@ -96,7 +98,7 @@ private:
 class UUIDragHandler : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUIDragHandler)
     Link<SceneNode> Receiver;
-    /// Movements in other directions are ignored.
+    /// If this is `Horizontal` or `Vertical`, movements that go mostly in the other direction aren't passed on.
     Movements Direction = Movements::Any;
 
     void OnBeginDrag(PointerEvent& event) override;

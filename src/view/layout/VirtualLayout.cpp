@@ -26,8 +26,8 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
 /// Returns the width for the horizontal axis and the height for the vertical one.
 static float Along(int32_t axis, Vector2 size) { return axis == HorizontalAxis ? size.x : size.y; }
 
-/// Shows the items from `first` to `end`. Views of other items are hidden and used again. Returns true if other items
-/// are visible than before.
+/// Shows the items from `first` to `end - 1`. Hides the views of all other items and uses them again for new items.
+/// Returns true if views were added or removed.
 bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int32_t first, int32_t end,
                                        const Link<SceneNode>& parent, const Link<SceneNode>& itemTemplate) {
     bool changed = false;
@@ -236,9 +236,9 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     const auto hasMovedEqually = [&](const Link<ItemDataContext>& view) {
         return !view || items->Item(view->Index + indexShift) == view->Context();
     };
-    // If items were added or removed before the visible ones, the indices of all visible items have changed by the same
-    // number. Otherwise the player has sorted the list. Then the list keeps its scroll position. A chat begins at the
-    // bottom and can't be sorted.
+    // If the indices of all visible items have changed by the same number, items were added or removed before them.
+    // Otherwise the list was sorted again, or one of the visible items was removed. Then keep the scroll position and
+    // don't follow the first visible item to its new place. A chat is never sorted, so it always follows this item.
     const bool canBeSorted = !BeginsLow();
     if (newIndex >= 0 && canBeSorted && !std::ranges::all_of(Views(), hasMovedEqually)) {
         newIndex = -1;
@@ -251,8 +251,8 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     if (newIndex >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(newIndex)).start - oldStart);
 }
 
-/// Keeps the measured heights of the items after their indices have changed by `indexShift`. If the index of an item
-/// has changed differently, its height is wrong until the item is visible and measured again.
+/// Moves the measured heights by `indexShift`, because the items have moved by as many indices. If an item has moved
+/// differently, it gets the height of another item. It is measured again when it becomes visible.
 void UUIVirtualLayoutController::KeepHeights(int32_t indexShift) {
     const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
     for (int32_t i = std::max(indexShift, 0); i < Count() && i - indexShift < static_cast<int32_t>(oldHeights.size());
@@ -339,10 +339,11 @@ void UUIGridVirtualLayout::Measure(int32_t axis) {
                                    : LayoutSize{.min = 0, .preferred = 0, .flexible = 1});
 }
 
-/// Places the visible items. For the axis in which the player scrolls, sets the positions of the lines. For the other
-/// axis, sets the positions of the items within their lines.
+/// Places the visible items. If the player scrolls vertically, a line is a row of the grid. The call for the vertical
+/// axis then sets the positions of the rows, and the call for the horizontal axis sets the positions within a row.
 void UUIGridVirtualLayout::Place(int32_t axis) {
-    // The list may have become shorter, so a view can have an index without an item.
+    // The list may have become shorter. Then some views still have the index of an item that no longer exists, so skip
+    // them.
     const auto hasItem = [this](const Link<ItemDataContext>& view) { return view && view->Index < Count(); };
     if (axis == Axis()) {
         for (const auto& view : Views())

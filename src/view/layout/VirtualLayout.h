@@ -11,7 +11,8 @@ class IVirtualLayoutOnCameraController : public Interface {
 public:
     /// Raised when the last item is completely visible. The context can then load more items.
     virtual Notice<int32_t>& OnLastIndexReached() = 0;
-    /// Scrolls to the item.
+    /// Scrolls to the item with this index in the next frame. If the list is still empty, scrolls as soon as it has
+    /// items.
     virtual void SetItemIndexSelected(int32_t index) = 0;
     virtual void SetCollectionContexts(const Ref<IContextCollection>& items) = 0;
     /// Scrolls to the beginning.
@@ -41,7 +42,8 @@ class VirtualLayout : public Implements<LinearLayoutGroup, IVirtualLayoutOnCamer
     VANTREL_OBJECT(VirtualLayout)
 public:
     Link<SceneNode> Template;
-    /// The number of invisible lines on each side that have views too.
+    /// The list also creates views for this many lines before and after the visible ones. So these lines are ready when
+    /// the player scrolls to them.
     int32_t ExtraItems = 2;
 
     Notice<int32_t>& OnLastIndexReached() override { return _onLastIndexReached; }
@@ -76,14 +78,16 @@ protected:
     const std::vector<Link<ItemDataContext>>& Views() const noexcept { return _pool.Views(); }
     void Renumber(int32_t by) { _pool.Renumber(by); }
     void PlaceOnLine(RectTransform& item, int32_t line) const;
-    /// Returns the visible part of the list. This part can begin before 0 or end after the last item.
+    /// Returns the visible part of the list. If the list is shorter than the scroll view, this part ends after the last
+    /// item. If the player drags the list beyond its beginning, this part begins before 0.
     Span Seen() const;
     int32_t LineAt(float position) const;
     /// Call this if items have moved by `distance` relative to the beginning. Scrolls by the same distance, so that the
     /// player sees no change.
     void Shift(float distance);
 
-    /// The list needs views for the new visible area, so `EachFrameLate` must run after the scroll view has moved.
+    /// Makes `EachFrameLate` run after that of the scroll view, which moves the content. The list can then create the
+    /// views for the new visible area in the same frame.
     int32_t HookOrder() const noexcept override { return 1; }
     void WhenEnabled() override;
     void EachFrameLate() override;
@@ -109,7 +113,7 @@ VANTREL_ENUM(PivotType, int32_t, Top = 0, Bottom = 1)
 class UUIVirtualLayoutController : public VirtualLayout {
     VANTREL_OBJECT(UUIVirtualLayoutController)
 public:
-    /// With `Bottom`, the last item is at the bottom, as in a chat.
+    /// With `Bottom`, the player sees the last items first, as in a chat.
     PivotType Pivot = PivotType::Top;
 
     void SetCollectionContexts(const Ref<IContextCollection>& items) override;
@@ -141,9 +145,9 @@ class UUIChatVirtualLayoutController : public UUIVirtualLayoutController {
     VANTREL_OBJECT(UUIChatVirtualLayoutController)
 };
 
-/// The position of the items if a grid has fewer of them than fit into one line. For example, `ChildAlignment` is the
-/// middle. Then `GridElements` places two items in the middle. `GridContainer` places them at the beginning of the
-/// line, where they would also be in a full line.
+/// Decides what `ChildAlignment` moves if a grid has too few items to fill one line. `GridElements` moves the items,
+/// for example to the middle. `GridContainer` moves the whole line with its empty places. So the items stay at the
+/// beginning of the line.
 VANTREL_ENUM(GridAlignmentTypeId, int32_t, GridElements = 0, GridContainer = 1)
 
 /// A grid whose items all have the size of the template. The player can scroll it vertically or horizontally.

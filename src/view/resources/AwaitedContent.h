@@ -73,7 +73,8 @@ private:
             isWaiting = false;
             onLoaded(content);
         }
-        /// The bundle can't be loaded, so tries the resources of the program and then the next name.
+        /// Called when the bundle can't be loaded. Looks for the name among the resources of the program, and then
+        /// tries the next name.
         void OnError(const String&) {
             Pause();
             isWaiting = false;

@@ -40,7 +40,8 @@ void BaseLoader::Load(const String& objectName) {
     Load();
 }
 
-/// Requests the object from its bundle, which may have to be downloaded.
+/// Requests the object `BundleObjectName` from its bundle. If the bundle must be downloaded first, the loader waits for
+/// it.
 void BaseLoader::TryLoadBundle() {
     StopWaiting();
     if (String::IsNullOrEmpty(BundleObjectName)) {

@@ -5,12 +5,16 @@
 
 namespace vantrel {
 
-/// The moment when the content is loaded: when the loader is active for the first time, each time it is enabled, some
-/// seconds after its start, when `Load` is called, or in the first physics step.
+/// Says when a loader loads its content:
+/// - `OnAwake`: when the loader is enabled for the first time.
+/// - `WhenEnabled`: each time the loader is enabled.
+/// - `Delayed`: `DelaySeconds` after the loader has started.
+/// - `OnDemand`: only when `Load` is called.
+/// - `OnFirstPhysicsStep`: in the first physics step after the loader has started.
 VANTREL_ENUM(LoadTypes, int32_t, OnAwake = 0, WhenEnabled = 1, Delayed = 2, OnDemand = 3, OnFirstPhysicsStep = 4)
 
-/// Loads content for a place in a view. A placeholder, the stub, is shown until the content is loaded. If loading
-/// fails, the error is logged and the stub stays.
+/// The base class of components that load a part of a view, such as a template, a scene, a picture or a sound. Until
+/// the content is loaded, the view can show a placeholder, the `Stub`. If loading fails, the stub stays.
 class BaseLoader : public Component {
     VANTREL_OBJECT(BaseLoader)
     LoadTypes LoadType = LoadTypes::OnAwake;

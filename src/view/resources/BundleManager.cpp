@@ -190,15 +190,14 @@ void BundleManager::Request(Content& content, bool isUrgent) {
     const Ref keepAlive(&content);
     const auto item = content.Source;
     using enum Item::State;
-    // This function is only called for an object that isn't loaded. If all objects of its bundle are loaded, the bundle
-    // doesn't contain this object.
+    // This function is only called if the object isn't loaded. Report an error if the bundle has failed. Also report
+    // one if all objects of the bundle are loaded, because this object isn't among them.
     if (item->Progress == Failed || item->Progress == Loaded) {
         Log.Warn("[BM]: Couldn't load object for " + content.Name);
         content.ReportError();
     } else if (item->Progress != Idle && item->Progress != Queued) {
-        // The bundle is already downloaded. If it is `Open`, this call begins to load its objects. If it is `Loading`,
-        // they are already being loaded. If it is `Waiting`, they are loaded after the bundles that it needs have been
-        // downloaded.
+        // The bundle is already downloaded, so load its objects. If it still waits for another bundle that it needs,
+        // LoadObjects() does nothing, and OpenComplete() loads the objects later.
         LoadObjects(item);
     } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
         // The bundle doesn't exist in the player's language.
@@ -211,7 +210,7 @@ void BundleManager::Request(Content& content, bool isUrgent) {
 }
 
 /// Begins to download the bundles that the game needs to start. With `loadExtraBundles`, downloads the optional bundles
-/// after them. Raises the event `stage` now and whenever the progress changes.
+/// after them. Raises the event `stage` now and whenever the progress changes, so that the loading screen shows it.
 void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) {
     _stage = stage;
     StaticEvent::DispatchEnqueue(stage);
@@ -228,14 +227,14 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     }
     _required = EnqueueAll(_manifest->RequiredBundles,
                            "[BM]: Bundle name '{0}' which is required to preload is not found in bundles list");
-    // Views may wait for other bundles. These are downloaded after the required ones. The download starts at the end of
-    // the queue, so the required bundles must come last in it.
+    // Views may wait for objects in other bundles. Download these bundles after the required ones. The queue is read
+    // from its end, so put them before the required bundles.
     const auto requiredQueue = std::exchange(_queue, List<Ref<Item>>::New());
     for (const auto& content : _contents.Values())
         if (content->IsRequested()) Enqueue(content->Source);
     _queue.AddRange(requiredQueue);
     StartQueue();
-    // Bundles that are stored on the device are only opened. Report a download only if a bundle isn't stored yet.
+    // If all these bundles are stored on the device, nothing is downloaded, so don't report a download.
     if (!requiredQueue.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
 }
 
@@ -243,7 +242,7 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
 /// use yet. `missing` is the error that is logged for an unknown name.
 List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& names, std::string_view missing) {
     auto queued = List<Ref<Item>>::New();
-    // The download starts at the end of the queue, so add the names in reverse order.
+    // The queue is read from its end, so add the names in reverse order.
     for (int32_t i = names ? names.Count() - 1 : -1; i >= 0; --i) {
         const auto* item = _items.Find(names[i]);
         if (!item)
@@ -254,12 +253,12 @@ List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& nam
     return queued;
 }
 
-/// Adds a bundle and the bundles that it needs to the queue. If the bundle is already in the queue, `isUrgent` makes it
-/// the next one. Returns false if the bundle is already downloaded, has failed or can't be used, for example because it
-/// doesn't exist in the player's language.
+/// Adds a bundle to the queue, and also the bundles that it needs. If the bundle is already in the queue and `isUrgent`
+/// is true, moves it before the others. Returns true if the bundle will be downloaded. Returns false if it is already
+/// downloaded, has failed or can't be used, for example because it doesn't exist in the player's language.
 bool BundleManager::Enqueue(const Ref<Item>& item, bool isUrgent) {
     if (item->Progress == Item::State::Queued) {
-        // The download starts at the end of the queue.
+        // The queue is read from its end, so move an urgent bundle there.
         if (isUrgent && _queue.Remove(item)) _queue.Add(item);
         return true;
     }
@@ -272,7 +271,8 @@ bool BundleManager::Enqueue(const Ref<Item>& item, bool isUrgent) {
     item->Locate(*_manifest, _locale);
     item->Progress = Item::State::Queued;
     _queue.Add(item);
-    // Add the bundles that this one needs behind it. The download starts at the end of the queue, so they come first.
+    // Also add the bundles that this one needs. They must be downloaded first. The queue is read from its end, so add
+    // them after this bundle.
     constexpr bool isParentUrgent = true;
     if (bundle.ParentBundles)
         for (const auto& name : bundle.ParentBundles)
@@ -295,8 +295,8 @@ Routine BundleManager::LoadQueue() {
         FinishRequired();
         _processing = TakeNext();
         if (!_processing) break;
-        // The login can call `Load` during the pause or the download. If the required bundles are already complete at
-        // that time, `FinishRequired` lets the login continue without waiting for this bundle.
+        // A new login can begin during the pause or the download. If the bundles that it requires are complete, it
+        // mustn't wait for the current bundle. So call FinishRequired() in each frame.
         const float pauseEnd = TimeCore::UnscaledTime() + pausePerFailure * static_cast<float>(_processing->Attempts);
         while (TimeCore::UnscaledTime() < pauseEnd) {
             co_yield nullptr;
@@ -324,7 +324,7 @@ Ref<BundleManager::Item> BundleManager::TakeNext() {
     if (isNoneStored) {
         next = 0;
         for (int32_t i = 1; i < _queue.Count(); ++i)
-            // If several bundles have the highest priority, take the last of them.
+            // The queue is read from its end. So if several bundles have the highest priority, take the last.
             if (_queue[i]->Bundle->Priority >= _queue[next]->Bundle->Priority) next = i;
     }
     const auto item = _queue[next];
@@ -342,8 +342,8 @@ void BundleManager::FinishDownload(const Ref<Item>& item) {
 
 /// Puts a bundle back into the queue after a failed download. Gives up after 6 attempts.
 ///
-/// The attempts are made in three rounds: first one attempt, then two, then three. Between the rounds, the other
-/// bundles of the same priority are downloaded.
+/// There is first one attempt, later two in a row, and finally three in a row. In between, the other bundles of the
+/// same priority are downloaded, so they don't have to wait for all 6 attempts.
 void BundleManager::Retry(const Ref<Item>& item, const String& error) {
     constexpr int32_t maxAttempts = 6;
     const int32_t attempts = ++item->Attempts;
@@ -355,7 +355,7 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
     } else if (isRoundOver) {
         Log.ErrorFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Set lowest priority.\n{3}", item->Name,
                         item->Address.Version, HideQueryValues(item->Address.Url), error);
-        _queue.Insert(0, item);  // the download starts at the end of the queue, so the other bundles come first
+        _queue.Insert(0, item);  // the queue is read from its end, so the other bundles come first
     } else {
         Log.WarnFormat("[BM]: Bundle '{0}' (v{1}, {2}) failed to be loaded. Start attempt #{3}.\n{4}.", item->Name,
                        item->Address.Version, HideQueryValues(item->Address.Url), attempts + 1, error);
@@ -373,8 +373,8 @@ void BundleManager::Fail(const Ref<Item>& item) {
         if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
 }
 
-/// A bundle can be used only after the bundles that it needs have been downloaded. Finds the bundles for which this is
-/// now true, and loads their objects if somebody waits for them.
+/// A downloaded bundle can't be used while another bundle that it needs is missing. Finds the bundles that now have
+/// everything they need, and marks them as `Open`. Loads their objects if callbacks wait for them.
 void BundleManager::OpenComplete() {
     const auto isMissing = [this](const String& name) {
         const auto* parent = _items.Find(name);
@@ -405,14 +405,15 @@ static String NameOf(const Link<Object>& object) {
     return node ? node->Name() : object.As<EngineAsset>()->Name();
 }
 
-/// Stores each loaded object in the `Content` with its name. This name can include the folder: "Tank" or "Icons/Tank".
+/// Stores each loaded object in its `Content`, which is found by the object's name.
 void BundleManager::StoreObjects(const Ref<Item>& item) {
     item->Objects = List<Ref<Object>>::New();
     const auto load = std::exchange(item->Load, nullptr);
     for (const auto& [path, object] : load->Objects()) {
         if (!object) continue;
         item->Objects.Add(object.Get());
-        // Pictures in different folders can have the same name. The manifest then lists them with their folders.
+        // The manifest lists most objects by their name, such as "Tank". If pictures in different folders have the same
+        // name, it adds the folder: "Icons/Tank". So look for both names.
         const auto name = NameOf(object);
         for (const auto& contentName : {name, path.Substring(0, path.LastIndexOf("/") + 1) + name})
             if (const auto content = FindContent(contentName); content && content->Source == item)
@@ -455,8 +456,9 @@ void BundleManager::FinishRequired() {
                "[BM]: Bundle name '{0}' which is scheduled to preload is not found in bundles list");
 }
 
-/// Computes which part of the required bundles is downloaded. If this part has grown, raises the event `_stage`, and
-/// the loading screen shows the new value. The value never gets smaller, even if a download must start again.
+/// Computes the progress that the loading screen shows: the downloaded part of the required bundles, from 0 to 1. If it
+/// has grown, raises the event `_stage`, which updates the screen. The progress never gets smaller, even if a download
+/// must start again.
 void BundleManager::UpdateProgress() {
     if (_required.IsNullOrEmpty()) return;
     const auto progressOf = [this](const Ref<Item>& item) {

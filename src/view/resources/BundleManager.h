@@ -16,9 +16,9 @@ class Manifest;
 ///
 ///     BundleManager::Current()->GetOrWait<Sprite>("HeroPortrait", /*isUrgent=*/false, {this, &Portrait::Show});
 ///
-/// The type of the object is `Sprite`, `Texture`, `SceneNode` for a template or `LoadedScene` for a scene. A scene is
-/// only downloaded, not opened. So its callback gets null, and can then open the scene by its name. If you no longer
-/// want an object, call `UnsubscribeLoading` with the same callbacks.
+/// The type of the object is `Sprite`, `Texture`, `SceneNode` for a template or `LoadedScene` for a scene. For a scene,
+/// the callback gets null, because the manager only loads its bundle. `SceneLoadManager` can then open the scene. To
+/// stop waiting for an object, pass its callbacks to `UnsubscribeLoading`.
 class BundleManager : public Implements<Object, IBundleManager> {
 public:
     template <class T>
@@ -40,10 +40,11 @@ public:
         const auto content = Find<T>(name);
         return content && content->IsLoaded();
     }
-    /// Passes an object to `onLoaded`, immediately if it is already loaded. Otherwise loads its bundle first. With
-    /// `isUrgent`, this bundle is loaded before others. If loading fails, calls `onError` with the name of the object.
-    /// The next call of `Load` then tries again, and calls `onLoaded` after a success. If no bundle contains the
-    /// object, only logs an error.
+    /// Calls `onLoaded` with the object. If the object isn't loaded yet, loads its bundle first. `isUrgent` puts this
+    /// bundle before others. If no bundle contains the object, only logs an error.
+    ///
+    /// If loading fails, calls `onError` with the name of the object. `onLoaded` keeps waiting, because the next call
+    /// of `Load` tries again.
     template <class T>
     void GetOrWait(const String& name, bool isUrgent, const LoadedAction<T>& onLoaded,
                    const ErrorAction& onError = nullptr) {

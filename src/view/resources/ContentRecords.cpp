@@ -20,7 +20,7 @@ String ContentProvider::GetPath(ContentType contentType, const String& spriteNam
         return text.substr(text.rfind('/') + 1) == spriteName.View();
     });
     if (!found.IsNull()) return found;
-    // The sprite isn't listed. Assume that it is in the same folder as the first sprite of this type.
+    // The icon isn't listed. Assume that it is in the same folder as the first icon of this type.
     const auto& first = paths->First();
     return first.Substring(0, first.LastIndexOf("/") + 1) + spriteName;
 }

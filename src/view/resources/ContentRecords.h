@@ -10,9 +10,9 @@ namespace vantrel {
 
 class Material;
 
-/// The base class of records with content for several screens, for example icons. `Instance` loads the record from the
-/// resource "Config/" plus the name of the class, for example "Config/ContentProvider". If this resource doesn't exist,
-/// the record is empty.
+/// The base class of configuration files with content that several screens use, for example icons. `Instance` loads the
+/// file, whose path is "Config/" plus the name of the class, for example "Config/ContentProvider". If this file doesn't
+/// exist, `Instance` returns an empty object.
 template <class T>
 class ContentRecord : public EngineAsset {
 public:
@@ -35,8 +35,9 @@ class ContentProvider : public ContentRecord<ContentProvider> {
     /// The paths of the icons for each type of content.
     Dictionary<ContentType, List<String>> Sprites;
 
-    /// Returns the path of an icon. If it isn't listed, returns a path in the same folder as the other icons of this
-    /// type. Returns null if the type has no icons.
+    /// Returns the path of an icon. If the icon isn't listed, returns a path in the folder of the first icon of this
+    /// type. For example, if "Icons/Troops/Scout" is listed, "Tank" gets the path "Icons/Troops/Tank". Returns null if
+    /// the type has no icons.
     String GetPath(ContentType contentType, const String& spriteName) const;
 };
 
@@ -50,7 +51,7 @@ class NotificationsMapper : public ContentRecord<NotificationsMapper> {
     }
 };
 
-/// Named colours for the options screen.
+/// The colours for the options screen. Each has a name and can be given to an `ImageWithHSL`.
 class OptionsStorage : public ContentRecord<OptionsStorage> {
     VANTREL_OBJECT(OptionsStorage)
     class HslPreset : public Object {

@@ -65,21 +65,21 @@ class LayerGentlyDisabler : public Component {
     void ApplyLayerState(bool state);
 };
 
-/// Activates and deactivates a node together with its `IGentlyDisabler`, if it has one.
+/// Activates or deactivates a node. If the node has an `IGentlyDisabler`, also calls `EnableGently` or `DisableGently`.
 class Activator {
 public:
     static void Activate(const Link<SceneNode>& node);
     static void Deactivate(const Link<SceneNode>& node);
 };
 
-/// Activates `Target` and enables `TargetBehaviour` if the node of this component has the index `SiblingIndex` among
-/// its siblings. Otherwise deactivates and disables them.
+/// Put this on each item of a list if only one item, for example the last, should have an active `Target` and an
+/// enabled `TargetBehaviour`. `SiblingIndex` is the index of this item. It is checked only when the items are created.
 class SiblingActivator : public Component {
     VANTREL_OBJECT(SiblingActivator)
     Link<Component> TargetBehaviour;
     Link<SceneNode> Target;
     int32_t SiblingIndex = 0;
-    /// If true, `SiblingIndex` is set to the index of the last sibling.
+    /// If true, chooses the last item and ignores `SiblingIndex`.
     bool OnLast = false;
 
 protected:

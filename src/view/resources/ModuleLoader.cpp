@@ -65,12 +65,12 @@ static std::string_view FileName(const String& path) {
 /// template comes from: from the loader itself, from the resources of the program or from a bundle.
 void ModuleLoader::Load() {
     EnableStub();
-    // `LocalResourceOrTemplate` uses the loader's template if it has the requested name.
+    // `LocalResourceOrTemplate` reads the program's resources only if `ModuleTemplate` isn't the requested template.
     const bool hasRequestedTemplate = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
     const bool isResource = LoadSource == LoadSources::LocalResource ||
                             (LoadSource == LoadSources::LocalResourceOrTemplate && !hasRequestedTemplate);
     if (isResource) ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
-    // After the first request, a template from a bundle stays in `ModuleTemplate` until `StopLoad` is called.
+    // OnObjectLoaded() stores a template from a bundle in `ModuleTemplate`. So request it only if this field is empty.
     if (LoadSource == LoadSources::RemoteBundle && !ModuleTemplate)
         TryLoadBundle();
     else
@@ -85,7 +85,7 @@ void ModuleLoader::Load(const String& objectName) {
 
 void ModuleLoader::StopLoad() {
     StopWaiting();
-    // The template belongs to the old content, so the next `Load` must request its own one.
+    // This template came from a bundle. Forget it, because the next `Load` may need another one.
     if (LoadSource == LoadSources::RemoteBundle) ModuleTemplate = nullptr;
 }
 
@@ -123,8 +123,8 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
     if (AddModuleType == AddModuleTypes::NearSelf) parent = Node()->Parent();
     constexpr bool resetsPosition = false;  // the template has its own position
     OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, resetsPosition, SetLoaderLayer));
-    // If the stub is the node of the loader, the new copy lies below the stub. `DisableStub` would then remove the copy
-    // too, so keep the stub.
+    // If the stub is the loader's own node, it is the parent of the new copy. Removing the stub would also remove the
+    // copy, so keep the stub.
     if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())
         Log.Error("Cannot destroy module loader because it will destroy module instance");
     else
@@ -132,7 +132,7 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
 }
 
 void EarlyModuleLoader::Load() {
-    // An earlier call may still be waiting for the `AppView`. This call replaces it.
+    // This call replaces an earlier one that may still be waiting for the `AppView`.
     _subscriber.Unsubscribe();
     if (AppViewModel::AppView()) return ModuleLoader::Load();
     _subscriber.Subscribe<GlobalEventAppViewModelInit>("EarlyModuleLoader",

@@ -5,11 +5,17 @@
 
 namespace vantrel {
 
-/// The moment when a loader removes its content. `Never` keeps it. `DisableOnly` hides it while the loader is disabled.
-/// The other two values destroy it when the loader is disabled or destroyed.
+/// Says when a loader removes its content:
+/// - `Never`: the content stays.
+/// - `DisableOnly`: the content is hidden while the loader is disabled.
+/// - `DestroyOnDisable`: the content is destroyed when the loader is disabled.
+/// - `DestroyOnDestroy`: the content is destroyed together with the loader.
 VANTREL_ENUM(UnloadTypes, int32_t, Never = 0, DisableOnly = 1, DestroyOnDisable = 2, DestroyOnDestroy = 3)
-/// The source of the content: a template of the loader, a bundle or the resources of the program.
-/// `LocalResourceOrTemplate` uses the loader's template if it has the requested name, and otherwise the resources.
+/// The source of the content:
+/// - `LocalTemplate`: the loader's field `ModuleTemplate`.
+/// - `RemoteBundle`: a bundle from the server.
+/// - `LocalResource`: the resources that come with the program.
+/// - `LocalResourceOrTemplate`: `ModuleTemplate` if it has the requested name, otherwise the program's resources.
 VANTREL_ENUM(LoadSources, int32_t, LocalTemplate = 0, RemoteBundle = 1, LocalResource = 2, LocalResourceOrTemplate = 3)
 VANTREL_ENUM(AddModuleTypes, int32_t, AsChild = 0, NearSelf = 1, AsRoot = 2)
 
@@ -25,8 +31,8 @@ class ModuleBaseLoader : public BaseLoader {
     using BaseLoader::Load;
     bool IsLoaded() const override { return static_cast<bool>(Instance); }
     void Unload(bool destroyInstance) override;
-    /// Loads the content again. With `destroyInstance`, destroys the old content. Otherwise the old content stays in
-    /// the view. Does nothing if `LoadType` isn't `OnDemand`.
+    /// If `LoadType` is `OnDemand`, loads the content again. `destroyInstance` destroys the old content. Otherwise the
+    /// old content stays in the view.
     void LoadOnDemand(bool destroyInstance);
 
 protected:
@@ -67,7 +73,8 @@ private:
     void OnObjectLoaded(const Link<SceneNode>& object);
 };
 
-/// A loader for views that are created before `AppViewModel::AppView` is set. `Load` waits until it is set.
+/// A loader for views that may be created while the game is still starting. `Load` waits until `AppViewModel::AppView`
+/// is set.
 class EarlyModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(EarlyModuleLoader)
     using ModuleLoader::Load;

@@ -52,7 +52,7 @@ bool NativeSpriteHolder::LoadFolder(const String& folder) {
     return sprites.Count() > 0;
 }
 
-/// Begins to load an atlas, a template in a bundle. The `NativeSpriteHolder` of this template lists the sprites.
+/// Begins to load an atlas. An atlas is a template in a bundle, and its `NativeSpriteHolder` lists the sprites.
 void NativeSpriteHolder::LoadAtlas(const String& name) {
     const auto bundles = BundleManager::Current();
     if (!bundles || !bundles->CanGetBundleFor<SceneNode>(name))
@@ -62,9 +62,10 @@ void NativeSpriteHolder::LoadAtlas(const String& name) {
     bundles->GetOrWait<SceneNode>(name, RiseLoadPriority, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
 }
 
-/// Adds the sprites of a loaded atlas. After the last atlas, reports the sprites that weren't found.
+/// Adds the sprites of a loaded atlas. After the last atlas, logs the names of requested sprites that weren't found.
 void NativeSpriteHolder::OnLoadedSpritesAtlas(const Link<SceneNode>& atlas) {
-    // The name of the node can differ from the requested name in upper and lower case.
+    // Remove the atlas from the list of those that are being loaded. The list contains the requested name, whose upper
+    // and lower case can differ from the name of the node.
     _atlases.RemoveAll([&](const String& name) { return String::EqualsIgnoreCase(name, atlas->Name()); });
     if (const auto holder = atlas->Get<NativeSpriteHolder>(); holder && holder->Sprites) Add(holder->Sprites);
     if (_atlases.Count() == 0 && _waiting.Count() > 0)

@@ -21,8 +21,8 @@ class NativeSpriteHolder : public Component {
 
     /// Returns the sprite with this name, for example "Red" or "Flags/Red". Returns null if there is no such sprite.
     Link<Sprite> GetSprite(const String& spriteName);
-    /// Like `GetSprite`, but if the sprite isn't found while atlases are still being loaded, calls `onLoaded` when one
-    /// of them contains the sprite.
+    /// Like `GetSprite`, but also waits for atlases that are still being loaded. If one of them contains the sprite,
+    /// this function returns null and passes the sprite to `onLoaded` later.
     Link<Sprite> GetSpriteOrWait(const String& spriteName, const Action<const Link<Sprite>&>& onLoaded);
 
 protected:

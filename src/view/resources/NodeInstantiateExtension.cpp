@@ -35,7 +35,8 @@ void NodeInstantiateExtension::ResetNode(const SceneNode& node) {
 }
 
 void NodeInstantiateExtension::SetLayer(SceneNode& node, int32_t layer) {
-    // A node with a `SetLayerIgnoreModifier` keeps its layer. With `Recursively`, the nodes below it keep theirs too.
+    // A node with a `SetLayerIgnoreModifier` keeps its layer. If `Recursively` is true, all nodes below it also keep
+    // their layers.
     const auto modifier = node.Get<SetLayerIgnoreModifier>();
     if (!modifier) node.SetLayer(layer);
     if (modifier && modifier->Recursively) return;

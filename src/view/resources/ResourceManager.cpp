@@ -17,8 +17,8 @@ ResourceManager::~ResourceManager() {
     if (_hidden) _hidden->Destroy();
 }
 
-/// Loads a resource, or returns it from the cache. With `isSingletone`, also creates the hidden copy of a new template,
-/// which `Instantiate` returns later.
+/// Loads a resource, or returns it from the cache. If the resource is a new template and `isSingletone` is true, also
+/// creates a hidden copy of it, which `Instantiate` returns later.
 Link<Object> ResourceManager::Load(const String& path, const TypeInfo& type, bool toCache, bool isSingletone) {
     if (const auto* cached = _cache.Find(path); cached && cached->Resource) return cached->Resource;
     LoadingStarted.Dispatch(path);
@@ -48,7 +48,8 @@ Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo&
     return load;
 }
 
-/// Adds a resource to the cache. With `isSingletone`, also creates the hidden copy of a template.
+/// Adds a resource to the cache. If `isSingletone` is true, also creates a hidden copy of the template, which
+/// `Instantiate` returns later.
 void ResourceManager::Cache(const String& path, const Link<Object>& resource, bool isSingletone) {
     const auto existing = _cache.GetValueOrDefault(path);
     if (existing.Resource && existing.Resource != resource)
@@ -61,7 +62,7 @@ void ResourceManager::Cache(const String& path, const Link<Object>& resource, bo
     _cache.Set(path, {resource, isSingletone ? CreateSingletone(path, resource) : nullptr});
 }
 
-/// Creates the hidden copy of a template. `Instantiate` returns this copy later instead of creating a new one.
+/// Creates a hidden copy of a template in advance. `Instantiate` returns this copy later instead of creating a new one.
 Link<SceneNode> ResourceManager::CreateSingletone(const String& path, const Link<Object>& resource) {
     const auto prefab = resource.As<SceneNode>();
     if (!prefab) {
@@ -75,8 +76,8 @@ Link<SceneNode> ResourceManager::CreateSingletone(const String& path, const Link
         _hidden->SetActive(false);
     }
     const auto instance = prefab->Clone(_hidden);
-    // The user of the copy moves it to a visible parent. It must not appear before the user activates it, so deactivate
-    // the copy itself too.
+    // The caller of `Instantiate` moves the copy to a visible parent. Deactivate the copy itself too, so that it
+    // appears only when the caller activates it.
     instance->SetActive(false);
     return instance;
 }
@@ -126,10 +127,11 @@ void ResourceManager::TakeBack(Cached& cached) {
     node->SetParent(_hidden, /*keepWorldPlacement=*/false);
 }
 
-/// Removes a resource from the cache and destroys its hidden copy. Frees its memory if nobody else uses the resource.
+/// Removes a resource from the cache and destroys its hidden copy. An asset, such as a texture, is then freed if nobody
+/// else uses it.
 void ResourceManager::ReleaseResource(const Link<Object>& resource) {
     for (const auto& [path, cached] : _cache.ToList()) {
-        // `resource` can be the template or its hidden copy.
+        // `resource` can also be the hidden copy of the cached template.
         if (cached.Resource != resource && (!cached.Instance || cached.Instance.Get() != resource.Get())) continue;
         if (cached.Instance) cached.Instance->Destroy();
         _cache.Remove(path);
@@ -144,7 +146,8 @@ void ResourceManager::ReleaseAllResources() {
 /// Loads templates one by one into the cache, so that they appear faster later.
 Routine PreloadResources(Ref<ResourceManager> resources, List<Ref<ResourceSettings>> settings) {
     for (const auto& each : settings) {
-        // Without one of these settings, the template shouldn't stay in the cache. Then it is useless to load it now.
+        // One of these settings must be true. Otherwise the template wouldn't stay in the cache, and loading it now
+        // would be useless.
         if (!each->IsToCahe && !each->IsSingletone)
             Log.ErrorFormat("Incorrect load settings! Path: {0}", each->Path);
         else if (!resources->IsCached(each->Path))

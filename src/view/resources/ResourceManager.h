@@ -11,7 +11,7 @@ namespace vantrel {
 /// `Instantiate` returns this copy and `Destroy` hides it again, which is faster than creating a new copy each time.
 class ResourceManager : public Object {
 public:
-    // These events are raised with the path of the resource, but not for a resource that is already in the cache.
+    // These events contain the path of the resource. They aren't raised if the resource is already in the cache.
     const EventNoExcept<const String&> LoadingStarted{"ResourceManager.LoadingStarted"};
     const EventNoExcept<const String&> LoadingFinished{"ResourceManager.LoadingFinished"};
 
@@ -30,16 +30,17 @@ public:
     }
     bool IsCached(const String& path) const { return _cache.ContainsKey(path); }
     void Cache(const String& path, const Link<Object>& resource, bool isSingletone);
-    /// Removes a resource from the cache. You can also pass the hidden copy of a template. The memory is freed when
-    /// nobody uses the resource any more.
+    /// Removes a resource from the cache. For a template, also destroys the hidden copy that `isSingletone` has
+    /// created. You can pass the template or this copy. The memory of an asset, such as a texture, is freed when nobody
+    /// uses it any more. Templates stay in memory.
     void ReleaseResource(const Link<Object>& resource);
     void ReleaseAllResources();
 
-    /// Returns the hidden copy of a template. Returns null if this copy is already in use. If there is no hidden copy,
-    /// creates a new node.
+    /// Returns a copy of a template. If the template was loaded with `isSingletone`, this is always the same copy. In
+    /// this case, returns null while somebody else is using the copy.
     Link<SceneNode> Instantiate(const Link<SceneNode>& prefab);
-    /// Destroys a node, or hides it if it is the hidden copy of a template. Returns false for a template itself, which
-    /// can't be destroyed.
+    /// Destroys a node. If `isSingletone` has created this node, only hides it, so that `Instantiate` can return it
+    /// again. Returns false for a template itself, which can't be destroyed.
     bool Destroy(const Link<SceneNode>& node);
 
 private:

@@ -11,8 +11,8 @@ static constinit Logger Log("SceneLoadManager");
 
 namespace {
 
-/// A scene that views have opened with `SceneLoadManager`. `Scene` becomes null when another scene replaces all open
-/// scenes.
+/// A scene that views have opened with `SceneLoadManager`. `Scene` is null while the scene is being loaded. It becomes
+/// null again if a scene with `SceneMode::Single` is opened, because this closes all other scenes.
 struct UsedScene : Object {
     Link<LoadedScene> Scene;
     bool IsLoading = true;

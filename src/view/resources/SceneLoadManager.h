@@ -10,9 +10,11 @@ class SceneLoadManager {
 public:
     using LoadedAction = Action<const Link<LoadedScene>&>;
 
-    /// Opens a scene or uses the open one. Calls `onLoaded` with the scene, immediately if it is already open. Calls it
-    /// with null if the scene can't be opened. Then you must not call `UnloadScene`, because that could close the scene
-    /// of another user.
+    /// Opens a scene and passes it to `onLoaded`. If the scene is already open, passes it immediately. Call
+    /// `UnloadScene` when you no longer need the scene.
+    ///
+    /// If the scene can't be opened, `onLoaded` gets null. Then don't call `UnloadScene`. Another view may have opened
+    /// the scene in the meantime, and the call could close it.
     static void LoadSceneAsync(const String& name, SceneMode mode, const LoadedAction& onLoaded);
     /// Releases the scene. Works even while the scene is still being loaded.
     static void UnloadScene(const String& name);

@@ -20,7 +20,7 @@ static constinit Logger Log("SceneLoader");
 void SceneLoader::Load() {
     const bool isBeingLoaded = !_loadingScene.IsNull() && _loadingScene == BundleObjectName;
     if (isBeingLoaded) return;
-    // If the scene is already open, only report its root nodes again. They may have changed.
+    // The scene is already open. Only raise `SceneIsDirty` again, because its root nodes may have changed.
     if (_scene && _scene->Name() == BundleObjectName) return ProcessScene();
     // Close the previous scene.
     Unload(/*destroyInstance=*/true);
@@ -40,7 +40,8 @@ void SceneLoader::LoadLevel() {
     // A scene is shown only while its loader is active, so an inactive loader doesn't open one.
     if (!IsActive()) return;
     EnableStub();
-    // The new scene closes all others, also the scene of the loader. The loader must survive that.
+    // If `Additive` is false, opening the new scene destroys the nodes of all open scenes. Keep the loader's node,
+    // because the loader must still process the new scene.
     if (!Additive) Node()->KeepAcrossScenes();
     _loadingScene = BundleObjectName;
     SceneLoadManager::LoadSceneAsync(_loadingScene, Additive ? SceneMode::Additive : SceneMode::Single,
@@ -49,19 +50,20 @@ void SceneLoader::LoadLevel() {
 
 /// Called when the scene has been opened. Shows the scene if the loader is still active, and otherwise hides it.
 void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
-    // `Unload` was called in the meantime if there is no name. Then the scene is no longer needed.
+    // `Unload` deletes this name. So if the name is missing, the scene is no longer needed.
     const auto loadingScene = std::exchange(_loadingScene, nullptr);
     if (loadingScene.IsNull()) return;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
     _scene = scene;
     if (EnableFog) Fog::ShowIn(scene);
     ProcessScene();
-    // `Hide` has an effect only after `Show`, so call `Show` in any case.
+    // The nodes of a new scene are active. `Hide` deactivates them only after a call of `Show`, so always call `Show`
+    // first.
     Show();
     if (!IsActive()) Hide();
     OnLoaded(_roots.FirstOrDefault());
     if (!DestroyAfterLoadLvl) return;
-    // Forget the scene first. Otherwise, destroying the loader would hide or close it.
+    // The scene must stay open and visible. So forget it first, because a destroyed loader hides or closes its scene.
     _scene = nullptr;
     Instance = nullptr;
     DestroyObject(Node());
@@ -73,7 +75,8 @@ void SceneLoader::ProcessScene() {
     SceneIsDirty.Dispatch(_roots);
 }
 
-/// Releases the scene of this loader. The scene is closed if no other loader uses it.
+/// Releases the scene of this loader. The scene is closed if no other loader uses it. A closed scene always destroys
+/// its nodes, so the parameter `destroyInstance` has no effect.
 void SceneLoader::Unload(bool) {
     if (const auto loading = std::exchange(_loadingScene, nullptr); !loading.IsNull())
         SceneLoadManager::UnloadScene(loading);

@@ -22,7 +22,8 @@ class SceneLoader : public Implements<ModuleBaseLoader, IGentlyDisabler> {
     /// If true, there is fog while the scene is open.
     bool EnableFog = false;
 
-    /// Raised with the root nodes of the scene when the scene was opened, and when `Load` is called again later.
+    /// Raised when the scene has been opened, and again when `Load` is called while it is open. The argument contains
+    /// the root nodes of the scene.
     const EventNoExcept<const List<Link<SceneNode>>&> SceneIsDirty{"SceneLoader.SceneIsDirty"};
     /// The root nodes of the open scene. Null if no scene is open.
     const List<Link<SceneNode>>& SceneRoots() const noexcept { return _roots; }

@@ -39,7 +39,8 @@ static constinit Logger Log("AppView");
 
 static constinit AppView* current = nullptr;
 
-/// `Update` runs several queues in each frame. After this time, a queue leaves its remaining work for the next frame.
+/// `Update` runs several queues in each frame. Each queue stops after this time and continues in the next frame, so
+/// that the picture doesn't stand still for long.
 static const TimeSpan TimeLimit = TimeSpan::FromMilliseconds(42);
 
 VANTREL_FRAME_STEP(Updates, [] {
@@ -90,11 +91,11 @@ void AppView::Stop() {
     AppViewModel::Stop();
 }
 
-/// Handles the events of the model, refreshes the screens and handles their events. Then opens a scene if the delay of
-/// `SwitchToScene` is over.
+/// Runs the queues of one frame: first the events of the model, then the refresh of the screens, then the events of the
+/// screens. Afterwards, opens the scene that `SwitchToScene` has requested, if its delay is over.
 void AppView::Update() {
-    // The screens show the player's state. If another thread is using this state, one of the first two functions
-    // returns false, and the remaining work waits for the next frame.
+    // The first two functions need the player's state. They return false if another thread is using it. The remaining
+    // queues then wait for the next frame.
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
                           AppViewModel::ViewModelQueue()->Dispatch(TimeLimit);
@@ -102,8 +103,9 @@ void AppView::Update() {
     if (_switchAt && TimeCore::UnscaledTime() >= *_switchAt) OpenScene();
 }
 
-/// Logs a warning if another thread uses the player's state for so long that the screens can't be refreshed. The first
-/// warning comes after 0.4 seconds, and another one after each further 0.1 seconds.
+/// Logs warnings if another thread uses the player's state for too long, because the screens can't be refreshed
+/// meanwhile. 0.3 seconds are allowed. After that, there is one warning for each further 0.1 seconds, so the first one
+/// comes after 0.4 seconds.
 void AppView::LogLongWait(bool hasState) {
     if (hasState) {
         _waitedSeconds = 0;
@@ -192,8 +194,8 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(Copies::Hidden);
 }
 
-/// Loads templates before they are needed. `Copies::Hidden` selects the templates that also get a hidden copy, because
-/// this copy appears faster than a new one. `Copies::None` selects all others.
+/// Loads templates in the background, so that views appear faster later. `Copies::Hidden` selects the templates of
+/// which `ResourceManager` also creates a hidden copy in advance. `Copies::None` selects all others.
 void AppView::Preload(Copies copies) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;

@@ -32,7 +32,7 @@ public:
 
     /// Opens the loading scene and starts the login in the next frame.
     void Start(const Ref<LoginParams>& params);
-    /// Opens the loading scene and calls `whenShown` instead of starting the login.
+    /// Opens the loading scene and then calls `whenShown`. Use this if you want to start the login yourself.
     void Start(Action<> whenShown);
     void Stop();
     /// Called in each frame before everything else.
@@ -68,7 +68,7 @@ private:
     void OnMemoryLow();
     void OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode);
     enum class Copies { None, Hidden };
-    /// Loads the templates from the settings, either those with a hidden copy or all others.
+    /// Loads templates in the background. `Hidden` selects those that also get a hidden copy, and `None` all others.
     void Preload(Copies copies);
     void LogLongWait(bool hasState);
 

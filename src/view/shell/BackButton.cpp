@@ -54,8 +54,8 @@ void BackKeyBinding::WhenEnabled() {
 
 void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
 
-/// Calls the method of the binding that was shown last. An open popup covers all bindings outside of it, so only the
-/// bindings in `popup` are considered. If `popup` is null, no popup is open, and only bindings outside of popups are
+/// Calls the method of the binding that was shown last. `popup` is the type of the open popup. This popup covers
+/// everything else, so only bindings in it are considered. If `popup` is null, only bindings outside of popups are
 /// considered. Returns false if there is no such binding.
 bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {

@@ -28,9 +28,9 @@ protected:
 /// things that cover a part of the screen, for example an open list.
 class BackKeyBinding : public CommandBinding {
     VANTREL_OBJECT(BackKeyBinding)
-    /// Calls the method of the binding that was shown last. `popup` is the open popup, which covers all bindings
-    /// outside of it. So only bindings in this popup are considered. Pass null if no popup is open. Returns false if
-    /// there is no such binding.
+    /// Calls the method of the binding that was shown last. `popup` is the type of the open popup, or null if none is
+    /// open. An open popup covers everything else, so only bindings in it are considered. Returns false if there is no
+    /// such binding.
     static bool HandleBackKey(std::optional<PopupType> popup);
 
 protected:

@@ -33,8 +33,8 @@ void BaseView::ShowContext() {
 /// Shows the context when the screen or popup becomes visible.
 void BaseView::WhenEnabled() {
     ShowContext();
-    // An `ActivityBinding` activates its own node when the context says so. But a binding on an inactive node doesn't
-    // start by itself, so update it here.
+    // An `ActivityBinding` activates or deactivates its own node. While this node is inactive, the binding doesn't run,
+    // so it would never activate the node. Update it here instead.
     for (const auto& binding : Node()->GetAllBelow<ActivityBinding>(true))
         if (binding && !binding->IsActive()) binding->UpdateContext();
     OnEnabled();

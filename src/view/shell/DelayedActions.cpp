@@ -59,7 +59,8 @@ void DelayedActivator::Action() {
 }
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
-/// Enables a component in each item of a list, one item after the other. The component has the same type as `Like`.
+/// Enables one component in each item of the list, with a pause after each item. `Like` is a component of the same type
+/// as those that are enabled.
 Routine DelayedContextListItemComponentActivator::EnableAll() {
     co_yield nullptr;  // wait until the list has created the items
     for (int32_t i = 0; Like && i < Node()->ChildCount(); ++i) {

@@ -6,7 +6,8 @@ namespace vantrel {
 
 class Renderer;
 
-/// The base class of components that do something at a certain moment or after a delay, see `DoOn`.
+/// The base class of components that perform an action, such as showing a node. `DoOn` selects when: for example as
+/// soon as the component is enabled, or after `Seconds`.
 class DelayedAction : public Component {
     VANTREL_OBJECT(DelayedAction)
     VANTREL_NESTED_ENUM(Moment, int32_t, AtAwake = 0, AtStart = 1, AtEnable = 2, AtEndOfFrame = 3, AtFixedStep = 4,
@@ -28,7 +29,8 @@ private:
     Routine Wait();
 };
 
-/// Activates or deactivates nodes and components.
+/// Activates the nodes in `Targets` and enables the components in `Components`. With `Disable`, deactivates and
+/// disables them instead. For example, this shows the node `Hint` after 5 seconds:
 ///
 ///     DelayedActivator: {Targets: [Hint], DoOn: WaitForTime, Seconds: 5}
 class DelayedActivator : public DelayedAction {
@@ -50,12 +52,13 @@ class DelayedMultiActivator : public DelayedActivator {
     VANTREL_OBJECT(DelayedMultiActivator)
 };
 
-/// Destroys a node at the moment `DoOn`.
+/// Destroys a node, for example 5 seconds after it has appeared.
 class DelayedDestroy : public DelayedAction {
     VANTREL_OBJECT(DelayedDestroy)
     /// The node to destroy. If null, the component destroys its own node.
     Link<SceneNode> Target;
-    /// If true, the node is also destroyed when this component is disabled, even if the delay isn't over yet.
+    /// If true, the node is also destroyed when this component becomes inactive. A delay ends without any effect when
+    /// its node is deactivated, so the node might otherwise never be destroyed.
     bool ExectueOnDisable = true;
 
 protected:
@@ -71,14 +74,14 @@ protected:
     }
 };
 
-/// Put this on the node of a list. Enables a component in each item of the list, one item after the other. Waits
-/// `Delay` seconds or frames after each item.
+/// Put this on the node of a list. Enables a component in each item of the list, and waits `Delay` seconds or frames
+/// after each item. For example, this can start the animations of the items one after the other.
 class DelayedContextListItemComponentActivator : public Component {
     VANTREL_OBJECT(DelayedContextListItemComponentActivator)
     VANTREL_NESTED_ENUM(WaitType, int32_t, ForFrames = 0, ForSeconds = 1)
     int32_t Delay = 0;
     WaitType Type = WaitType::ForFrames;
-    /// An example of the component. In each item, the component with the same type as `Like` is enabled.
+    /// Selects the type of the component: in each item, the component with the same type as `Like` is enabled.
     Link<Component> Like;
 
 protected:

@@ -26,7 +26,7 @@ VANTREL_TYPE(DevelopmentPopupOpener, Component, "Assets.Core.Views.DevelopmentPo
 VANTREL_TYPE(OnlyProfilerSwitcher, Component, "Assets.Core.Views.OnlyProfilerSwitcher")
 
 /// Counts the frames of a measurement. After `Frequency` seconds, stores the number of frames per second and begins the
-/// next measurement. A measurement doesn't end before the player's state is loaded.
+/// next measurement. The first measurement takes longer: it continues until the login has loaded the player's state.
 void BackgroundFpsCounter::EachFrame() {
     _seconds += TimeCore::UnscaledDeltaTime();
     ++_frames;

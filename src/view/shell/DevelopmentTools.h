@@ -18,7 +18,8 @@ private:
     int32_t _frames = 0;
 };
 
-/// Shows a message for developers in the text of its node.
+/// The base class of components that show a message for developers. `GetWarningString` returns the message, which is
+/// written into the `Text` of the node.
 class DevelopmentWarningMessageControl : public Component {
     VANTREL_OBJECT(DevelopmentWarningMessageControl)
 protected:
@@ -55,7 +56,8 @@ private:
     bool _wasTouched = false;
 };
 
-/// Deactivates its node. Put this on nodes that are only needed for measurements during development.
+/// Always hides its node. Put this on displays for performance measurements ("profiler"), which only special builds of
+/// the game show.
 class OnlyProfilerSwitcher : public Component {
     VANTREL_OBJECT(OnlyProfilerSwitcher)
 protected:

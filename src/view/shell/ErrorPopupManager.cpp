@@ -60,8 +60,9 @@ static void OfferUpdate(const GlobalEventCmdError& error, const String& message,
     });
 }
 
-/// The server refuses all commands until the player accepts the new terms of use. Opens a popup for this. The message
-/// of the fault contains the terms as JSON. If this JSON can't be read, opens nothing and returns false.
+/// Opens a popup that asks the player to accept the new terms of use. The server refuses all commands until then. The
+/// message of its fault contains the ids of the terms as a JSON list, such as "[1, 2]". If this list can't be read,
+/// opens nothing and returns false.
 static bool TryShowAgreements(const GlobalEventCmdError& error, const FaultDto& fault) {
     auto state = New<GlobalDataProtectionPopupState>();
     state->Callback = error.ResultProcessingAction;
@@ -81,13 +82,14 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     // version. Otherwise, show a normal error.
     const bool canOfferUpdate = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
                                 !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
-    // An outdated client can't continue the game, so the popup has only the button "Download". During the login, it
-    // also has the buttons in `error.Buttons` (see below).
+    // An outdated client can't continue the game, so the popup has only the button "Download". During the login, the
+    // player can also try again or use another account. So the popup then also has the buttons in `error.Buttons` (see
+    // below).
     if (canOfferUpdate && isInGame) return OfferUpdate(error, message, fault, {});
     if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
         if (TryShowAgreements(error, *fault)) return;
-        // The new terms of use can't be shown. The refused command still waits for the player's answer, so show a popup
-        // with an unknown error instead.
+        // The new terms of use can't be shown, so show an unknown error instead. Without any popup, a login would wait
+        // forever, because it continues only after the player has pressed a button.
         message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
     }
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
@@ -98,8 +100,8 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());
     else
         Log.WarnFormat("{0}: {1}", tag, message);
-    // `NativePopup` is true if the device is offline. Then use a dialog of the device instead of the game's popup, if
-    // the device has such dialogs.
+    // `NativePopup` is true if the device is offline. Then use a message box of the device's system instead of the
+    // game's popup, if the system has message boxes.
     if (canOfferUpdate)
         OfferUpdate(error, message, fault, error.Buttons);
     else if (error.NativePopup && AppModelOf<NativeDialogsManager>::Impl()->HasMessageBoxes())

@@ -13,8 +13,9 @@ class ErrorPopupManager : public Object {
 public:
     ErrorPopupManager();
 
-    /// Raised after an error was shown, so that the tutorial can react. Not raised for new terms of use, or if the
-    /// running game needs an update.
+    /// Raised after an error was shown, so that the tutorial can react. Not raised if the player must accept new terms
+    /// of use, because this isn't an error. Not raised either if the running game needs an update, because the tutorial
+    /// can't continue then.
     const EventNoExcept<> ErrorOccured{"ErrorPopupManager.ErrorOccured"};
 
 private:

@@ -58,8 +58,9 @@ void Form::Return(const Ref<vantrel::Context>& context) {
 /// Makes the screen visible and enables its context.
 void Form::Show() {
     _isOpened = true;
-    // `WhenEnabled` enables the context, but only if `_isOpened` is true. The node of a new view is already active. The
-    // engine called `WhenEnabled` when it created this node, but that was too early. So call it again.
+    // `WhenEnabled` enables the context, but only if `_isOpened` is true. The engine calls it when a node becomes
+    // active. The node of a new view is active from the beginning, so the engine called `WhenEnabled` while `_isOpened`
+    // was still false. So call it again.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
@@ -79,7 +80,8 @@ void Form::Close() {
 }
 
 void Form::EnableContext() {
-    // Before the login, some screens are visible without a call of `Open`. Their contexts must be enabled too.
+    // Normally, a screen gets its data only after `Open`. Before the login, a screen can be visible without a call of
+    // `Open`, so enable its context too.
     if (_isOpened || !AppModel::IsActive()) BaseView::EnableContext();
 }
 

@@ -133,8 +133,8 @@ void FormManager::OpenLater(FormType type, const Ref<FormNavigationState>& state
     _openAfterLoading.Add({type, state});
 }
 
-/// Opens a screen over the current one. Returns false if the screen can't be opened now: either a scene is being
-/// loaded, or `Validator()` forbids it.
+/// Opens a screen over the current one. Returns false if the screen isn't open yet, because a scene is being loaded.
+/// The screen then opens after the loading. Also returns false if `Validator()` forbids the screen.
 bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) {
     if (_openAfterLoading) {
         OpenLater(type, state);
@@ -171,7 +171,8 @@ void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto shouldClose = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     const bool closesAll = _chain.All(shouldClose);
     if (closesAll) return CloseSync();
-    // `OpenPrevious` closes only the topmost screen. The screen below becomes visible.
+    // The topmost screen is the newest. If it must close but another one stays, the caller is `OpenPrevious`, which
+    // closes only the topmost screen. So show the screen below.
     const bool closesTopmost = shouldClose(_chain.Last());
     if (closesTopmost) return OpenPreviousSync();
     // The topmost screen is newer than `last` and stays open. The screens to close are covered, so only remove them
@@ -227,7 +228,8 @@ void FormManager::CloseFormSync(FormType type) {
         if (form.View->IsOpened()) Hide(form.View);
         RemoveAt(i);
     }
-    // Closed screens keep their views, so that they open faster the next time. Destroy these views too.
+    // Normally, the view of a closed screen is kept, so that the screen opens faster the next time. `CloseForm`
+    // destroys the views, so the next screen of this type gets a new one.
     for (const auto& view : _views.ToList()) {
         if (view->Type() != type) continue;
         _views.Remove(view);
@@ -260,7 +262,7 @@ void FormManager::WhenSceneLoaded() {
     ClearViews();
     const auto waiting = std::exchange(_openAfterLoading, nullptr);
     if (!waiting) return;
-    // Only `RawState` is passed on, without the tabs in `TabNavigation`. So the screens open at their default tabs.
+    // Pass on only `RawState`, without the selected tabs (`TabNavigation`). So the screens open at their default tabs.
     for (const auto& [type, state] : waiting) Open(type, state->RawState);
 }
 

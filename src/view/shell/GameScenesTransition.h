@@ -6,8 +6,9 @@
 
 namespace vantrel {
 
-/// Hides the change between the base and the map behind an animation. The change is made when the state `StateName` of
-/// the node's animator ends. This state needs an `AnimationStatesCallback`.
+/// Hides the change between the base and the map behind an animation. The state `StateName` of the node's animator
+/// covers the screen. When this state ends, the base or the map is opened. The state needs an
+/// `AnimationStatesCallback`, which reports its end.
 class GameScenesTransition : public Implements<Component, ITransition> {
     VANTREL_OBJECT(GameScenesTransition)
     String StateName;

@@ -27,14 +27,15 @@ void LayerElement::WhenDisabled() {
     if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(Layer);
 }
 
-/// Lets the camera of the layer draw the canvas. With `UseRootResolution`, the canvas is scaled for the same screen
-/// size as all screens and popups (`LayerManagerRoot::ReferenceResolution`).
+/// Lets the camera of the layer draw the canvas. With `UseRootResolution`, the canvas is also scaled like all screens
+/// and popups. These are made for a screen of the size `LayerManagerRoot::ReferenceResolution`, and scaled to the real
+/// screen.
 void CanvasLayerSetupProvider::WhenStarted() {
     const auto view = AppView::Current();
     const auto canvas = Node()->Get<Canvas>();
     if (!view || !canvas || !Node()->Parent()) return;
-    // Each layer of the user interface (`LayerId`) has its own layer number in the engine, which `Layer()` returns.
-    // Find the layer with the number of the parent node.
+    // The parent node belongs to the layer of the screen or popup. To find the `LayerId` of this layer, compare the
+    // numbers that the engine uses for layers (`SceneNode::Layer()`).
     for (int32_t id = 0; id <= static_cast<int32_t>(LayerId::Tooltips); ++id) {
         const auto layer = static_cast<LayerId>(id);
         if (view->Layers()->GetLayerRoot(layer)->Layer() == Node()->Parent()->Layer())
@@ -125,8 +126,8 @@ void LayerManager::HideLower(LayerId id) {
 void LayerManager::Apply(LayerId id, bool active) {
     const auto root = Layer(id).Root;
     if (!root) return;
-    // If the layer has a `LayerGentlyDisabler`, its node always stays active. Only the views below the node are enabled
-    // and disabled.
+    // Normally, the node of a hidden layer is deactivated. With a `LayerGentlyDisabler`, this node stays active, and
+    // only the expensive parts below it, such as cameras, are switched off.
     const auto disabler = root->Get<LayerGentlyDisabler>();
     const bool isShown = disabler ? disabler->Active : root->IsActiveSelf();
     if (isShown == active) return;
@@ -158,8 +159,8 @@ bool LayerManager::IsAnyLayerActive(std::initializer_list<LayerId> ids) const {
 }
 
 void LayerManager::Changed(LayerId id, bool active) {
-    // A layer can be hidden or become empty, or both. Subscribers only want to know whether it is visible, so don't
-    // report the same value twice.
+    // A layer becomes invisible when it is hidden, and also when its last element is removed. If both happen, report it
+    // only once.
     auto& reportedActive = Layer(id).ReportedActive;
     if (reportedActive == active) return;
     reportedActive = active;

@@ -39,8 +39,9 @@ private:
     void WhenDisabled() override;
 };
 
-/// Put this on a canvas that is loaded into another view. The canvas is then drawn by the camera of the layer that
-/// contains the view. `LayerManager::AddObject` does the same for whole screens and popups.
+/// Put this on a canvas that is loaded into an open screen or popup. The camera that draws this screen or popup then
+/// also draws the canvas. Screens and popups themselves don't need this component, because `LayerManager::AddObject`
+/// sets their camera.
 class CanvasLayerSetupProvider : public Component {
     VANTREL_OBJECT(CanvasLayerSetupProvider)
     bool UseRootResolution = true;

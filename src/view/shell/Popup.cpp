@@ -39,8 +39,9 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
     CloseAtDeadline(opening);
     // The popup is already visible, so only its new context must be enabled.
     if (wasOpened) return ShowContext();
-    // `WhenEnabled` enables the context, but only if `_isOpened` is true. The node of a new popup is already active.
-    // The engine called `WhenEnabled` when it created this node, but that was too early. So call it again.
+    // `WhenEnabled` enables the context, but only if `_isOpened` is true. The engine calls it when a node becomes
+    // active. The node of a new popup is active from the beginning, so the engine called `WhenEnabled` while
+    // `_isOpened` was still false. So call it again.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else

@@ -14,15 +14,17 @@ namespace vantrel {
 class Popup : public Implements<BaseView, IPopupState> {
     VANTREL_OBJECT(Popup)
     vantrel::PopupType PopupType = vantrel::PopupType::None;
-    /// If true, other popups of the layer wait until this popup is closed.
+    /// If true, no other popup can open in the same layer until this one is closed. Popups that should open in the
+    /// meantime wait.
     bool Modal = false;
 
     vantrel::PopupType Type() const override { return PopupType; }
     bool IsModal() const override { return Modal; }
     bool IsOpened() const override { return _isOpened; }
 
-    /// Shows the popup with a new context that contains `state`, even if the popup is already open. When the popup
-    /// wants to close, it calls `close`. This action must then call `Close`.
+    /// Shows the popup with a new context that contains `state`, even if the popup is already open. `close` is called
+    /// when the popup should close, for example after a tap on one of its buttons. `PopupManager` passes an action that
+    /// removes the popup from its list and then calls `Close`.
     void Open(const Ref<Object>& state, Action<> close);
     void Close();
     /// Returns an action that closes the popup. It does nothing if the popup was opened again in the meantime.

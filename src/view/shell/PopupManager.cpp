@@ -46,7 +46,8 @@ Link<Popup> PopupManager::Find(PopupType type) const {
     return _popups.FirstOrDefault([type](const Link<Popup>& popup) { return popup && popup->Type() == type; });
 }
 
-/// Opens a popup. If a modal popup is open, the new popup waits until the modal one is closed.
+/// Opens a popup. If a popup of this type is already open, it gets the new state. While a modal popup is open or a
+/// scene is being loaded, the new popup waits.
 void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     if (_newPopupsWait) return _waiting.Add({type, state});
     auto popup = Find(type);
@@ -94,7 +95,7 @@ void PopupManager::CloseSync(PopupType type) {
     // The node "Shade" darkens the screen behind the popup. So let the screen become bright again smoothly.
     if (popup->Node()->FindChild("Shade")) Movement::FadeScreen();
     DestroyPopup(popup);
-    // The popup below is now on top.
+    // `_openedLast` is the type of the topmost popup. If this popup has just closed, the one below is now the topmost.
     if (_openedLast == type) {
         const auto last = _popups.LastOrDefault([](const Link<Popup>& each) { return static_cast<bool>(each); });
         _openedLast = last ? std::optional(last->Type()) : std::nullopt;
@@ -129,7 +130,9 @@ void PopupManager::CloseAllPopups() {
     _newPopupsWait = false;
     if (_waiting.Count() == 0) return;
     _waiting.Clear();
-    // Null tells the subscribers that the waiting popups won't open.
+    // The `PopupQueue` opens its next popup only after the current one has closed. If the current one was among the
+    // waiting popups, it will never open or close. So report the change. Pass null, because the change concerns no
+    // single popup.
     _popupChanged.Dispatch(nullptr);
 }
 

@@ -7,14 +7,16 @@
 namespace vantrel {
 
 /// Makes a component available to the nodes below. They search their parents for a `ComponentHolder` with a certain
-/// `Tag` and use its `HoldedComponent`.
+/// `Tag` and use its `HoldedComponent`. For example, the preview of a building uses the tag "PreviewCameraHolder" to
+/// find the node that it must rotate.
 class ComponentHolder : public Component {
     VANTREL_OBJECT(ComponentHolder)
     Link<Component> HoldedComponent;
     String Tag;
 };
 
-/// Moves its node to a random position inside the box with the corners `Min` and `Max`.
+/// Moves its node to a random position when the node first becomes active. The position is inside the box with the
+/// corners `Min` and `Max`, relative to the parent node.
 class PositionInitializer : public Component {
     VANTREL_OBJECT(PositionInitializer)
     Vector3 Min, Max;
@@ -23,8 +25,8 @@ protected:
     void WhenStarted() override;
 };
 
-/// Deactivates the nodes in `Objects` if the device has a GPU of this vendor or this CPU. Write both names in lower
-/// case.
+/// Hides the nodes in `Objects` on certain devices: those with a GPU of the vendor `GpuVendorName`, and those with the
+/// CPU `CpuName`. Write both names in lower case.
 class DeviceSpecificDisabler : public Component {
     VANTREL_OBJECT(DeviceSpecificDisabler)
     List<Link<SceneNode>> Objects = List<Link<SceneNode>>::New();
@@ -35,7 +37,8 @@ protected:
     void WhenCreated() override;
 };
 
-/// Sets when the renderer of its node is drawn. Higher numbers are drawn later.
+/// Sets the `SortingOrder` of the renderer on its node. Renderers with a higher number are drawn later, so they cover
+/// the others.
 class SetOrderInLayer : public Component {
     VANTREL_OBJECT(SetOrderInLayer)
     int32_t OrderInLayer = 0;

@@ -19,7 +19,8 @@ VANTREL_TYPE(TooltipPopup, Popup, "Assets.Mobile.Views.Base.Popups.TooltipBasePo
     FIELD(Tooltip), FIELD(Arrow), METHOD(OnTap))
 
 void TooltipPopup::SetState(const Ref<Object>& state) {
-    // `state` can also be the content itself. Then the popup has no target and no arrow.
+    // `state` is either a `TooltipState`, which contains the state for the context, or directly the state for the
+    // context. In the second case, the tooltip has no target to point at, so it has no arrow.
     _state = state.As<TooltipState>();
     _isPlaced = false;
     if (_state) _remainingTime = _state->LifeTime;
@@ -62,7 +63,7 @@ Vector2 TooltipPopup::GetTargetPosition() const {
 /// screen.
 float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float screenWidth) noexcept {
     const float middle = screenWidth / 2, half = bubbleWidth / 2;
-    // The best place is the middle of the screen. It is possible if the whole arrow is above or below the bubble.
+    // Put the bubble in the middle of the screen if it touches the whole width of the arrow there.
     if (std::abs(arrow - middle) + arrowWidth / 2 <= half) return middle;
     // Otherwise, centre the bubble on the arrow, but keep it on the screen.
     if (arrow - half < 0) return half;
@@ -104,8 +105,10 @@ void TooltipPopup::Place() const {
     for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {
         const auto* card = node->Get<Image>() ? RectTransform::Of(node.Get()) : nullptr;
         if (!card) continue;
-        // The target can be on a card, which is an image with a title. If the tooltip fits into the card below the
-        // target, it must not cover the title. So the free space above ends at the upper edge of the card.
+        // The target can be on a card, which is an image with a title and rows below the title. Above the first row, a
+        // tooltip would cover the title. So count only the space inside the card. It is too small above the first row,
+        // so the tooltip appears below this row. Don't limit the space if the tooltip doesn't fit into the card below
+        // the target.
         const float spaceBelowInCard = bottom.y - convert(card->WorldCorners()[0]).y;
         if (spaceBelowInCard < height) continue;
         limitSpaceAbove(*card);

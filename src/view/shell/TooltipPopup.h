@@ -17,7 +17,7 @@ public:
     DescriptionPopupAlignes Align = DescriptionPopupAlignes::Top;
     /// The tooltip stays visible for this time, in seconds.
     float LifeTime = 5;
-    /// The state for the tooltip's context.
+    /// What the tooltip shows. `SetState` passes this object to the tooltip's context.
     Ref<Object> Content;
 };
 

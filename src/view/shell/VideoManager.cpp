@@ -44,8 +44,8 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
     };
     const auto id = EscapeUrl(videoId.View());
     const auto& video = *Features()->Video;
-    // A server of the game returns just the address of the video file. The video service itself returns a long text
-    // about the video, which contains the address.
+    // There are two ways to get the address of the video file. With `UseServerToGetLink`, a server of the game returns
+    // only this address. Otherwise, the video service returns a long text about the video, which contains the address.
     if (video.UseServerToGetLink)
         WebHelper::SendRequest(Format(video.ServerUrlFormat, id),
                                "key=" + EscapeUrl(BuildSettingsConfig::VideoLinkKey().ViewOrEmpty()),

@@ -13,7 +13,8 @@ VANTREL_TYPE(LanguageTextConfigurator::FontSettings, Object,
 VANTREL_TYPE(LanguageTextConfigurator, Component,
     "Assets.Mobile.Views.EngineUI.Controls.Misc.LanguageTextConfigurator", FIELD(TextComponent), FIELD(Settings))
 
-/// Applies the font settings for the player's language. If there are none for this language, the text stays as it is.
+/// Gives the text the font settings for the language in which the game is shown. If `Settings` doesn't contain this
+/// language, the text stays as it is.
 void LanguageTextConfigurator::WhenStarted() {
     const auto language = LanguageHelper::GetLanguage(AppModel::Settings().GetDeviceCulture().Name.View());
     const auto settings = Settings.FirstOrDefault([=](const Ref<FontSettings>& each) { return each->Id == language; });

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Changes the size, the line spacing and the wrapping of a text if the player uses one of the languages in `Settings`.
+/// Changes the look of a text for certain languages. For example, a language with long words can get a smaller font.
+/// `Settings` contains the size, the line spacing and the wrapping for each of these languages.
 class LanguageTextConfigurator : public Component {
     VANTREL_OBJECT(LanguageTextConfigurator)
     class FontSettings : public Object {

@@ -35,8 +35,9 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
 /// Draws the mesh as large as possible in the rectangle of the node. Keeps the ratio of the mesh's width to its height.
 void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     if (!TargetMesh) return;
-    // The point (0, 0) of the mesh is drawn at the pivot of the rectangle. So calculate the size from this point, even
-    // if the mesh begins later. For example, a mesh from x = 2 to x = 5 needs the width 5.
+    // The point (0, 0) of the mesh is always drawn at the pivot of the rectangle. An empty space between this point and
+    // the mesh also needs room in the rectangle, so it counts as a part of the size. For example, a mesh from x = 2 to
+    // x = 5 has the width 5.
     const auto min = TargetMesh->Min(), max = TargetMesh->Max();
     const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f),
                 height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);

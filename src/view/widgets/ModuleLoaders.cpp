@@ -55,10 +55,12 @@ void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     rect->SetLocalPosition({});
 }
 
-/// Hides a view and keeps it in the pool. `Take` with the same key returns it again.
+/// Hides a view that isn't needed now, and keeps it in the pool. `Take` with the same key returns the view again, which
+/// is faster than creating a new one.
 void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& view) {
     if (!view) return;
-    // A hidden view must not react to its old context any more.
+    // The view still shows the data of its old context. Disconnect it from this context, so that it doesn't change
+    // while it is hidden.
     for (const auto& binding : view->GetAllBelow<BaseBinding>(true)) binding->ClearBinding();
     view->SetActive(false);
     view->SetParent(TemplatesHolder ? TemplatesHolder : Node(), /*keepWorldPlacement=*/false);

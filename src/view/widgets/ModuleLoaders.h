@@ -22,8 +22,8 @@ class TrophiesMapper : public ContentRecord<TrophiesMapper> {
                               TrophyAppearanceType appearance = TrophyAppearanceType::Regular) const;
 };
 
-/// Shows a reward. `BundleObjectName` is the type of the reward, for example "Troops". `TrophiesMapper` contains the
-/// template for it.
+/// Shows a reward with the template that `TrophiesMapper` contains for its type. Nothing is loaded from a bundle. The
+/// inherited field `BundleObjectName` contains the type of the reward, for example "Troops".
 class UUITrophyModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(UUITrophyModuleLoader)
     TrophyAppearanceType AppearanceType = TrophyAppearanceType::Regular;
@@ -32,15 +32,15 @@ class UUITrophyModuleLoader : public ModuleLoader {
     void Load() override;
 };
 
-/// Shows the panel of a notification. `BundleObjectName` is the type of the notification. `NotificationsMapper`
-/// contains the template for it.
+/// Shows the panel of a notification with the template that `NotificationsMapper` contains for its type. Nothing is
+/// loaded from a bundle. The inherited field `BundleObjectName` contains the type of the notification.
 class NotificationModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(NotificationModuleLoader)
     using ModuleLoader::Load;
     void Load() override;
 };
 
-/// Loads an object and adds it below its node. With `UpdateSize`, the object gets the size of this node.
+/// Like `ModuleLoader`, shows a copy of a template. With `UpdateSize`, this copy gets the size of the loader's node.
 class UUIModuleLoader : public ModuleLoader {
     VANTREL_OBJECT(UUIModuleLoader)
     bool UpdateSize = false;
@@ -59,8 +59,8 @@ class InstantiatedTemplatesPool : public Component {
 
     void Park(const String& key, const Link<SceneNode>& view);
     /// Removes a view from the pool and returns it. Returns null if the pool contains no view with this key. The view
-    /// is still inactive and has no context. So first move it to its new parent, activate it, and then call
-    /// `UpdateContext` of its bindings.
+    /// is still hidden and shows no data. So first move it to its new parent and activate it. Then call `UpdateContext`
+    /// of its bindings, so that they find the new data.
     Link<SceneNode> Take(const String& key);
 
 private:

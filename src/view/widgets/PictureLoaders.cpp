@@ -37,7 +37,7 @@ void PictureTarget::ShowSprite(const Link<Sprite>& sprite) const {
 }
 
 /// Loads the picture and shows it as soon as it is loaded. The picture is in a bundle, which may have to be downloaded
-/// first, or in the program's own resources.
+/// first, or in the program's own resources. With `DestroyStubAfterLoad`, the placeholder `Stub` then disappears.
 template <class T>
 void NamedPictureLoader<T>::Load() {
     const auto& name = PictureName();
@@ -72,7 +72,8 @@ void SpriteLoader::Show(const Link<Sprite>& sprite) {
     ShowSprite(sprite);
 }
 
-/// Shows the loaded texture.
+/// Shows the loaded texture. A template can hide the image until then, in two ways. If the image is transparent,
+/// `ColorAfterLoad` makes it visible. If it is inactive, `EnableAfterLoad` activates it.
 void UUITextureLoader::Show(const Link<Texture>& texture) {
     if (!RawImage) RawImage = Node()->Get<vantrel::RawImage>();
     if (!RawImage) return;
@@ -139,7 +140,8 @@ void UUIImageLoader::OnLoaded(const Link<Sprite>& sprite) {
     _loadedName = BundleObjectName;
     Show(sprite);
     if (SetNativeSize && ImageTarget) ImageTarget->SetNativeSize();
-    // Use the pivot of the sprite for the rectangle of the node. `SetPivot` can change the position, so restore it.
+    // The pivot is the point of a rectangle that lies at the position of the node, for example its centre. Use the
+    // pivot of the sprite for the node too. `SetPivot` can change the position of the node, so restore it.
     if (auto* rect = UseSpritePivots ? RectTransform::Of(Node().Get()) : nullptr) {
         const auto place = rect->LocalPosition();
         rect->SetPivot(sprite->Pivot);

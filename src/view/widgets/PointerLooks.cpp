@@ -54,8 +54,8 @@ void UUIEnterActivityBinding::OnPointerEnter(PointerEvent&) {
 }
 void UUIExitActivityBinding::OnPointerExit(PointerEvent& event) {
     if (!Target) return;
-    // The pointer has left this node, but `Target` stays active while the pointer is over one of its children. A node
-    // at the top of the scene has no parent, and `Target` then stays active too.
+    // The pointer may have moved from this node to a child of `Target`, for example to a button in a menu. Then
+    // `Target` stays active. It also stays active if the pointer is now over a node without a parent.
     if (event.hit && (!event.hit->Parent() || event.hit->Parent() == Target)) return;
     Target->SetActive(false);
 }

@@ -84,8 +84,9 @@ class UUIEnterActivityBinding : public Implements<Component, IHandlesPointerEnte
     void OnPointerEnter(PointerEvent&) override;
 };
 
-/// Deactivates the node `Target` when the pointer leaves the node of this component. `Target` stays active if the
-/// pointer moves to one of its children, or to a node at the top of the scene.
+/// Deactivates the node `Target`, for example a menu, when the pointer leaves the node of this component. `Target`
+/// stays active if the pointer moves to one of its children, so that the player can use the menu. It also stays active
+/// if the pointer moves to a node without a parent.
 class UUIExitActivityBinding : public Implements<Component, IHandlesPointerExit> {
     VANTREL_OBJECT(UUIExitActivityBinding)
     Link<SceneNode> Target;

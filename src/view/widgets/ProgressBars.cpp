@@ -37,10 +37,9 @@ void PositionProgressBar::SetValue(float value) {
     for (const auto& target : Targets) move(target);
 }
 
-/// Returns the colour of the bar for this value. Each entry of `Colors` is used up to its `Percent`, which goes from 0
-/// to
-/// 1. For example, with green up to 1, yellow up to 0.5 and red up to 0.2, the value 0.4 is yellow. The entry with the
-/// highest `Percent` must be the first one. With fewer than two entries, the bar keeps its normal colour.
+/// Returns the colour of the bar for this value. For example, `Colors` contains green with the `Percent` 1, yellow with
+/// 0.5 and red with 0.2. Then the bar is red up to the value 0.2, yellow up to 0.5, and green above that. The entry
+/// with the highest `Percent` must be the first one. With fewer than two entries, the bar keeps its normal colour.
 Color NativeSpriteProgressBar::ColorAt(float value) const {
     const auto* chosen = Colors && Colors.Count() > 1 ? Colors[0].Get() : nullptr;
     if (!chosen) return _color;
@@ -64,8 +63,8 @@ void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
 /// value and follows slowly, so that the player sees the difference.
 void NativeSpriteProgressBar::SetValue(float value) {
     if (!Foreground) return;
-    // `_color` is the normal colour of the bar. While `Follow` is running, the bar can have a brighter colour, so only
-    // read the colour if `Follow` isn't running.
+    // `_color` is the normal colour of the bar. An animation or other code may have changed it, so read it again. But
+    // while `Follow` is running, the bar may be lit up, so its present colour isn't the normal one.
     if (_following)
         StopRoutine(std::exchange(_following, Routine()));
     else

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Loads a sound from a bundle and passes it to the component `PlaySound`, which plays it later. `BundleObjectName` is
-/// the name of a template with a `SoundAsset`.
+/// Loads a sound from a bundle and stores it in the component `PlaySound`. This component plays the sound, for example
+/// after a tap. `BundleObjectName` is the name of a template with a `SoundAsset`.
 class SoundAssetLoader : public BaseLoader {
     VANTREL_OBJECT(SoundAssetLoader)
     Link<vantrel::PlaySound> PlaySound;

@@ -21,13 +21,15 @@ void UUIDisableControl::Switch(bool active) {
     _isActive = active;
     if (TargetForDisable) TargetForDisable->SetEnabled(active);
     if (!Recursively) return;
-    // Some of these components also switch the components below them. So skip components that were already switched.
+    // A component below this node can itself switch the components below it. So skip components that already have the
+    // new state.
     for (const auto& other : Node()->GetAllBelow<IActivityStateSwitch>(true))
         if (other && other->IsActiveState() != active) other->SwitchState(active);
 }
 
-/// Enables or disables the components in `TargetsForDisable`. With `Recursively`, all widgets below this node also look
-/// enabled or disabled.
+/// Enables or disables the components in `TargetsForDisable`. With `Recursively`, also does this for each
+/// `UUIMultiDisableControl` below this node, and changes the look of all widgets there. For example, disabled buttons
+/// become grey.
 void UUIMultiDisableControl::SetState(bool active) {
     if (TargetsForDisable)
         for (const auto& target : TargetsForDisable)

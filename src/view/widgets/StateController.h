@@ -67,8 +67,8 @@ private:
     bool _isActive = true;
 };
 
-/// Enables and disables several components together. With `Recursively`, the widgets below its node change their look
-/// too.
+/// Enables and disables several components together. `UUIDisableControl` does this for a single component. With
+/// `Recursively`, the widgets below the node change their look too. For example, disabled buttons become grey.
 class UUIMultiDisableControl : public Component {
     VANTREL_OBJECT(UUIMultiDisableControl)
     List<Link<Component>> TargetsForDisable;

@@ -72,8 +72,8 @@ void BaseTabManager::SlideIn(const Link<SceneNode>& page, float offset) {
     constexpr float Seconds = 0.12f;
     _slide.Finish();
     const auto* rect = page ? RectTransform::Of(page.Get()) : nullptr;
-    // Only move pages whose width follows their parent. The position of other pages can be set by a layout group, which
-    // would conflict with this movement.
+    // Only move pages whose width follows their parent. A page with a fixed width can be in a layout group, which also
+    // sets its position. The page would then jump between the two positions.
     const bool hasFixedWidth = rect && rect->AnchorMin().x == rect->AnchorMax().x;
     if (!rect || hasFixedWidth) return;
     const auto show = [page, offset, x = rect->AnchoredPosition().x](float remaining) {

@@ -114,8 +114,8 @@ protected:
     virtual Link<TabButtonBehaviour> AddClick(SceneNode& button) = 0;
     void WhenCreated() override;
     void WhenDisabled() override { _slide.Finish(); }
-    /// `WhenCreated` of this component changes the look of the selected button. The button must store its normal look
-    /// before that. So the hooks of this component run after those of its buttons.
+    /// Returns 1, so that `WhenCreated` of the buttons runs before that of this component. The buttons store their
+    /// normal look there. Then this component marks the selected button, which changes its look.
     int32_t HookOrder() const noexcept override { return 1; }
 
 private:
@@ -135,7 +135,8 @@ protected:
     Link<TabButtonBehaviour> AddClick(SceneNode& button) override;
 };
 
-/// A tab manager for buttons on the map.
+/// A tab manager whose buttons are objects on the map, not widgets on a canvas. Each button needs a `BoxCollider`, so
+/// that it can be tapped.
 class TabManager : public BaseTabManager {
     VANTREL_OBJECT(TabManager)
 protected:

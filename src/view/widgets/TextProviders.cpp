@@ -17,7 +17,7 @@ VANTREL_TYPE(TextProviderBinding, TextBinding, "Assets.Core.Views.EngineUI.Bindi
 
 String LocalizeComponent::GetText() const { return vantrel::Format(Format, Localizer::SafeLocalize(Key)); }
 
-/// Shows the translated text.
+/// Shows the translation of `Key` in the text of this node.
 void UUILocalize::WhenEnabled() {
     const auto text = Node()->Get<Text>();
     if (!text) return;

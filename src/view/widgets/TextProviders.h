@@ -37,7 +37,8 @@ private:
     Notice<> _changed;
 };
 
-/// Provides the translation of `Key` in the player's language. `Format` can add something to it, for example "{0}:".
+/// Provides the translation of `Key` in the player's language. `Format` can add something to the translation. For
+/// example, "{0}:" adds a colon.
 class LocalizeComponent : public Implements<Component, ITextProvider> {
     VANTREL_OBJECT(LocalizeComponent)
     String Key;
@@ -45,14 +46,15 @@ class LocalizeComponent : public Implements<Component, ITextProvider> {
 
     String GetText() const override;
     Notice<>& TextChanged() override { return _changed; }
-    /// Raises `TextChanged`.
+    /// Raises `TextChanged`, so that other components read the text again.
     void Invoke() { _changed.Raise(); }
 
 private:
     Notice<> _changed;
 };
 
-/// Shows the translated text in the text component of its node. If `Key` is empty, the component's own text is the key.
+/// Translates the text of its node's `Text` component. The key of the translation is `Key` or, if `Key` is empty, the
+/// text that the template contains.
 class UUILocalize : public LocalizeComponent {
     VANTREL_OBJECT(UUILocalize)
 protected:
@@ -65,7 +67,7 @@ class MultiLocalizeComponent : public Implements<Component, IMultiTextProvider> 
 
     List<String> GetTexts() const override;
     Notice<>& TextChanged() override { return _changed; }
-    /// Raises `TextChanged`.
+    /// Raises `TextChanged`, so that other components read the text again.
     void Invoke() { _changed.Raise(); }
 
 private:

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// The sprites for the states of a button. If one is null, the original sprite is shown.
+/// The sprites for the states of a button. If the sprite for a state is null, the button's images show their normal
+/// sprite, which the template sets.
 class ToggleSpriteState : public Object {
     VANTREL_OBJECT(ToggleSpriteState)
     Link<Sprite> HighlightedSprite;

@@ -15,8 +15,8 @@ void UUIInventoryItemProgressBinding::WhenCreated() {
     for (const auto& child : Node()->Children())
         if (const auto image = child->Get<UUIImage>()) _images.push_back(image);
 }
-/// Called when the condition changes, which reverses the movement. Flips and colours all images for the new direction,
-/// and starts to move `DynamicSprite` in this direction.
+/// Called when the bound value changes. Lets `DynamicSprite` move in the new direction. All images also show this
+/// direction: they are turned upside down for forwards, and have other colours for each direction.
 void UUIInventoryItemProgressBinding::ApplyNewValue(bool isBackwards) {
     StopRoutines();
     if (!IsActive() || !DynamicSprite) return;

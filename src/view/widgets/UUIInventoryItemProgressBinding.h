@@ -5,9 +5,10 @@
 
 namespace vantrel {
 
-/// Animates a row of images, which are the children of its node. The image `DynamicSprite` lies over one of them and
-/// jumps to the next one again and again. If the binding's condition is true, `DynamicSprite` starts at the last image
-/// and moves backwards. Otherwise it moves forwards, and all images are upside down.
+/// Shows a running light in a row of images, which are the children of its node. The light is the image
+/// `DynamicSprite`, which lies over one image after the other. If the bound value is true, the light runs backwards,
+/// from the last image to the first. If the value is false, the light runs forwards, and all images are turned upside
+/// down to show the other direction.
 class UUIInventoryItemProgressBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIInventoryItemProgressBinding)
     Link<UUIImage> DynamicSprite;

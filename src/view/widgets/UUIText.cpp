@@ -30,8 +30,9 @@ void UUIText::SetMaxChars(int32_t characters) {
 String UUIText::DrawnText(const TextSettings& settings) {
     auto text = GetText();
     const auto fits = [&](const String& shown) {
-        // The layout leaves out lines that don't fit. But it keeps a line that is too wide if the text doesn't wrap. So
-        // check the width separately. Ignore rounding errors.
+        // If the text is too high, the layout drops the last lines, so it has fewer characters than the text. If a line
+        // is too wide and the text doesn't wrap, the layout drops nothing. So compare the width too. The 0.01 allows
+        // for rounding errors.
         const bool isTooWide = !settings.Wraps && Layout().PreferredWidth(shown, settings) >
                                                       settings.Extents.x * settings.PixelsPerUnit + 0.01f;
         Layout().Set(shown, settings);

@@ -31,7 +31,7 @@ private:
     int32_t _maxChars = 0;
 };
 
-/// A text whose preferred size isn't larger than the rectangle `MaxSizeRect`.
+/// A text that grows with its content, but only up to the size of the rectangle `MaxSizeRect`.
 class UUITextExtended : public UUIText {
     VANTREL_OBJECT(UUITextExtended)
 public:

@@ -93,7 +93,7 @@ String UUITextEffect::Parse(const String& text) {
         return true;
     };
     for (auto rest = text.ViewOrEmpty(); !rest.empty();) {
-        // A "<" behind a backslash doesn't begin a tag.
+        // A "<" behind a backslash doesn't begin a tag. The player sees both characters.
         if (rest.front() == '<' && !visibleText.ends_with('\\') && readTag(rest)) continue;
         auto style = defaultStyle;
         if (!isWithoutEffect && !shadows.empty()) style.shadow = shadows.back();
@@ -112,10 +112,11 @@ String UUITextEffect::Parse(const String& text) {
 /// first, and then each letter after its outline.
 void UUITextEffect::ModifyMesh(UiMesh& mesh) {
     if (_styles.empty()) return;
-    // Each character of a text has four vertices.
+    // Each letter has four vertices. So the letter at vertex `i` has the style `_styles[i / 4]`.
     const auto letters = std::exchange(mesh.Vertices, {});
     mesh.Triangles.clear();
-    // Adds a letter or, if there is an effect, a moved copy of it in the colour of the effect.
+    // Adds a letter to the mesh. If `effect` isn't null, the letter is moved by the distance of the effect and has its
+    // colour.
     const auto addLetter = [&](size_t first, const Effect* effect, Vector2 direction) {
         UiVertex corners[4];
         for (size_t i = 0; i < 4; ++i) {

@@ -70,7 +70,8 @@ void SupportManager::TryShowReviewAlert() {
 void SupportManager::ShowLater() {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
-        // This object holds the timer, so the timer must not hold this object.
+        // This object holds the timer. If the timer also held this object, neither would ever be destroyed. So the
+        // timer finds this object through `AppViewModelOf`.
         [] {
             MainThread::Enqueue("SupportManager.ShowRateDialogAction",
                                 [] { AppViewModelOf<SupportManager>::Impl()->ShowRateDialog(); });

@@ -33,7 +33,7 @@ void ContextListBase::DisableChildren() {
     for (const auto& context : _list.ToList()) context->Disable();
 }
 
-/// Replaces the items and reports which ones were added, updated or removed.
+/// Replaces the items and reports which ones were added, updated or removed. Disables the contexts of `removedRows`.
 void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& removedRows) {
     _rows = std::move(rows);
     const auto oldItems = std::exchange(_list, std::move(contexts));
@@ -87,8 +87,8 @@ void ContextListBase::FillRow(const Action<>& fill) {
     }
 }
 
-/// Begins to fill the list. With `append`, adds rows to the existing ones. Does nothing if the list is already being
-/// filled.
+/// Begins to fill the list. With `append`, adds rows to the existing ones. While a row is being filled, it may try to
+/// fill the same list again. The second `Filling` then does nothing and converts to false, so that its caller stops.
 ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(list), _canFill(!list._isFilling) {
     MainThread::CheckCurrent();
     if (!_canFill) return;
@@ -112,13 +112,14 @@ Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowK
     return std::exchange(row.Context, nullptr);
 }
 
-/// Returns the context that has shown this item until now, or null if there is none. The order of the items rarely
-/// changes, so looks at the same index first.
+/// Returns the context that has shown an item until now, so that the item can keep it. Returns null if there is none.
+/// `key` identifies the item, and `fits` checks the type of the context. Looks at the same index first, because the
+/// order of the items rarely changes.
 Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits) {
     // The new row will be added to the end of `_rows`, so its index is `_rows.size()`.
     if (_rows.size() < _oldRows.size())
         if (auto context = TakeOldContextAt(_rows.size(), key, fits)) return context;
-    // Without a key, only the context at the same index can be used.
+    // Without a key, an item can't be found at another index.
     if (!key) return nullptr;
     if (_oldIndices.empty())
         for (size_t i = 0; i < _oldRows.size(); ++i) _oldIndices.emplace(_oldRows[i].Key, i);
@@ -132,10 +133,10 @@ void ContextListBase::Filling::Add(Ref<Context> context, RowKey key) {
 }
 
 /// Puts the new rows into the list. If they replace the existing rows, they are sorted by the comparison of the list.
-/// If they are added to the existing rows, they come last and aren't sorted.
+/// With `append`, they are added at the end without sorting, because the existing rows don't change.
 void ContextListBase::Filling::Finish() {
-    // `keptCount` is the number of existing rows that stay. If rows are added, all stay, and `_rows` begins with them.
-    // Otherwise `_oldRows` contains the existing rows, and none stays.
+    // `keptCount` is the number of existing rows that stay. With `append`, all of them stay: `_rows` begins with them,
+    // and `_oldRows` is empty. Without `append`, they are in `_oldRows`, and none stays.
     const size_t keptCount = _oldRows.empty() ? _list._rows.size() : 0;
     auto contexts = keptCount ? _list._list.ToList() : List<Ref<Context>>::New();
     for (size_t i = keptCount; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);

@@ -16,9 +16,10 @@ class ContextListBase : public Implements<Context, IContextCollection> {
     using Batch = const List<Ref<Context>>&;
 
     IntProperty CountProperty;
-    // Raised after each change, in this order. Only the indices matter, not which contexts are new. If a list with
-    // three contexts gets five others, `Added` passes the last two and `Updated` the first three. If it gets only two
-    // others, `Updated` passes these two and `Removed` passes the third of the old contexts.
+    // Raised in this order after each change. Each index has its own view, which stays when the item at this index is
+    // replaced. So a new item at an existing index counts as updated. For example, if five items replace three,
+    // `Updated` passes the first three and `Added` passes the last two. If two items replace three, `Updated` passes
+    // these two and `Removed` passes the old third item.
     Notice<Batch> Added, Updated, Removed;
 
     int32_t Count() const override { return _list.Count(); }
@@ -45,27 +46,31 @@ protected:
         Filling(const Filling&) = delete;
         Filling& operator=(const Filling&) = delete;
 
-        /// False if the list is already being filled. Then the caller must stop.
+        /// False if the list is already being filled, for example because the `Set` of a row tries to fill the list
+        /// again. Then the caller must return without changing the list.
         explicit operator bool() const noexcept { return _canFill; }
-        /// Returns the context that already shows the item with this key. For an item without a key, returns the
-        /// context at the same index. Returns null if there is none.
+        /// Returns the context that already shows the item with this key, so that the item can keep it. For an item
+        /// without a key, returns the context at the same index. Returns null if there is none, or if `fits` returns
+        /// false because the context has the wrong type.
         Ref<Context> FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits);
         void Add(Ref<Context> context, RowKey key);
         void Finish();
 
     private:
-        /// Returns null if the context at this index is already taken or doesn't fit.
+        /// Returns the old context at this index, so that a new row can use it. Returns null if another new row already
+        /// uses this context, if its key is different, or if `fits` returns false.
         Ref<Context> TakeOldContextAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits);
 
         ContextListBase& _list;
         const bool _canFill;
         std::vector<Row> _rows, _oldRows;
-        /// Indices of the old rows; filled only if rows have moved.
+        /// Finds the index of an old row by its key. Filled only when an item is no longer at its old index.
         std::unordered_multimap<RowKey, size_t, RowKey::Hash> _oldIndices;
     };
 
-    /// Fills the list. `make` creates a context and `update(item, data)` fills it. If this throws for an item, the item
-    /// is left out.
+    /// Fills the list with one context for each item. `make` creates a context, and `update(item, data)` makes it show
+    /// its data. If one of them throws for an item, only this item is left out. If `append` is true, the existing rows
+    /// stay, and the new ones are added at the end.
     template <class TItem, class Datas, class Update, class Make = Ref<TItem> (*)()>
     void Fill(const Datas& datas, bool append, Update update, Make make = &New<TItem>) {
         Filling filling(*this, append);
@@ -117,8 +122,9 @@ private:
 ///     Child<ContextList<QuestRowContext>> Rows;      // QuestRowContext has Set(const Ref<Quest>& quest)
 ///     Rows->Set(user.Quests().GetActive());
 ///
-/// `Rows->Set(user, quests)` calls `Set(user, quest)` of each row instead. A null sequence empties the list. A call of
-/// `Set` while the list is being filled does nothing.
+/// `Rows->Set(user, quests)` calls `Set(user, quest)` of each row instead, so that the rows can read the player's
+/// state. A null sequence empties the list. While the list is being filled, further calls of `Set` do nothing, for
+/// example a call by one of its rows.
 template <class TContext>
 class ContextList : public ContextListBase {
 public:
@@ -145,8 +151,9 @@ public:
     void Add(const UserReadGuard& user, const Datas& datas) {
         Fill<TItem>(datas, true, [&](TItem& item, const auto& data) { item.Set(user, data); });
     }
-    /// Sets the order in which the screen shows the rows. The function returns a negative number, 0 or a positive
-    /// number, as `Compare` does. With null, the rows have the order of the items.
+    /// Sets the order in which the next `Set` sorts the rows. `comparison(a, b)` returns a negative number if `a` comes
+    /// first, a positive number if `b` comes first, or 0. If `comparison` is null, the rows have the order of the
+    /// items.
     void SetComparer(Func<int32_t(const TContext&, const TContext&)> comparison) {
         if (!comparison) return ResetComparer();
         SetOrder([comparison = std::move(comparison)](const Ref<Context>& a, const Ref<Context>& b) {
@@ -174,7 +181,8 @@ public:
     }
 
 private:
-    /// Converts a sequence of data objects to the type that `Refill` needs. Returns null if the sequence is null.
+    /// Converts `datas` to a list of `ITypedContextData`, because `Refill` accepts only this type. Returns null if
+    /// `datas` is null.
     template <class Datas>
     static List<Ref<ITypedContextData>> Typed(const Datas& datas) {
         if constexpr (requires { datas.IsNull(); }) {

@@ -20,7 +20,8 @@ namespace vantrel {
 template <class T>
 class GrowingList {
 public:
-    /// `isLoading` is true while a page is being loaded. It must belong to the context that contains this list.
+    /// The list sets `isLoading` to true while a page is being loaded, so that the screen can show this. The list keeps
+    /// a reference to this property, so both must be members of the same context.
     explicit GrowingList(BoolProperty& isLoading) : _isLoading(isLoading) {}
 
     const List<T>& Items() const noexcept { return _items; }
@@ -35,7 +36,7 @@ public:
     void Remove(Test isMeant) {
         _items = _items.Where([&](const T& item) { return !isMeant(item); });
     }
-    /// Empties the list. If a page is being loaded, it will be ignored.
+    /// Empties the list. If a page is being loaded at the moment, its items won't be added.
     void Clear() {
         ++_generation;
         _items = List<T>::New();
@@ -45,13 +46,15 @@ public:
 
     /// Loads the next page. Does nothing if a page is already being loaded or if the list is complete. `take` adds the
     /// items of the page and returns true if there may be more pages. If the command fails, the next call loads the
-    /// same page again. `whenOver` is called at the end, also after a failure, but not after `Clear`.
+    /// same page again. `whenOver` is called when the command has succeeded or failed, but not if `Clear` was called in
+    /// the meantime.
     template <class Owner, class TCmd, class Take>
     void Load(Owner* owner, const Ref<TCmd>& cmd, Take take, Action<> whenOver = nullptr) {
         if (_isLoading || _isComplete) return;
         _isLoading.Set(true);
         const Ref held(owner);
-        // `Clear` begins a new generation. Pages of the old one are ignored.
+        // `Clear` changes `_generation`. So if the number is different when the page arrives, the page was requested
+        // for the old list and is ignored.
         const auto isWanted = [this, generation = _generation] { return generation == _generation; };
         cmd->Follow(CmdEvent::Ok,
                     [=, this](const Ref<TCmd>& done) {

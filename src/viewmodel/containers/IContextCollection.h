@@ -13,7 +13,8 @@ public:
     virtual Ref<Context> Item(int32_t index) const = 0;
     /// Raised after every change.
     virtual Notice<>& OnItemsChanged() = 0;
-    /// Returns an object that always holds the item at this index. Paths such as "Rows[3]" lead through it.
+    /// Returns an object that always holds the current item at this index. If the path of a binding contains an index,
+    /// such as "Rows.[3].Name", this object updates the binding when another item gets this index.
     virtual Ref<VariableContextBase> GetItemPlaceholder(int32_t index) = 0;
 };
 

@@ -17,14 +17,15 @@ class UserReadGuard;
 class ITypedContextData : public Interface {
 public:
     virtual const TypeInfo& RelatedContextType() const = 0;
-    /// Makes the context show this data. `user` is null if the screen has filled its list without passing the player's
-    /// state.
+    /// Makes the context show this data. `user` gives access to the player's state. It is null if the screen has called
+    /// `Set(datas)` of the list instead of `Set(user, datas)`.
     virtual void SetTo(Context& context, const UserReadGuard* user) = 0;
 
     Ref<Context> MakeContext(const UserReadGuard* user);
 };
 
-/// Put this into the body of the data's class.
+/// Declares the functions of `ITypedContextData`. Put this into the body of the data's class. `VANTREL_SHOWN_BY` in the
+/// source file defines these functions.
 #define VANTREL_SHOWN                                             \
 public:                                                           \
     const ::vantrel::TypeInfo& RelatedContextType() const override; \
@@ -37,8 +38,8 @@ public:                                                           \
     }
 
 [[noreturn]] void ThrowNoSet(const TypeInfo& context, const TypeInfo& data);
-/// Makes a context show the data by calling `context.Set(*user, data)` or `context.Set(data)`. Only the second one is
-/// possible if `user` is null. Throws if the context doesn't have the necessary function.
+/// Makes a context show the data. Calls `context.Set(*user, data)` if the context has this function and `user` isn't
+/// null. Otherwise calls `context.Set(data)`, or throws if the context has no such function.
 template <class TContext, class TData>
 void SetContextTo(TContext& context, const Ref<TData>& data, const UserReadGuard* user) {
     if constexpr (requires { context.Set(*user, data); }) {

@@ -22,7 +22,7 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
     auto oldItems = _items;  // the old contexts whose keys haven't appeared yet
     auto items = Dictionary<MapId, Ref<Context>>::New();
     auto added = List<Ref<Context>>::New(), removed = List<Ref<Context>>::New();
-    // If `set` throws, the item is left out.
+    // Makes a context show the item at index `i`. If `set` throws, the item is left out and the function returns false.
     const auto fill = [&](const Ref<Context>& context, size_t i) {
         bool isFilled = false;
         Guarded(Log, "An item was left out", [&] {
@@ -51,8 +51,8 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
     for (const auto& [key, context] : oldItems) removed.Add(context);
     for (const size_t index : newIndices) {
         const bool reusesRemoved = removed.Count() > 0;
-        // Prefer a context that has just been removed, because it still has a visible view. If there is none, use one
-        // that was removed earlier.
+        // Prefer a context whose key was removed by this call. Its view is still on the screen and only needs to show
+        // the new item. Otherwise use a context from `_cache`, whose view is already hidden.
         auto& reusable = reusesRemoved ? removed : _cache;
         Ref<Context> context;
         if (reusable.Count() > 0) {
@@ -61,8 +61,8 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
         } else {
             context = make();
         }
-        // If `fill` fails, another item can use the context. If it succeeds, report the context as added, but only if
-        // it has no visible view yet.
+        // If `fill` fails, another item can use the context. If it succeeds, `Changed` must report the context as
+        // added, so that it gets a view. A context that was removed by this call still has one.
         if (!fill(context, index))
             reusable.Add(context);
         else if (!reusesRemoved)

@@ -11,7 +11,8 @@ class ObservableSetBase : public Context {
     VANTREL_OBJECT(ObservableSetBase)
     using Batch = const List<Ref<Context>>&;
 
-    /// Raised after each change. The arguments are the added contexts and the removed contexts.
+    /// Raised after `Set` with the added and the removed contexts. If a new thing takes over the context of a removed
+    /// one, this context isn't passed, because its view stays.
     Notice<Batch, Batch> Changed;
 
     int32_t Count() const noexcept { return _items.Count(); }

@@ -14,8 +14,8 @@ void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event) {
 }
 
 /// Calls the handlers of the waiting events until the time limit is reached. The other events wait for the next frame.
-/// Always returns true. False would mean that another thread is using the player's state, but these events don't need
-/// it.
+/// Always returns true. Other queues return false if they must wait for another thread that is using the player's
+/// state, but these handlers run without this state.
 bool ViewModelEventQueue::Dispatch(TimeSpan timeLimit) {
     try {
         const Stopwatch stopwatch;

@@ -59,8 +59,8 @@ private:
 /// contexts and then calls `Dispatch`, which runs the handlers.
 class ViewModelEventQueue : public DistinctEventQueue<const Void&> {
 public:
-    /// Runs handlers until the time limit and leaves the rest for the next frame. Always returns true, so that
-    /// `AppView::Update` can join this call with others by `&&`.
+    /// Runs handlers until the time limit and leaves the rest for the next frame. Always returns true, because this
+    /// queue never has to wait for the player's state, unlike `UserEventQueue`.
     bool Dispatch(TimeSpan timeLimit) override;
 };
 

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// The content with which the login popup (`PopupType::AuthorizationPopup`) opens.
+/// Options for opening the login popup (`PopupType::AuthorizationPopup`). `Email` and `PasswordHash` fill its form in
+/// advance.
 class AuthorizationState : public Object {
 public:
     /// If true, the popup opens with the form for an Orvandi ID, which consists of an e-mail address and a password. If

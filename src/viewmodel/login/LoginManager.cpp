@@ -37,8 +37,8 @@ static constinit Logger Log("LoginManager");
 
 static constexpr auto AllButtons = ErrorDialogResult::Support | ErrorDialogResult::LogOut | ErrorDialogResult::Retry;
 
-/// Returns an error with which a step can end the login on purpose, for example before another login starts. This error
-/// is neither logged nor shown to the player.
+/// Returns an exception for the callback of a login step. It ends the login, but is neither logged nor shown to the
+/// player. Use this if the login ends on purpose, for example before another login starts.
 static ExceptionRef Interrupted(const char* why) {
     return ExceptionRef::Of(
         CreatedWithStacktraceException(Format("Interaction required{0}", why), /*mustBeLogged=*/false));
@@ -49,8 +49,8 @@ LoginManager::LoginManager() {
     _subscriber.Subscribe<GlobalEventRestartRequest>(
         "Restart request", [this](const GlobalEventRestartRequest& request) { RequestRestart(request.LoginParams); });
     _subscriber.Subscribe<GlobalEventNeedSupport>("Support", [this](const auto&) {
-        // The login may be waiting for the player's answer in a popup. Opening the support page closes all popups, so
-        // the answer would never come. In this case, also end the login.
+        // Opening the support page closes all popups. If the login is waiting for the player's answer in a popup, this
+        // answer would never come. So `OpenSupport` also ends this login and starts a new one.
         if (const auto waiting = std::exchange(_waiting, nullptr))
             OpenSupport(waiting);
         else
@@ -118,6 +118,8 @@ void LoginManager::ChooseAuthWay() {
             return AskForAccount();
         // Logs in without the intro, for example after the player has chosen "New game" in the login popup.
         case AuthOption::ForceLogin: return StartAuth(Steps::All);
+        // The player has pressed "Support" in the login popup. Open the support page in the browser, and then start
+        // again with the login popup.
         case AuthOption::Support:
             SupportUtility::OpenSupport(/*closeForms=*/false);
             return RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
@@ -162,8 +164,8 @@ void LoginManager::StartAuth(Steps wanted) {
     Run(steps, nullptr);
 }
 
-/// Loads what the intro needs and opens it. The intro offers a login with the messenger Viber if the player uses Viber,
-/// so `CheckViber` finds this out first.
+/// Loads the content and the data that the intro shows, and then opens the intro. It has a button for logging in with
+/// the messenger Viber, but only for players who use Viber. `CheckViber` finds this out.
 void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
     Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
@@ -211,34 +213,36 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
             const auto* failure = error.As<LoginException>();
             if (failure && failure->Fault) return ShowFailure(*failure, offered, WithErrorPopup(step, offered), done);
             done(error);
-            // If the player must log in first, `step` has ended the login and has set `Interaction`. Start a new login
-            // with these parameters, which opens the login popup.
+            // If the player must enter an account first, `Authenticate` fails and stores the parameters of the next
+            // login in `Interaction`. Start this login, which opens the login popup.
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
         });
     };
 }
 
-/// Returns the buttons of the error popup. `offered` contains the buttons that make sense at this step of the login.
+/// Returns the buttons of the error popup for this error. `offered` contains the buttons that are possible at this step
+/// of the login.
 static ErrorDialogResult ButtonsFor(const FaultDto& fault, ErrorSource source, ErrorDialogResult offered) {
     using enum ErrorDialogResult;
-    // `GetButtons` can return "Log out" even if this button isn't available, but then logs an error. So always pass the
-    // button as available, and remove it below if this step doesn't offer it.
+    // For some errors, `GetButtons` always returns "Log out". If the last argument doesn't contain this button, it also
+    // logs an error. To avoid this, always pass `LogOut` here. If this step doesn't offer "Log out", the button is
+    // replaced below.
     const auto buttons = AppModel::Errors().GetButtons(fault, source, /*forceRelogin=*/false, offered | LogOut);
-    // If "Log out" isn't offered, for example because a new player has no account yet, show "Retry" instead.
+    // A new player has no account yet and so can't log out. In such a case, show "Retry" instead.
     const bool isLogOutWrong = !HasFlag(offered, LogOut) && HasFlag(buttons, LogOut);
     return isLogOutWrong ? (buttons & ~LogOut) | Retry : buttons;
 }
 
-/// Shows an error popup after a failed step of the login. `offered` contains the buttons that make sense at this step.
-/// "Retry" calls `step`. After a wrong password, "Retry" opens the login form instead, because the same password would
-/// fail again.
+/// Shows an error popup after a failed step of the login. `offered` contains the buttons that are possible at this
+/// step. "Retry" calls `step`. After a wrong password, "Retry" opens the login form instead, because the same password
+/// would fail again.
 void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step,
                                const Callback& done) {
     const auto& fault = *failure.Fault;
     const auto& errors = AppModel::Errors();
-    // "Log out" restarts the login with these parameters, which open the login popup. After a wrong password, its form
-    // already contains the e-mail address.
+    // "Log out" restarts the login with `paramsAfterLogOut`, which open the login popup. After a wrong password, this
+    // popup already contains the player's e-mail address.
     const auto& login = _params->ExplicitLogin;
     const bool isPasswordWrong = fault.ErrorCode() == ErrorCode::GlobalUserValidationFailed && login;
     const auto paramsAfterLogOut =
@@ -275,7 +279,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
 void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& paramsAfterLogOut,
                                    const Step& step, const Callback& done) {
     if (button == ErrorDialogResult::Retry) {
-        // The failed step may have started the model with the player's data. Stop the model, because the repeated step
+        // The failed step may have loaded the player's data and started `AppModel`. Stop it, because the repeated step
         // starts it again.
         if (AppModel::IsActive()) AppModel::Stop();
         step(done);
@@ -293,8 +297,9 @@ void LoginManager::OpenSupport(const Callback& done) {
     RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
 }
 
-/// If the game was opened with a link into another game world (server), asks the player whether to go there. A link
-/// into the current world is followed without a question.
+/// If the game was opened with a link into another game world (server), asks the player whether to go there. If the
+/// player cancels, the login continues in the current world. A link into the current world is followed without a
+/// question.
 void LoginManager::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
@@ -314,8 +319,9 @@ void LoginManager::ChoosePreferredServer(const Callback& done) {
     AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
 }
 
-/// Continues the login on the server `id`, which the player has chosen. The game was opened with a link to the server
-/// `preferred`. If the player has chosen another server, forgets the link.
+/// Enters the server `id`, which the player has chosen. If this is the current server, the login continues. Otherwise a
+/// new login starts. The game was opened with a link to the server `preferred`. If the player has chosen another
+/// server, the link is forgotten.
 void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done) {
     auto& launch = AppModel::Launch();
     if (id != preferred)
@@ -324,7 +330,7 @@ void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, cons
         Guarded(Log, "Failed to go on with the link", [&] { launch.ContinueDeeplink(); });
     AppViewModel::CloseAllPopups();
     if (id == AppModel::Auth().GetCurrentClusterId()) return done(nullptr);
-    // Another server needs a new login.
+    // The player is logged in to the current server. Another server needs a new login.
     done(Interrupted(""));
     RequestRestart(LoginParams::Cluster(id));
 }
@@ -359,8 +365,8 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     _bundles.Subscribe(bundles->RequiredLoaded(), [=, this](const ExceptionRef& error) {
         _bundles.Unsubscribe();
         if (!error) {
-            // Failed downloads can lock "Retry" for some time. Forget them after the last download of the login, which
-            // is the only one with `loadExtraBundles`.
+            // After several failed downloads, "Retry" is locked for some time. This download was successful, so forget
+            // the failed ones. Only the last download of a login does this, and only this one has `loadExtraBundles`.
             if (loadExtraBundles) LoginConnectionStatus::OnOk(LoginConnectionStatus::Kind::Download);
             return done(nullptr);
         }

@@ -17,7 +17,8 @@ enum class GlobalEventGameLoadingProgress : int32_t;
 /// Runs the steps of the login. If a step fails, the player sees the error and can try again.
 class LoginManager : public Implements<Object, ILoginManager> {
 public:
-    /// The `Tag` of a `GlobalEventHttpCmdError` that reports a failed login.
+    /// The `Tag` of each `GlobalEventHttpCmdError` that reports a failed login. `TerminalView` uses it to recognize
+    /// these errors.
     static constexpr const char* ErrorTag = "Login";
 
     LoginManager();
@@ -46,7 +47,7 @@ private:
     void OnLoginFailed(const ExceptionRef& error);
 
     /// Returns a step that runs `step`. If `step` fails, shows an error popup, in which the player can try again.
-    /// `offered` contains the buttons that make sense at this step.
+    /// `offered` contains the buttons that this popup may have.
     Step WithErrorPopup(Step step, ErrorDialogResult offered);
     Step WithErrorPopup(FlowStep step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);

@@ -25,8 +25,8 @@ void AlertPopupContext::Set() {
     setButtonText(FirstButtonText, 0, state.FirstButtonText);
     setButtonText(SecondButtonText, 1, state.SecondButtonText);
     setButtonText(ThirdButtonText, 2, nullptr);
-    // A single button with its own text, such as "Buy boosts", does more than close the message. So add a second button
-    // that only closes the message.
+    // A single button with its own text, such as "Buy boosts", starts an action. The player must also be able to
+    // refuse, so add a second button that only closes the message.
     if (state.IsCancellable && _buttons.Count() == 1 && !state.FirstButtonText.IsNull()) {
         _buttons.Add(DialogResult::None);
         SecondButtonText.SetLocalizedValue("global-app_close");

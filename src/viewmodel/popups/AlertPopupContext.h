@@ -35,9 +35,10 @@ protected:
         FIELD(SecondButtonText), FIELD(ThirdButtonText), FIELD(FirstButtonColor), METHOD(CancelAlert),       \
         METHOD(FirstButtonClickCallback), METHOD(SecondButtonClickCallback), METHOD(ThirdButtonClickCallback)
 
-/// The message box of the game.
+/// The popup that `Ask` and `IDialogManager::OpenMessageBox` open. It shows a question or a message.
 class AlertPopupContext : public AlertBaseContext<AlertPopupContextState> {
     VANTREL_OBJECT(AlertPopupContext)
+    /// True if the message contains markup.
     BoolProperty IsTextDirty;
 
     void CancelAlert() override;

@@ -27,7 +27,8 @@ void ErrorPopupButtonContext::Set(const Params& params) {
     Show();
 }
 
-/// Updates the button each second, because it shows how long it is still locked.
+/// Updates the button each second, because it shows how long it is still locked. The timer calls its callback on
+/// another thread, but properties can only be set on the main thread.
 void ErrorPopupButtonContext::OnEnabled() {
     constexpr int32_t oneSecond = 1000;
     _timer = CommonTimerCreator::Create(
@@ -55,7 +56,7 @@ void ErrorPopupButtonContext::Show() {
     }
     StateId.Set(static_cast<int32_t>(_params.State));
     Text.Set(text);
-    // The button isn't locked any more, so its text stays the same. OnDisabled() stops the timer.
+    // The button isn't locked any more, so it needs no further updates. OnDisabled() stops the timer.
     OnDisabled();
 }
 
@@ -92,8 +93,8 @@ void ErrorPopupContext::OnCopy() {
 }
 
 void ErrorPopupContext::TryClose() {
-    // Closing the popup means "Continue" or "OK". Without these buttons, the player must choose another one, so the
-    // popup stays open.
+    // Closing the popup has the same effect as "Continue" or "OK". If the popup has neither of these buttons, the
+    // player must choose another one, so the popup stays open.
     for (const auto closingButton : {ErrorDialogResult::Continue, ErrorDialogResult::Ok})
         if (DialogHelper::FetchButtons(CurrentState()->Buttons).Contains(closingButton))
             return PerfomDialogResult(closingButton);

@@ -63,7 +63,8 @@ class ErrorPopupContext : public PopupContext<ErrorPopupContextState> {
     StringProperty CopyText;
     StringProperty Caption;
     IntProperty ErrorTypeId;
-    /// 0 if the caption is empty, otherwise 1. No template uses this value, because an empty caption hides itself.
+    /// 0 if the caption is empty, otherwise 1. Templates can use this value to show or hide the caption, but none does
+    /// so at the moment.
     IntProperty TextContentTypeId;
 
     /// Copies `ErrorData` to the clipboard. The player can send these details to the support team.

@@ -37,8 +37,8 @@ bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
     const auto text = key == "" ? key : Localized(key);  // an empty key means an empty text
     const bool isChanged = Set(text);
-    // If a handler of `OnChange` calls this function, `Set` does nothing and the property keeps its old text. Then
-    // don't store the new key.
+    // `Set` is ignored if a handler of `OnChange` has called this function. Then the property still has its old text,
+    // so don't store the new key. Otherwise the next call with this key would do nothing.
     if (Value() == text) _localizationKey = key;
     return isChanged;
 }

@@ -39,8 +39,8 @@ public:
     virtual Value GetRawValue() const = 0;
     /// Sets a value of any type. Returns false if the property can't store the value.
     virtual bool SetRawValue(const Value& value) { return false; }
-    /// Returns the declared type of the value. This is `ObjectType` for every `Property<Ref<T>>`, and null for an event
-    /// without a value, such as `TriggerProperty`.
+    /// Returns the declared type of the value. For a `Property<Ref<T>>`, returns `ObjectType` instead of the type of
+    /// `T`. For an event without a value, such as `TriggerProperty`, returns null.
     virtual const TypeInfo* GetNestedType() const = 0;
     /// Adds a binding whose path leads through the object in this property. When the property gets another object, the
     /// binding follows its path again.
@@ -60,8 +60,8 @@ private:
 
 template <class T>
 inline constexpr const TypeInfo* NestedType = TypeOf<T>;
-// A property with a `Ref<T>` has the type `ObjectType`, because `TypeOf<T>` needs the definition of `T`. Often `T` is
-// only declared, but not defined, in the header with the property.
+// Every `Property<Ref<T>>` has the type `ObjectType`. `TypeOf<T>` would need the definition of `T`, but headers with
+// such properties often only declare `T`.
 template <class T>
 inline constexpr const TypeInfo* NestedType<Ref<T>> = &ObjectType;
 
@@ -89,7 +89,7 @@ public:
 
     const T& Value() const override { return _value; }
     /// Returns true if the value has changed. If a handler of `OnChange` calls this function for the same property, the
-    /// call is ignored.
+    /// call is ignored, because it could cause an endless loop.
     bool Set(T value) { return SetImpl(std::move(value), false); }
     /// Like `Set`, but raises `OnChange` even if the value stays the same.
     bool SetAndNotify(T value) { return SetImpl(std::move(value), true); }
@@ -113,7 +113,8 @@ protected:
         };
         const Changing changing(_changing);
         if (IsValueDifferent(value)) {
-            // From here on, `value` contains the old value. An old object therefore exists until all handlers have run.
+            // After this swap, `value` contains the old value. So if the old value is an object, it isn't destroyed
+            // before all handlers have run.
             std::swap(_value, value);
             this->OnValueChanged();
             return true;
@@ -186,7 +187,8 @@ public:
     const TypeInfo* GetNestedType() const override { return nullptr; }
 };
 
-/// An event without a value. The property remembers a call of `Set` until `ReadTrigger` is called.
+/// An event without a value, for actions that must happen only once after each `Set`, such as an animation. The code
+/// that starts the action calls `ReadTrigger`, which returns true only the first time.
 class SingleReadTriggerProperty : public PropertyBase {
 public:
     void Set();
@@ -209,8 +211,8 @@ protected:
     bool SetImpl(T, bool) override { return false; }
 };
 
-/// A property that always has the same value as a property of another context. Bindings can read this value but can't
-/// change it.
+/// Makes a property of another context available in this context too. Both properties always have the same value.
+/// Bindings can read this value but can't change it.
 template <class T>
 class WrapperProperty : public Property<T> {
 public:

@@ -57,9 +57,9 @@ void BaseBinding::UpdateContext() {
         RegisterPaths();
     }
     ReleaseProperties();
-    // If the node is inactive, this function runs again when the node becomes active. Until then, `_contextUpdating`
-    // stays true. With it, OnChange() can distinguish a new context from a changed value, for example to show the
-    // values of a new context without an animation.
+    // If the node is inactive, stop here. WhenEnabled() calls this function again when the node becomes active.
+    // `_contextUpdating` stays true until the update is done, because OnChange() treats a new context differently from
+    // a changed value. For example, it shows the values of a new context without an animation.
     if (TryPostponeContextUpdate()) return;
     _contextDirty = false;
     Guarded(Log, "Binding", [&] {
@@ -74,16 +74,16 @@ void BaseBinding::WhenChanged() {
     Guarded(Log, "OnChange", [&] { OnChange(); });
 }
 
-/// Finds the data contexts at which the paths of this binding start. Also adds the prefixes of the nodes between the
-/// binding and the data context to each path. A node has a prefix if it has a `BindingMasterPath`. For example, the
-/// prefix "Job" changes the path "TimeLeft" to "Job.TimeLeft".
+/// Collects the data contexts above this binding, up to the farthest one at which a path starts. Also adds the prefixes
+/// to the paths. A prefix comes from a `BindingMasterPath` on this node or on a node above. For example, the prefix
+/// "Job" changes the path "TimeLeft" to "Job.TimeLeft".
 void BaseBinding::CollectDataContexts() {
     int32_t deepest = 0;
     for (auto* path : _paths) {
         deepest = std::max(deepest, path->Depth());
         path->ClearMasterPaths();
     }
-    // With an `IgnoreMasterPath` on its node, a binding doesn't use the nearest prefixes.
+    // An `IgnoreMasterPath` on the node turns off the nearest prefixes. `IgnoreCount` is their number.
     const auto ignorer = Node()->Get<IgnoreMasterPath>();
     int32_t prefixesToIgnore = ignorer ? ignorer->IgnoreCount : 0;
     _dataContexts = List<Link<DataContext>>::New();
@@ -95,8 +95,8 @@ void BaseBinding::CollectDataContexts() {
             --prefixesToIgnore;
             continue;
         }
-        // Add the prefix only to paths that start at the next data context above this node. The depth of a data context
-        // is the number of data contexts between it and the binding. These were already found.
+        // The prefix belongs to the next data context above, so add it only to paths that start at this data context.
+        // Its depth is the number of nearer data contexts, and `_dataContexts` contains exactly those.
         const int32_t nextDepth = _dataContexts.Count();
         for (auto* path : _paths)
             if (std::max(path->Depth(), 0) == nextDepth) path->AddMasterPath(prefix->MasterPath);

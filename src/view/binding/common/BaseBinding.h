@@ -27,8 +27,8 @@ class BaseBinding : public Implements<Component, IBinding> {
 
     void ResetContext() override;
     void UpdateContext() override;
-    /// Releases the members of the context and forgets the data contexts above the node. Call this before the node gets
-    /// another parent.
+    /// Releases the members of the context. Call this before the node gets another parent, because the binding must
+    /// then look for its data contexts again.
     void ClearBinding();
 
 protected:
@@ -36,7 +36,7 @@ protected:
     virtual void RegisterPaths() = 0;
     virtual void Bind() {}
     virtual void Unbind() {}
-    /// Called when a followed property has changed and after each `Bind`.
+    /// Called after each `Bind`, and each time a member changes that was found with Follow() or FollowList().
     virtual void OnChange() { OnBindingValueProcessed.Raise(); }
     /// If this returns false, `OnChange` isn't called after `Bind`, only after changes.
     virtual bool CallOnChangeOnUpdateContext() const { return true; }

@@ -16,14 +16,14 @@ void BindingPath::Split(std::string_view text, std::vector<PathStep>& to) {
         if (name.empty()) continue;
         const bool isInBrackets = name.size() >= 3 && name.front() == '[' && name.back() == ']';
         int32_t index = -1;
-        // -1 means that the step is a name.
+        // A step without an index in brackets is a name. Its index is -1.
         if (!isInBrackets || !TryParse(name.substr(1, name.size() - 2), index)) index = -1;
         to.push_back({name, index});
     }
 }
 
-/// Parses the text when it is needed for the first time. A path can begin with its depth, such as "#1.Name". "##"
-/// stands for the outermost context.
+/// Parses `Text`, or returns the earlier result if `Text` hasn't changed. A path can begin with its depth, such as
+/// "#1.Name". "##" stands for the outermost context.
 const BindingPath::Parts& BindingPath::Parsed() const {
     if (_parts.isParsed && _parts.text == Text) return _parts;
     _parts = {.text = Text, .isParsed = true};
@@ -34,7 +34,8 @@ const BindingPath::Parts& BindingPath::Parsed() const {
         const auto depthText = rest.substr(1, end - 1);
         int32_t depth = 0;
         const bool isNumber = TryParse(depthText, depth);
-        // A '#' without a number means the nearest data context, like "#0".
+        // A single "#" without a number means the nearest data context, like "#0". For "##", `depthText` is the second
+        // '#'.
         _parts.depth = isNumber ? std::max(depth, 0) : 0;
         if (depthText == "#") _parts.depth = MaxDepth;
         rest.remove_prefix(end);

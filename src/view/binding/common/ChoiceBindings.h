@@ -25,12 +25,14 @@ template <class T>
 class MultiValueBinding : public PropertyBinding {
 public:
     List<T> Values;
-    /// This index is used if the property's value isn't a valid index.
+    /// The index to use if the value of the property isn't a valid index. It isn't used if IgnoreOutOfRange() returns
+    /// true.
     int32_t OutOfRangeCaseIndex = 0;
 
 protected:
     virtual void SetNewValue(const T& value) = 0;
-    /// If this returns true, an invalid index shows `T()`, for example 0 or null.
+    /// If this returns true, an invalid index shows `T()`, for example 0 or null, and not the value at
+    /// `OutOfRangeCaseIndex`.
     virtual bool IgnoreOutOfRange() const { return false; }
 
     void OnChange() override {
@@ -90,7 +92,8 @@ private:
     std::vector<FoundProperty> _properties;
 };
 
-/// Compares two numbers. Calls `OnCompareResultChange` when the result changes.
+/// Compares the numbers at `FirstOperandPath` and `SecondOperandPath`. Calls `OnCompareResultChange` when the result
+/// changes.
 class NumericPropertyCompareBaseBinding : public BaseBinding {
     VANTREL_OBJECT(NumericPropertyCompareBaseBinding)
     VANTREL_NESTED_ENUM(CompereId, int32_t, Less = -1, Equal = 0, Greater = 1)

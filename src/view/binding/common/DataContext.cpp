@@ -27,22 +27,23 @@ void DataContext::DisableContext() {
     if (HoldsContext() && _context) _context->Disable();
 }
 
-/// Replaces the context and updates the bindings. Does nothing if `context` is already the current one. There is an
-/// exception: if bindings can be added below this node (`UpdateBindingsOnContextUpdate`), always updates them, because
-/// new ones don't show the context yet.
+/// Replaces the context and updates the bindings. Usually does nothing if `context` is already the current one. But if
+/// bindings can be added below this node (`UpdateBindingsOnContextUpdate`), updates them anyway, because new bindings
+/// don't show the context yet.
 void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
     if (context == Context() && !UpdateBindingsOnContextUpdate()) return;
     StoreContext(context);
     UpdateContext();
 }
 
-/// Makes all bindings below this node show the current context. If there is none, they release their properties.
+/// Makes all bindings below this node show the current context. If there is no context, the bindings release their
+/// properties.
 void VariableDataContext::UpdateContext() {
-    // Each tab page below this node (`TabDataContext`) shows a tab of the context. First let these pages find their
-    // tabs in the new context, because the bindings inside a page use its tab.
+    // A screen with tabs has a `TabDataContext` for each tab page, and the bindings inside a page use its tab. So the
+    // pages must find their tabs in the new context before the bindings are updated.
     if (Context())
-        // Skip this node, which can be a tab page itself. Also skip pages that don't have a tab yet: they find it when
-        // they start.
+        // GetAllBelow() also returns this component if it is a `TabDataContext`, so skip it. A page without a context
+        // hasn't found its tab yet. It looks for the tab when it starts.
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(/*alsoInactive=*/true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();
     const bool canBindingsChange = UpdateBindingsOnContextUpdate();
@@ -58,8 +59,8 @@ void VariableDataContext::UpdateContext() {
 }
 
 /// Finds the `TabsContext` (the tabs of a screen) at `Path`, and uses its tab `TabIndex` as the context of this node.
-/// `Path` starts at `DataContext`. If this is null and `FindDataContextInParent` is true, `Path` starts at the nearest
-/// data context above.
+/// `Path` starts at the member `DataContext`. If `DataContext` is null and `FindDataContextInParent` is true, `Path`
+/// starts at the nearest data context above.
 void TabDataContext::FindTab() {
     if (!DataContext && FindDataContextInParent && Node()->Parent())
         DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(true);

@@ -26,7 +26,8 @@ Kind KindOf(const FoundProperty& property) {
 /// Cuts off the fraction. If the type can't hold the value, returns the nearest one that it can hold.
 int64_t ToNearest(double value, const TypeInfo& type) {
     const bool isSmall = type.kind == TypeKind::Int32 || type.kind == TypeKind::Enum;
-    // The largest numbers that an `int32_t` and, rounded down, an `int64_t` can hold.
+    // The largest `int32_t`, or a number just below the largest `int64_t`. The largest `int64_t` itself isn't a
+    // `double`. It would be rounded up to a number that an `int64_t` can't hold.
     const double limit = isSmall ? 2147483647.0 : 9.2e18;
     return static_cast<int64_t>(std::clamp(value, -limit, limit));
 }

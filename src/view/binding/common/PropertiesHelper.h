@@ -26,7 +26,7 @@ public:
     static Vector3 GetVector(const FoundProperty& property);
     static void SetVector(const FoundProperty& property, const Vector3& value);
 
-    /// Returns the value only if the property has exactly the type `T`.
+    /// Returns the value if the property has exactly the type `T`. Otherwise the result is empty.
     template <class T>
     static std::optional<T> TryGet(const FoundProperty& property) {
         if (!property || property->GetNestedType() != TypeOf<T>) return {};

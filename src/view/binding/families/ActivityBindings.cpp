@@ -62,8 +62,9 @@ void ComponentActivityBinding::WhenCreated() {
 }
 void ComponentActivityBinding::ApplyNewValue(bool newValue) { Target->SetEnabled(newValue); }
 
-/// Activates one of the targets and deactivates the others. The property at `Path` contains the index of this target.
-/// If the property doesn't exist or has the wrong type, uses the first target. `Inverse` swaps active and inactive.
+/// Activates the target whose index is the value of the property at `Path`, and deactivates the other targets. If the
+/// property doesn't exist or has the wrong type, the index is 0. If no target has this index, deactivates all.
+/// `Inverse` swaps active and inactive.
 void ActivityManagerBinding::OnChange() {
     if (!Targets || Targets.Count() == 0) return;
     const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);
@@ -106,8 +107,8 @@ void ContextActivityBinding::Bind() {
     Follow(SignalPath);
 }
 void ContextActivityBinding::OnChange() {
-    // The property at `SignalPath` has changed. If this happens while the node is inactive, `WhenEnabled` must leave
-    // the context disabled.
+    // The property at `SignalPath` has changed. If the node is inactive, remember this change, because WhenEnabled()
+    // must then leave the context disabled.
     if (!IsActive()) _signalled = true;
     Binding::OnChange();
 }

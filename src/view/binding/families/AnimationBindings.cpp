@@ -94,8 +94,8 @@ void LoadingProgressAnimatorBinding::Unbind() {
     _end = {};
 }
 void LoadingProgressAnimatorBinding::OnChange() {
-    // When the login starts again, its first stage begins at a lower progress than the bar shows. Then move the bar
-    // back.
+    // The bar normally only moves forward. But when the login starts again, its first stage begins at a lower progress
+    // than the bar shows. Then move the bar back.
     const double stageStart = PropertiesHelper::GetNumber(Found());
     _shown = std::min(_shown, stageStart);
     PropertyBinding::OnChange();
@@ -134,9 +134,9 @@ void ProgressAnimatorBinding::OnChange() {
     const auto remainingTime = static_cast<float>(PropertiesHelper::GetNumber(_remainingTime));
     const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>();
     std::optional<float> speed = remainingTime > 0 ? (1 - value) / remainingTime : 0;
-    // Some bars play a final animation during the last seconds. Such a bar must be full when this animation begins, so
-    // it moves faster. If it is already time for the animation, SpeedOf() plays it and returns null. Then show a full
-    // bar.
+    // Some bars play a final animation during the last seconds, so they must be full before the remaining time is over.
+    // SpeedOf() returns the higher speed that this needs. If it is already time for the animation, SpeedOf() plays it
+    // and returns null. Then the bar is shown full.
     if (finishAnimation) speed = finishAnimation->SpeedOf(remainingTime, value);
     _speed = speed.value_or(0);
     bar->SetValue(speed ? value : 1);
@@ -195,13 +195,14 @@ void BuildAnimatorBinding::OnChange() {
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
     if (!IsActive()) return;  // `WhenEnabled` will show the current state.
-    // If the view has only now begun to show this building, show its current state without an animation. There is an
-    // exception: `_justBuilt` is true if the player has just built it on an empty slot. Then play the animation.
+    // ContextUpdating() returns true when the view begins to show another building. Then show the current state without
+    // an animation. Only play the animation if the player has just built this building on an empty slot (`_justBuilt`).
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? PlayBuilding() : Finish(/*fromStart=*/true);
     }
-    // If the property at `FinishEffect` has become true, let the finished building shine.
+    // Let the finished building shine when the property at `FinishEffect` becomes true. For example, this happens when
+    // the player taps the message that the building is ready.
     if (_hasEffect && !hadEffect) {
         // If an earlier effect is still running, stop it and start a new one.
         StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel())));
@@ -210,8 +211,8 @@ void BuildAnimatorBinding::OnChange() {
     if (_isBuilding && !wasBuilding) return PlayBuilding();
     // If the construction has just ended, play only the end of the animation.
     if (!_isBuilding && wasBuilding) return Finish(/*fromStart=*/false);
-    // If the level has changed without a construction, the upgrade was completed at once. Then play the whole
-    // animation.
+    // If the level has changed without a construction, the upgrade was completed at once. The player hasn't seen the
+    // beginning of the animation, so play all of it.
     if (!_isBuilding && level != oldLevel && !_finishing) Finish(/*fromStart=*/true);
 }
 
@@ -221,7 +222,8 @@ void BuildAnimatorBinding::WhenEnabled() {
 }
 void BuildAnimatorBinding::WhenDisabled() { EndFinishEffect(); }
 
-/// Shows a building site or a finished building without playing the change between them.
+/// Shows the current state of the building, without the animation of a change. The animated node is only visible during
+/// a construction.
 void BuildAnimatorBinding::Show() {
     if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
     const auto& animator = CurrentAnimationLevel()->Animator;
@@ -238,6 +240,7 @@ void BuildAnimatorBinding::PlayBuilding() {
     animator->Play("Start");
 }
 
+/// Starts PlayFinish(), which plays the end of the animation or, with `fromStart`, all of it.
 void BuildAnimatorBinding::Finish(bool fromStart) {
     const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
@@ -311,14 +314,14 @@ void AnnexBuildAnimatorBinding::OnChange() {
     const bool isOwn = PropertiesHelper::GetInt(_isCurrentUser) != 0;
     const bool isBuilding = isOwn && PropertiesHelper::GetInt(_inProgress) != 0;
     const int32_t progress = PropertiesHelper::GetInt(_progress);
-    // Finish() plays the end of the animation and sets the progress to 0. So if the progress of a finished building is
-    // above 0, the player hasn't seen the end yet.
+    // Play the end of the animation only once. Finish() plays it and sets the progress to 0. So if a finished building
+    // still has a progress above 0, the player hasn't seen the end yet.
     const bool hasJustFinished = isOwn && !isBuilding && progress > 0;
     Animator->Node()->SetActive(isBuilding || hasJustFinished);
     constexpr int32_t earlyProgress = 5;
     if (isBuilding)
-        // Skip the beginning of the animation if the construction started some time ago, or if the view has only now
-        // begun to show this building.
+        // Play "Start" only if the player sees the construction begin. If it has already made some progress, or if the
+        // view has only now begun to show this building, play "Building".
         Animator->Play(ContextUpdating() || progress > earlyProgress ? "Building" : "Start");
     else if (hasJustFinished)
         StartRoutine(Finish());

@@ -150,7 +150,7 @@ protected:
 
 private:
     Ref<AnimationLevel> CurrentAnimationLevel() const;
-    /// Immediately shows a building site or a finished building, without playing "Start" or "End".
+    /// Shows the current state of the building at once, without playing "Start" or "End".
     void Show();
     void PlayBuilding();
     void Finish(bool fromStart);

@@ -33,8 +33,8 @@ bool BooleanQuestion::EvaluateNumber(const FoundProperty& property) const {
     const double value = PropertiesHelper::GetNumber(property);
     const bool isWhole = PropertiesHelper::IsWhole(property);
     const bool isLong = property->GetNestedType()->kind == TypeKind::Int64;
-    // A whole number is compared with `Reference` without its fraction, for example with 2 instead of 2.5. There is one
-    // exception: an `int64_t` is compared with 2.5.
+    // An `int32_t` or an enumeration is compared with the whole part of `Reference`, for example with 2 instead of 2.5.
+    // An `int64_t` or a real number is compared with 2.5.
     const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
     const auto bits = ToInt64(value), referenceBits = ToInt64(reference);
     switch (CheckType) {

@@ -12,8 +12,8 @@ public:
                         FlagsContainsReferencePartly = 7)
 
     CheckTypes CheckType = CheckTypes::Boolean;
-    /// The number that the property is compared with. If the property is a whole number, the fraction of `Reference` is
-    /// ignored. There is one exception: it counts if the property is an `int64_t`.
+    /// The number that the property is compared with. If the property is an `int32_t` or an enumeration, the fraction
+    /// of `Reference` is ignored.
     double Reference = 0;
     /// The result if the property or the list doesn't exist or has the wrong type.
     bool DefaultValue = false;
@@ -47,7 +47,8 @@ private:
     bool _ignoreValueChange = false;
 };
 
-/// Stores the result of the condition. Other components read it.
+/// Stores the result of the condition, so that other components can read it with Value(). The binding itself changes
+/// nothing in the view.
 class BooleanValueProviderBinding : public BooleanBinding {
     VANTREL_OBJECT(BooleanValueProviderBinding)
     bool Value() const noexcept { return _value; }

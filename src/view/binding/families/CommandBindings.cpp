@@ -87,7 +87,7 @@ void PropertyArgOnClickBinding::OnClick() {
 
 void OnDoubleClickBinding::OnClick() {
     const double now = System::Clock().Elapsed().TotalMilliseconds();
-    // Call the method if the previous tap was only a short time ago.
+    // Call the method only if this is the second tap within `Duration` milliseconds.
     if (const auto before = std::exchange(_tappedAt, now); before && now - *before < Duration) InvokeCommand();
 }
 
@@ -125,8 +125,8 @@ void OnLongPressBinding::OnBeginDrag(PointerEvent&) {
     Call(_drag);
 }
 
-/// Calls the method at `PressedPass` when the finger has been down for 0.3 seconds. Calls the method at `LongPressPath`
-/// when the finger has been down for `LongPressThreshold` seconds.
+/// While the finger is down, calls the method at `PressedPass` after 0.3 seconds, and the method at `LongPressPath`
+/// after `LongPressThreshold` seconds.
 void OnLongPressBinding::EachFrame() {
     constexpr float pressSeconds = 0.3f;
     if (!_isDown || PressedSeconds() < pressSeconds) return;

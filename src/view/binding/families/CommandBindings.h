@@ -68,7 +68,7 @@ private:
     FoundProperty _property;
 };
 
-/// Reacts to two taps in quick succession.
+/// Calls a method of the context when the player taps the node twice in quick succession.
 class OnDoubleClickBinding : public OnClickBinding {
     VANTREL_OBJECT(OnDoubleClickBinding)
     /// The longest time between the two taps, in milliseconds.

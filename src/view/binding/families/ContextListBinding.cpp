@@ -40,8 +40,8 @@ void ItemDataContext::SetContext(const Ref<vantrel::Context>& context, bool forc
 void ItemDataContext::SetUsed(bool used) {
     if (!used) SetContext(nullptr);  // otherwise the old item could activate the node again
     Node()->SetActive(used);
-    // The view can have an `ActivityBinding`, which hides it for some items. Check the condition for the new item,
-    // because the line above has activated the node in any case.
+    // The node can have an `ActivityBinding`, which hides it for some items. SetActive() has just shown the node
+    // without checking this condition, so check it now for the new item.
     if (const auto activity = used ? Node()->Get<ActivityBinding>() : nullptr) activity->UpdateContext();
 }
 

@@ -11,7 +11,7 @@ class ItemDataContext : public VariableDataContext {
     /// If true, the bindings below this node update even if `SetContext` gets the same context again. Set this if
     /// bindings are added or removed below this node.
     bool ForceBindingsUpdate = false;
-    /// Layouts can store the index of the item here.
+    /// The index of the item in a `VirtualLayout`. Lists without such a layout don't set it.
     int32_t Index = 0;
 
     void SetContext(const Ref<vantrel::Context>& context, bool force);
@@ -37,7 +37,7 @@ public:
     struct Settings {
         Link<SceneNode> Container;
         Link<SceneNode> Template;
-        /// Use the index of each view as its name.
+        /// Name the node of each view after the index of its item, for example "0" for the first one.
         bool SetItemsNames = true;
         /// Sort the children by index. Works only with `SetItemsNames`.
         bool SetOrderByNames = true;
@@ -129,7 +129,7 @@ protected:
     void Bind() override;
 };
 
-/// Converts a collection to a list. Returns null for null. Throws if the collection has another type.
+/// Converts a collection to a list. Returns null for null. Throws if the collection isn't a `ContextListBase`.
 Ref<ContextListBase> ToContextList(const Ref<IContextCollection>& collection);
 
 }

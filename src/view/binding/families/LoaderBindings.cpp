@@ -43,8 +43,9 @@ void ModuleLoaderBinding::WhenCreated() {
     if (ModuleLoader && ModuleLoader->LoadType != LoadTypes::OnDemand)
         Log.Warn("ModuleLoaderBinding can't use current ModuleLoader! LoadType must be OnDemand!");
 }
-/// Loads the object with this name from a bundle. If no bundle contains the object, loads it from the resources that
-/// come with the program, but only if `AllowLoadLocalResources` is true.
+/// Loads the object with this name from a bundle. If the name is empty, loads `DefaultObjectName`. If no bundle
+/// contains the object, loads it from the resources that come with the program, but only if `AllowLoadLocalResources`
+/// is true.
 void ModuleLoaderBinding::ApplyNewValue(const String& name) {
     const auto objectName = String::IsNullOrEmpty(name) ? DefaultObjectName : name;
     if (!ModuleLoader || String::IsNullOrEmpty(objectName)) return;
@@ -68,8 +69,8 @@ static void Load(const Link<BaseLoader>& loader, const Component& binding, const
 void LoaderBinding::ApplyNewValue(const String& name) { Load(Loader, *this, name); }
 void LoaderDictionaryBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
 void LoaderMultiBinding::SetNewValue(const String& name) { Load(Loader, *this, name); }
-/// Passes the name of the new object to the loader. With `LoadOnChange`, the loader also starts to load the object.
-/// Otherwise it only loads the object when another component asks for it.
+/// Sets the name of the object that the loader loads. With `LoadOnChange`, the loader starts at once. Otherwise it uses
+/// the name at the next call of its `Load`.
 void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
     const auto loader = (Loader ? Loader : Node()->Get<BaseLoader>()).As<ModuleLoader>();
     if (!loader) return;
@@ -107,9 +108,9 @@ void UUIMultiTemplateLoaderBinding::OnChange() {
     if (ResetPosition && Loader->Instance) Loader->Instance->Transform()->SetLocalPosition(Position);
 }
 
-/// Returns the name of the object that a text refers to. A text without dollar signs is the name itself. Otherwise the
-/// name begins after the second dollar sign: "Tank" for "$image$Tank" and for "See #$image$Tank$200# here". Returns an
-/// empty text if the name is missing.
+/// Returns the name of the object that a text contains, or an empty text if there is none. All of these texts contain
+/// the name "Tank": "Tank", "$image$Tank" and "See #$image$Tank$200# here". If there is a '#', only the part between
+/// the first two counts. If there are dollar signs, the name is between the second and the third one.
 String BundleLoaderBinding::NameIn(const String& text) {
     auto name = text.ViewOrEmpty();
     // Only the part between two '#' refers to the object.
@@ -149,8 +150,9 @@ void BundleLoaderBinding::OnLoadObject(const Link<SceneNode>& object) {
     if (Loader) Loader->SetActive(false);
 }
 
-/// Shows the object that belongs to this value on the map. SkinOf() returns the name of the object. The previous object
-/// is hidden and kept in a pool. It can be shown again later, which is faster than creating a new one.
+/// Shows another object on the map. SkinOf() converts the value of the property to the name of this object. The
+/// previous object goes into a pool, because showing it again later is faster than creating a new one. Without a pool,
+/// it is destroyed.
 void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     const auto name = String::IsNullOrEmpty(value) ? value : SkinOf(value);
     if (String::IsNullOrEmpty(name) || (name == _name && _shown)) return;
@@ -185,7 +187,7 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
     _shown = skin;
     skin->Transform()->SetLocalPosition({});
     if (Stub) Stub->SetActive(false);
-    // `PressHsv` changes the colours of an object while the player presses it. Let it use the new object.
+    // `PressHsv` changes the colours of its `Target` while the player presses it, so the new object becomes the target.
     if (const auto look = PressHsv ? skin->Get<StateController>() : nullptr) PressHsv->Target = look;
     SetCurrentSkin(skin);
 }
@@ -194,7 +196,8 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
 /// `ReplacedMaterial` is null.
 void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
     for (const auto& renderer : skin->GetAllBelow<Renderer>(true)) {
-        // The parts are the nodes below `skin`. A renderer on `skin` itself keeps its material.
+        // GetAllBelow() also returns a renderer on `skin` itself. Skip it, because only the nodes below `skin` get the
+        // new material.
         if (renderer->Node() == skin || !ReplacedMaterial) continue;
         if (UpdateLayer) renderer->Node()->SetLayer(Node()->Layer());
         const auto material = ReplacedMaterial->Copy();

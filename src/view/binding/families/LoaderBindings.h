@@ -56,7 +56,7 @@ protected:
     bool IgnoreOutOfRange() const override { return true; }
 };
 /// Sets the name of the object that a `ModuleLoader` loads. If `LoadOnChange` is true, the loader starts at once.
-/// Otherwise it starts when another component asks for the object.
+/// Otherwise it uses the name at the next call of its `Load`.
 class ModuleLoaderMultiBinding : public LoaderMultiBinding {
     VANTREL_OBJECT(ModuleLoaderMultiBinding)
     bool DestroyOldInstance = false;

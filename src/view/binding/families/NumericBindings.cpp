@@ -40,11 +40,12 @@ void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
     {
         // `ApplyNewValue` can write to the property. For example, selecting a tab also stores the index of the tab.
-        // Ignore this change, because the view already shows it. Subscribers of `PropertyBinding::OnChange` can also
-        // change the property. The view must show these changes, so stop ignoring before this call.
+        // Ignore this change, because the view already shows it.
         const ScopedFlag ignoring(_ignoreChanges);
         ApplyNewValue(GetNumericValue());
     }
+    // This calls the subscribers of the binding. If they change the property, the view must show the change. So it is
+    // no longer ignored here.
     PropertyBinding::OnChange();
 }
 
@@ -69,7 +70,8 @@ void CustomBoundsNumericBinding::RegisterPaths() {
     for (auto* path : {&MinPath, &StopPath, &MaxPath, &StepsPath}) RegisterNotEmptyPath(*path);
 }
 /// Finds the bound property and the properties that limit its value. For example, a slider ends at `_max`, the number
-/// of available units. The player can move it only up to `_stop`, the number of affordable units.
+/// of available units. The player can move it only up to `_stop`, the number of affordable units. If a path is empty,
+/// the template has set a fixed limit instead, such as `Max`.
 void CustomBoundsNumericBinding::Bind() {
     NumericBinding::Bind();
     const auto follow = [this](const BindingPath& path) { return path.Empty() ? FoundProperty() : Follow(path); };
@@ -104,9 +106,9 @@ bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { retur
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     if (!ShouldUpdateView()) return;
     SetValue(part);
-    // The view can show another number than `part`. If only the last digits differ, remember the number of the view.
-    // Otherwise the view has chosen another value, for example a whole number. Then remember `part`, so that
-    // `EachFrame` notices the difference and writes the view's value to the property.
+    // `EachFrame` writes the view's value to the property if it differs from `_shown`. A rounding error mustn't cause
+    // this, so in this case `_shown` is the rounded value. But the view can also refuse `part`. For example, a slider
+    // stops at the number of affordable units. The property must get this number, so `_shown` is `part`.
     const double shown = GetValue();
     _shown = IsSamePart(shown, part) ? shown : part;
 }
@@ -178,8 +180,8 @@ void PollingVector3Binding::EachFrame() {
 static Vector3 ToView(const Vector3& value, const Vector3& mul, const Vector3& add) {
     return {value.x * mul.x + add.x, value.y * mul.y + add.y, value.z * mul.z + add.z};
 }
-/// Reverses ToView(): converts a value of the view to a value of the property. Division by 0 is impossible, so a factor
-/// of 0 counts as 1.
+/// Reverses ToView(): converts a value of the view to a value of the property. If a factor in `mul` is 0, only
+/// subtracts the offset, because a division by 0 is impossible.
 static Vector3 FromView(const Vector3& value, const Vector3& mul, const Vector3& add) {
     const auto convert = [](float shown, float factor, float offset) {
         return factor == 0 ? shown - offset : (shown - offset) / factor;

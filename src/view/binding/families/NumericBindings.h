@@ -28,14 +28,15 @@ public:
     BindingInitialValue InitialValue = BindingInitialValue::TakeFromModel;
 
 protected:
-    /// Returns true if the view must show the current value of the property. With `TakeFromView`, the view's first
-    /// value must be copied to the property. So this function returns false until `BeginWithViewValue` was called.
-    /// Otherwise the property would overwrite the view's value.
+    /// Returns true if the view must show the current value of the property. With `TakeFromView`, the first value comes
+    /// from the view. Until the binding has read it, this function returns false, so that the property doesn't
+    /// overwrite it.
     bool ShouldUpdateView() const noexcept {
         const bool mustKeepViewValue = InitialValue == BindingInitialValue::TakeFromView && !_hasViewValue;
         return !mustKeepViewValue && NeedsViewUpdate(Direction);
     }
-    /// Call this once when the binding starts. If it returns true, the caller must read the first value from the view.
+    /// Call this once when the binding starts. If it returns true, the first value comes from the view, and the caller
+    /// must read it now.
     bool BeginWithViewValue() noexcept {
         _hasViewValue = InitialValue == BindingInitialValue::TakeFromView;
         return _hasViewValue;
@@ -105,7 +106,8 @@ private:
     double _shown = 0;
 };
 
-/// Gives a number of the context to other components. They can read the number here and subscribe to its changes.
+/// Lets other components read the bound property and subscribe to its changes. So they needn't have a path to the
+/// property themselves.
 class NumericValueProviderBinding : public NumericBinding {
     VANTREL_OBJECT(NumericValueProviderBinding)
     Notice<double> OnDoubleValueChanged;

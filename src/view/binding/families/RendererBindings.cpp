@@ -26,8 +26,9 @@ VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding, "Assets.Core.Views.Bindin
 VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSoundClipBinding",
     FIELD(SoundScript), FIELD(DefaultSound), FIELD(Clips))
 
-/// Returns the component that the template has set. If the template has set none, uses the component of the binding's
-/// own node and remembers it in `fromTemplate`.
+/// Returns the component that a binding changes, for example a renderer. A template can set this component in a field
+/// of the binding, which is passed as `fromTemplate`. If the field is null, this function fills it with the component
+/// of the binding's own node.
 template <class T>
 static const Link<T>& Find(Link<T>& fromTemplate, const Component& binding) {
     if (!fromTemplate) fromTemplate = binding.Node()->Get<T>();

@@ -38,8 +38,7 @@ void UUICameraOnSightBinding::Reset() {
 }
 void UUICameraOnSightBinding::WhenEnabled() {
     CommandBinding::WhenEnabled();
-    // After the binding has called its method, it waits until the node is activated again. Only then can it call the
-    // method once more.
+    // After the binding has called the method of the context, it does nothing until the node is activated again.
     _isDisabled = false;
     _seenSince = -1;
 }
@@ -54,20 +53,22 @@ bool UUICameraOnSightBinding::OnSight() const {
                        static_cast<float>(camera ? camera->PixelHeight() : Screen::Height())};
     return std::ranges::all_of(rect->WorldCorners(), [&](Vector3 corner) {
         const auto position = camera ? camera->WorldToScreen(corner) : corner;
-        // A corner exactly on the right or the upper edge of the screen is still visible. Therefore 1 is added.
+        // The node can be as wide or as high as the screen. Then some corners are exactly on the right or the upper
+        // edge, for example at x = 1920. They must count as visible, so the limit is one pixel larger than the screen.
         return position.x >= 0 && position.y >= 0 && position.x < size.x + 1 && position.y < size.y + 1;
     });
 }
 
 /// Calls a method of the context when the whole node was visible for `InViewTimeOut` seconds, for example to mark an
-/// offer as read.
+/// offer as read. Then does nothing until the node is activated again. If the node is still visible at that time, it
+/// must first leave the screen before the method can be called again.
 void UUICameraOnSightBinding::EachFrame() {
     if (_isDisabled) return;
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
-        // If `_wasMethodCalled` is true, the player has seen the node before it left the screen. Ignore the node for
-        // some time, so that quickly scrolling away and back doesn't call the method again.
+        // The player has seen the node, and now it has left the screen. Ignore it for some time, so that quickly
+        // scrolling away and back doesn't call the method again.
         if (_wasMethodCalled) _ignoredUntil = now + ResetSelfSeenTimeOut;
         _wasMethodCalled = false;
         return;
@@ -75,7 +76,7 @@ void UUICameraOnSightBinding::EachFrame() {
     if (_wasMethodCalled || now < _ignoredUntil) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
-    // The player has seen the node now. Do nothing until `WhenEnabled` or `Reset` sets `_isDisabled` to false.
+    // `WhenEnabled` and `Reset` set `_isDisabled` to false again.
     _wasMethodCalled = _isDisabled = true;
     InvokeCommand();
 }
@@ -86,8 +87,9 @@ bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last
     const auto* rect = RectTransform::Of(&last);
     // If the item has no rectangle, its position is unknown. Return true, so that the next item is created.
     if (!rect) return true;
-    // Both rectangles are in the coordinates of the item, whose y axis points up. Each case computes how far the end of
-    // the item is outside the visible area. The result is negative if the player already sees the end.
+    // Each case computes the distance between the end of the item and the visible area. For example, a list from top to
+    // bottom ends at the lower edge of its last item. The distance is negative if the player already sees the end. The
+    // y axis points up.
     const auto visibleArea = view.SeenOf(*rect);
     const auto& itemRect = rect->Rect();
     switch (direction) {
@@ -139,7 +141,8 @@ void LazyContextListBinding::EachFrame() {
     NodeInstantiateExtension::AddChildWithInit(Container(), *Template, [&](const Link<SceneNode>& node) {
         _views.push_back(node->GetOrAdd<ItemDataContext>());
         _views.back()->SetContext(_list->Item(next));
-        // In these directions, new items come before the others.
+        // The first child of the container is at the top or on the left. If the list grows towards it, the new item
+        // must become the first child.
         if (Direction == Direction::FromBottomToTop || Direction == Direction::FromRightToLeft) node->SetFirstSibling();
     });
 }
@@ -154,10 +157,12 @@ void LazyLoader::WhenStarted() {
     _framesToWait = PreDelayFrames;
     BaseBinding::WhenStarted();
 }
-/// Returns true if the screen needs this section. A section can have a condition, such as a list that isn't empty.
+/// Returns true if the section has no condition or if its condition is true. For example, a section with a list is only
+/// needed if the list has items.
 bool LazyLoader::ShouldLoad(const LazyLoadItem& item) {
     if (!item.CheckByBinding) return true;
-    // Careful: for other bindings, `EmptyList` means that the list is empty. Here it means that the list has items.
+    // Here `EmptyList` means that the section is only created if the list has items. Careful: for other bindings, it
+    // means that the list is empty.
     if (item.CheckType == BooleanQuestion::CheckTypes::EmptyList) {
         const auto list = FindCollection(item.Path);
         return (list && list->Count() > 0) != item.Invert;

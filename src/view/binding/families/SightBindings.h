@@ -9,16 +9,16 @@ namespace vantrel {
 class Graphic;
 
 /// Calls a method of the context when the player has seen the node, for example to mark an offer as read. The player
-/// has seen the node if all of it was on the screen for `InViewTimeOut` seconds. Before the next call, the node must be
-/// deactivated and activated again. Then it must leave the screen and come back.
+/// has seen the node if all of it was on the screen for `InViewTimeOut` seconds. The method is called only once. For
+/// another call, the node must first be deactivated and activated, and then leave the screen and come back.
 class UUICameraOnSightBinding : public CommandBinding {
     VANTREL_OBJECT(UUICameraOnSightBinding)
     float InViewTimeOut = 1;
     /// When a node that the player has seen leaves the screen, the binding ignores it for this many seconds. So quickly
     /// scrolling away and back doesn't call the method again.
     float ResetSelfSeenTimeOut = 2;
-    /// When this property changes, the binding forgets that the player has already seen the node. An example is the
-    /// index of a tab.
+    /// When this property changes, the binding forgets that the player has already seen the node. For example, the
+    /// property can be the index of the selected tab, because the node shows something else on each tab.
     BindingPath ResetPath;
 
 protected:

@@ -8,7 +8,8 @@ namespace vantrel {
 
 VANTREL_TYPE(TextBinding, PropertyBinding, "Assets.Core.Views.Binding.TextBinding", FIELD(Format), FIELD(Escape))
 
-/// Replaces keys such as "$common-level$" by their localized texts. "$$" stands for a dollar sign.
+/// Replaces keys such as "$common-level$" by their localized texts. "$$" stands for a dollar sign. Without a format,
+/// returns "{0}", which shows only the value.
 String TextBinding::LocalizeFormat(const String& format) {
     if (format.IsNull()) return "{0}";
     const auto text = format.View();
@@ -61,8 +62,8 @@ void TextBinding::SetValue(const String& newValue) {
 String TextBinding::ReadText() const { return PropertiesHelper::GetText(Found()); }
 
 String TextBinding::GetValue() const {
-    // The player may have entered a text that the property can't store. Show this text once. After the next change,
-    // show the property again.
+    // If the player has entered a text and the property can't store texts, show the entered text. `OnChange` then
+    // forgets this text, so the next change of the property is shown again.
     auto value = _unstoredText.IsNull() ? ReadText() : _unstoredText;
     if (Escape) value = EscapeString(value);
     if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;

@@ -40,7 +40,7 @@ protected:
     void OnChange() override;
 
 private:
-    String _unstoredText;  // a text that is shown next although the property can't store it; null if there is none
+    String _unstoredText;  // a text that the player has entered but the property can't store; null if there is none
 };
 
 }

@@ -27,8 +27,8 @@ void VirtualLayoutOnCameraBinding::RegisterPaths() {
     RegisterNotEmptyPath(LastIndex);
 }
 
-/// Finds the list and two optional properties: the index of the item to scroll to, and the number that is set when the
-/// player reaches the end of the list.
+/// Finds the list and two optional properties. `_index` contains the index of the item to scroll to. `_last` is set
+/// when the player reaches the end of the list, so that the context loads more items.
 void VirtualLayoutOnCameraBinding::Bind() {
     _collection = FollowList(Path);
     if (!_collection) return;
@@ -37,7 +37,7 @@ void VirtualLayoutOnCameraBinding::Bind() {
     _index = FindProperty(ScrollPositionIndexPath);
     if (!_index) return;
     _index->OnChange.Subscribe({this, &VirtualLayoutOnCameraBinding::ScrollToIndex});
-    // The list begins at item 0, so scroll only to other items.
+    // A list begins at item 0 anyway, so scroll only to other items.
     if (PropertiesHelper::GetInt(_index) > 0) ScrollToIndex();
 }
 
@@ -58,10 +58,10 @@ void VirtualLayoutOnCameraBinding::ScrollToIndex() {
 }
 
 void VirtualLayoutOnCameraBinding::WhenLastReached(int32_t index) {
-    // If the list has already received further items, the player hasn't reached its end.
+    // The player sees the item `index`. If the list has received further items in the meantime, this isn't its end.
     if (!_collection || _collection->Count() != index + 1) return;
-    // The context loads further items when this property changes. If loading has failed, the property already contains
-    // the number of items. Set it to 0 first, so that it changes and the context tries again.
+    // The context loads further items when `_last` changes to the number of items. If loading fails, the number of
+    // items stays the same. The next attempt would then set the same number, which isn't a change. So set 0 first.
     PropertiesHelper::SetNumber(_last, 0);
     PropertiesHelper::SetNumber(_last, index + 1);
 }

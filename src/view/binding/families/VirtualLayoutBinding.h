@@ -35,7 +35,8 @@ private:
     FoundProperty _index, _last;
 };
 
-/// Scrolls the list of its node to the beginning when one of the properties changes.
+/// Scrolls the list of its node to the beginning when one of the properties in `Paths` changes. For example, a context
+/// changes such a property after it has replaced the whole list.
 class UUIResetVirtualLayoutListener : public MultiPropertiesBinding {
     VANTREL_OBJECT(UUIResetVirtualLayoutListener)
 protected:

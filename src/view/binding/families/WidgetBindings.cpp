@@ -62,9 +62,9 @@ void ProgressBinding::ApplyNewValue(double value) {
             bar->SetValue(static_cast<float>(value) + each->ProgressBarOffset);
 }
 
-/// Shows the number of invited friends (`value`) in the bar. `Values` contains the progress for some numbers, the
-/// milestones. For a number between two milestones, computes a progress between theirs. For a number outside the
-/// milestones, the bar stays as it is.
+/// Shows the number of invited friends (`value`) in the bar. `Values` contains milestones. For example, the bar is at
+/// 0.2 for 1 friend and at 0.4 for 5 friends. Then it is at 0.3 for 3 friends, halfway between these milestones. If the
+/// number is below the first milestone or above the last one, the bar doesn't change.
 void ViralityProgressBinding::ApplyNewValue(double value) {
     const auto bar = Slider ? Slider->Get<IProgressBar>() : nullptr;
     if (!bar || !Values) return;
@@ -72,7 +72,7 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
         const auto& next = *Values[i];
         if (value > next.Quantity) continue;
         if (value == next.Quantity) return bar->SetValue(next.ProgressValue);
-        // The number is below the first milestone.
+        // The number is below the first milestone, so leave the bar as it is.
         if (i == 0) return;
         const auto& previous = *Values[i - 1];
         // 0 at the previous milestone, 1 at the next one

@@ -19,8 +19,8 @@ private:
     Link<BaseTabManager> _tabs;
 };
 
-/// Each tab can have a type of discount, which `DiscountType` lists in the order of the tabs. When the player selects a
-/// tab, this binding writes its type of discount to the bound property, or -1 if it has none.
+/// Writes the type of discount that belongs to the selected tab to the bound property. `DiscountType` lists the types
+/// in the order of the tabs. If the list is too short, writes -1.
 class DiscountBinding : public PropertyBinding {
     VANTREL_OBJECT(DiscountBinding)
     List<int32_t> DiscountType;
@@ -35,7 +35,7 @@ private:
     void SetDiscountOfTab();
 };
 
-/// Shows a value in several progress bars. Each bar can add an offset.
+/// Shows the bound property in several progress bars. Each bar adds its `ProgressBarOffset` to the value.
 class ProgressBinding : public NumericBinding {
     VANTREL_OBJECT(ProgressBinding)
     class ProgressHolder : public Object {

@@ -14,7 +14,8 @@ class UUIOnClickEventBinding : public UUIOnClickBinding {
     VANTREL_OBJECT(UUIOnClickEventBinding)
     /// If true, the method is called before `Callback` is raised. Otherwise it is called afterwards.
     bool BindingFirst = false;
-    /// If true, the method and `Callback` wait until the end of the frame. Other reactions to the tap then come first.
+    /// If true, the method and `Callback` wait until the end of the frame. Other components that react to the same tap
+    /// then come first.
     bool WaitEndOfFrame = false;
     NodeEvent<> Callback{"UUIOnClickEventBinding.Callback"};
 

@@ -29,7 +29,6 @@ void UUIContentIconBinding::OnChange() {
         const auto value = Found()->GetRawValue();
         auto id = value.ToString();
         const bool isObject = Found()->GetNestedType() == &ObjectType;
-        // If the property contains a `SceneObjectType`, take the id from it.
         if (const auto type = isObject ? value.ToObject().As<SceneObjectType>() : nullptr) {
             id = vantrel::ToString(type->Id);
             if (ContentTypeBySceneObject) {
@@ -38,6 +37,7 @@ void UUIContentIconBinding::OnChange() {
                 if (type->IsTroop()) ContentType = vantrel::ContentType::Troops;
             }
         }
+        // `Template` has the same format as a `TextBinding`, so it can contain keys of translated texts.
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         const auto path = ContentProvider::Instance()->GetPath(ContentType, name);
         // `Ask` returns false if there is no such icon. Otherwise it loads the icon and calls `SetContentSprite`.

@@ -91,8 +91,8 @@ void VantrelAllianceAchievementSpriteLoader::Unbind() {
     SpriteLoaderBinding::Unbind();
     _level = {};
 }
-/// Shows the picture of an achievement. Its name depends on two properties, the type and the level. The parameter
-/// contains only the type, so it isn't used.
+/// Shows the picture of an achievement. The name of the picture depends on the type and the level of the achievement,
+/// so this function reads both properties. It doesn't need the parameter, which contains only the type.
 void VantrelAllianceAchievementSpriteLoader::ApplyNewValue(const String&) {
     if (!_level) return;
     const auto name = VantrelAllianceAchievementIconNameHelper::Instance()->GetSpriteName(
@@ -140,7 +140,7 @@ void EmblemElementBinding::Unbind() {
     if (DiscreteScroll) DiscreteScroll->OnDragFinished.Unsubscribe({this, &EmblemElementBinding::ApplyValue});
 }
 void EmblemElementBinding::ApplyNewValue(double value) {
-    // The property starts at 1, but the index starts at 0.
+    // The first item of the wheel has the index 0, but the property is 1 for it.
     if (DiscreteScroll) DiscreteScroll->SetIndex(static_cast<int32_t>(value) - 1);
 }
 

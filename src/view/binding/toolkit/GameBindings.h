@@ -18,8 +18,8 @@ class BindingTextValueReplacer : public Component {
     };
     List<Ref<AlternativeValuePair>> AlternativeValuePairs;
 
-    /// Returns the `AlternativeValue` for `value`. Returns `value` itself if the node has no
-    /// `BindingTextValueReplacer`, or if no `RealValues` contain `value`.
+    /// Returns the name that replaces `value`: the `AlternativeValue` of the first pair whose `RealValues` contain
+    /// `value`. Returns `value` itself if there is no such pair or if the node has no `BindingTextValueReplacer`.
     static String Replace(const SceneNode& node, const String& value);
 };
 
@@ -112,7 +112,8 @@ class UUIItemLimitable : public Component {
     VANTREL_OBJECT(UUIItemLimitable)
 };
 
-/// Keeps the selected item of a wheel and the bound property equal. The property is 1 for the first item.
+/// Lets the player choose a part of the alliance's emblem by turning a wheel of pictures. The bound property contains
+/// the number of the selected picture, starting at 1. If the property changes, the wheel turns to the new picture.
 class EmblemElementBinding : public NumericBinding {
     VANTREL_OBJECT(EmblemElementBinding)
     Link<UUIDiscreteScroll> DiscreteScroll;

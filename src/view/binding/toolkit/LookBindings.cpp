@@ -56,8 +56,8 @@ void HiddenGraphics::Show(Graphic& graphic, bool visible) {
     const auto savedAlpha = std::ranges::find(_alphas, &graphic, [](const auto& each) { return each.first.Get(); });
     const float alpha = graphic.Color().a;
     if (visible) {
-        // If the graphic is already visible, keep its opacity. Otherwise restore the saved opacity. If this is 0 or
-        // missing, make the graphic opaque.
+        // If the graphic is already visible, keep its opacity. Otherwise restore the saved opacity. The graphic can
+        // also have been transparent from the beginning. Then there is no useful opacity to restore, so make it opaque.
         if (alpha == 0)
             SetAlpha(graphic, savedAlpha != _alphas.end() && savedAlpha->second > 0 ? savedAlpha->second : 1);
         if (savedAlpha != _alphas.end()) _alphas.erase(savedAlpha);
@@ -158,8 +158,8 @@ void UUIRadialProgressBinding::Unbind() {
     _lastChange = -1;
 }
 
-/// Moves the end of the ring or bar to the new value. The first value and very small changes are shown at once. Without
-/// `Reverse`, the ring is full at 0 and empty at 1.
+/// Moves the end of the ring or bar to the new value. The first value and very small changes are shown at once.
+/// Careful: the ring is full at 0 and empty at 1, unless the template sets `Reverse`. `Controls/ProgressBar` does this.
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
     static constexpr float MinSeconds = 0.2f, MaxSeconds = 1, SmallestStep = 3;
     const float newAmount = Reverse ? static_cast<float>(value) : 1 - static_cast<float>(value);
@@ -191,8 +191,7 @@ void UUIExperienceBinding::Unbind() {
 }
 void UUIExperienceBinding::ApplyNewValue(double value) {
     const double maximum = PropertiesHelper::GetNumber(_maximum);
-    // The bar is never quite empty or quite full. At 0, the part `Shift` is filled. At the maximum, the part `Shift` is
-    // empty.
+    // `Shift` keeps the bar away from both ends. For example, with 0.07 the bar goes from 7% to 93%.
     if (maximum > 0) Node()->Get<Image>()->SetFillAmount(static_cast<float>(value / maximum * (1 - 2 * Shift) + Shift));
 }
 

@@ -168,7 +168,8 @@ class UUIExperienceBinding : public NumericBinding {
     VANTREL_OBJECT(UUIExperienceBinding)
     /// The property with the maximum.
     BindingPath NextValue;
-    /// The part of the bar that is filled at 0 and empty at the maximum. So the bar is never quite empty or quite full.
+    /// Keeps the bar away from both ends. For example, with 0.07 the bar is filled to 7% at 0 and to 93% at the
+    /// maximum.
     float Shift = 0.07f;
 
 protected:

@@ -44,14 +44,15 @@ void SpriteLoaderBinding::WhenEnabled() {
     TextBinding::WhenEnabled();
     _awaited.Resume();
 }
-/// Shows the sprite with this name. Loads it first if necessary.
+/// Shows the sprite with this name. Loads it first if necessary. If there is no such sprite, shows the default sprite.
 void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();  // stop loading the previous picture
-    // `name` is the property's value in the format. With the format `icon_{0}` and an empty property, it is `icon_`. No
-    // sprite has this name, so use the default sprite.
+    // `name` is the formatted value of the property. If the property is empty, the format `icon_{0}` gives the name
+    // `icon_`. No sprite has this name, so use the default sprite.
     const auto spriteName =
         String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
     if (String::IsNullOrEmpty(spriteName)) return;
+    // `Ask` loads the first of these names that exists, so the default sprite comes last.
     auto names = NamesOf(spriteName);
     if (!String::IsNullOrEmpty(DefaultSpriteName)) names.Add(DefaultSpriteName);
     const bool isFound = _awaited.Ask(names, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
@@ -107,8 +108,8 @@ void ImageLoader::Show(const Link<Sprite>& picture) {
     if (!_image) return;
     _image->SetSprite(picture ? picture : _ownSprite);
     _image->SetColor(picture ? Color::White() : _ownColor);
-    // An image without a sprite is a plain rectangle. Show it only if the template gives it a colour. Hide a white
-    // rectangle.
+    // An image without a sprite is a plain rectangle. White is the default colour, so a white rectangle would only be
+    // an empty place for the picture. Hide it. Show the rectangle if the template has chosen another colour.
     _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());
 }
 /// Downloads the picture whose address the property contains, and shows it.

@@ -57,7 +57,7 @@ void UUIBuildingPreviewLoaderBinding::ApplyNewValue(const String& name) {
     const auto building = PropertiesHelper::GetText(Found());
     // 0 means that no building is chosen.
     if (building == "0") return;
-    // Some buildings have a special template for the preview. Its name ends with "#".
+    // Some buildings don't use their normal template in the preview, but a second one, whose name ends with "#".
     ModuleLoaderBinding::ApplyNewValue(BuildingsWithDifferentPreviews.Contains(building) ? name + "#" : name);
 }
 

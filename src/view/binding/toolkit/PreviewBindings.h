@@ -40,8 +40,8 @@ private:
     FoundProperty _level;
 };
 
-/// Shows a building in a preview. Buildings in `BuildingsWithDifferentPreviews` have a special template for the
-/// preview. The name of this template ends with "#".
+/// Shows a building in a preview. Most buildings use their normal template. Those in `BuildingsWithDifferentPreviews`
+/// have a second template for the preview, whose name ends with "#".
 class UUIBuildingPreviewLoaderBinding : public ModuleLoaderBinding {
     VANTREL_OBJECT(UUIBuildingPreviewLoaderBinding)
     List<String> BuildingsWithDifferentPreviews = List<String>::New();

@@ -34,12 +34,11 @@ VANTREL_TYPE(UUIMultiSwipeBinding, NumericBinding, "Assets.Core.Views.EngineUI.B
     FIELD(Controller))
 
 void GlidingBinding::Run(const Routine& routine) {
-    // Store the new routine and stop the old one.
     StopRoutine(std::exchange(_running, routine));
     StartRoutine(routine);
 }
 
-/// Scrolls by `way` within `seconds`. Stops if the player begins to drag.
+/// Scrolls by the distance `way` within `seconds`. Stops if the player begins to drag the view.
 Routine GlidingBinding::Glide(Link<ScrollView> view, Vector2 way, float seconds) {
     view->StopMoving();
     for (float remainingSeconds = seconds; view && !view->IsDragging();) {
@@ -97,13 +96,14 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     const auto index = static_cast<int32_t>(value);
     if (std::exchange(_shown, index) != index) return UUIScrollToPosition::ApplyNewValue(value);
-    // If the same child is chosen again, scroll back.
+    // The same child was chosen again. So return to the position before the first choice, as if closing the child.
     _shown = -1;
     ScrollBack();
 }
 
-/// Scrolls to `element`. If it is null, only scrolls back if the view shows empty space beyond the ends of its content.
-/// If `later` is true, waits one frame, so that the layout can place all elements.
+/// Scrolls to `element`. If `element` is null, only corrects the position: if the view shows empty space beyond an end
+/// of its content, scrolls back to this end. If `later` is true, waits one frame, so that the layout can place all
+/// elements.
 static Routine ShowLater(Component& component, Link<UUIDragCamera> view, Link<RectTransform> element, bool later) {
     if (later) co_yield nullptr;
     if (!view) view = component.Node()->GetInParents<UUIDragCamera>(true);
@@ -132,6 +132,7 @@ void UUIDraggableCameraConstrainToBoundsBinding::OnChange() {
     }
     const auto view = Node()->Get<UUIDragCamera>();
     if (!view) return;
+    // With `IsDelayed`, wait one frame, so that the layout can place the new content. Inactive nodes can't wait.
     if (!IsDelayed || !IsActive()) {
         view->ConstrainToBounds(IsImmediate);
     } else {
@@ -147,7 +148,8 @@ void UUIHorizontalCenterItemBinding::ApplyNewValue(double value) {
     if (!ScrollView) ScrollView = Node()->GetInParents<vantrel::ScrollView>(true);
     if (ScrollView && IsActive()) Run(Center(static_cast<int32_t>(value)));
 }
-/// Scrolls until the item is in the middle. The movement takes longer for items with a higher index.
+/// Scrolls until the item is in the middle. The view shows item 0 immediately. The movement to another item takes
+/// `SecondsPerItem` multiplied by its index, because items with a higher index are farther from the beginning.
 Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
     for (int i = 0; i < 2; ++i) co_yield nullptr;  // wait until the layout has placed all items
     const auto& items = *ScrollView->Content->Node();
@@ -159,8 +161,8 @@ Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
     Run(Glide(ScrollView, {distance, 0}, SecondsPerItem * static_cast<float>(index)));
 }
 
-/// Gives this node at least the size of the chosen item. `RectSize` decides whether this includes the width, the height
-/// or both.
+/// Copies the size of the chosen item to the minimum size of this node. `RectSize` decides whether this includes the
+/// width, the height or both. This happens in each frame, because the item can grow or shrink.
 void UUIContextListItemSizeBinding::EachFrameLate() {
     const auto* item = ItemsContainer && _index >= 0 && _index < ItemsContainer->ChildCount()
                            ? RectTransform::Of(ItemsContainer->Child(_index).Get())

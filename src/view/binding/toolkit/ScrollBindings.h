@@ -12,7 +12,7 @@ class GlidingBinding : public NumericBinding {
 protected:
     /// Starts a movement. If another movement is still running, stops it first.
     void Run(const Routine& routine);
-    /// Moves the view by `way`. Stops when the player drags the view.
+    /// Scrolls by the distance `way` within `seconds`. Stops if the player begins to drag the view.
     static Routine Glide(Link<ScrollView> view, Vector2 way, float seconds);
 
 private:
@@ -63,8 +63,8 @@ class UUIScrollToPositionDynamicOffsetBinding : public UUIScrollToPositionFoldab
     VANTREL_OBJECT(UUIScrollToPositionDynamicOffsetBinding)
 };
 
-/// When the condition becomes true, scrolls to `TargetElement`. If `TargetElement` is null, the view only scrolls back
-/// if it shows empty space beyond the ends of its content.
+/// When the condition becomes true, scrolls to `TargetElement`. If `TargetElement` is null, only corrects the position:
+/// if the view shows empty space beyond an end of its content, it scrolls back to this end.
 class UUIScrollToBooleanBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIScrollToBooleanBinding)
     Link<UUIDragCamera> TargetCamera;
@@ -115,8 +115,8 @@ private:
 
 VANTREL_FLAGS(RectSize, int32_t, Width = 1, Height = 2, Both = 3)
 
-/// Makes its node as large as the chosen item of a container, for example as the selected page. The bound property
-/// contains the index of the item.
+/// Makes its node at least as large as the chosen item of a container. For example, a window can grow with the selected
+/// page. The bound property contains the index of the item.
 class UUIContextListItemSizeBinding : public NumericBinding {
     VANTREL_OBJECT(UUIContextListItemSizeBinding)
     vantrel::RectSize RectSize = vantrel::RectSize::Both;

@@ -32,8 +32,8 @@ void UUISliderBinding::Bind() {
     setProperty(MaxValueOutPath, Max);
 }
 
-/// Disables the slider if the player has no choice: if there is nothing (`Max` is 0) or only one thing (`Max` is 1).
-/// Otherwise enables it.
+/// Disables the slider if the player has no choice, and enables it otherwise. For example, the player can't choose a
+/// number of units if there are none (`Max` is 0) or only one (`Max` is 1).
 void UUISliderBinding::UpdateLock() {
     if (!IsLockable || StopValue < 0) return;
     _isLocked = Max <= 0 || Max == 1;
@@ -45,17 +45,18 @@ void UUISliderBinding::UpdateLock() {
 double UUISliderBinding::GetValue() {
     if (!UiSliderReceiver) return 0;
     UpdateLock();
-    // The player can't move a locked slider. It stands for the largest number, `Max`.
+    // The player can't move a locked slider. Return the position of `Max`, so that the property becomes `Max`. For
+    // example, if there is only one unit, the property becomes 1.
     if (_isLocked) return 1;
-    // The slider's own value goes from `Min` to `Max`.
+    // The slider stores a number between `Min` and `Max`. Convert it to a position.
     const double chosenNumber = UiSliderReceiver->Value();
     return DataToSlider(chosenNumber);
 }
 
 void UUISliderBinding::SetValue(double part) {
     if (!UiSliderReceiver) return;
-    // A slider can end at `Max`, but let the player choose only numbers up to `StopValue`. A `StopValue` of at most 1
-    // is no such limit, so pass 0, which means no limit.
+    // A slider ends at `Max`, but the player can move it only up to `StopValue`. For example, there are 100 units, but
+    // the player can afford only 30. A `StopValue` of 1 or less is ignored: then pass 0, which means no limit.
     UiSliderReceiver->SetStopValue(StopValue > 1 && Max > 0 ? StopValue : 0);
     UiSliderReceiver->SetMinValue(static_cast<float>(Min));
     UiSliderReceiver->SetMaxValue(static_cast<float>(Max));

@@ -66,8 +66,9 @@ void UUIMultiHsvBindingWithEnabledParam::Unbind() {
     UUIMultiHsvBinding::Unbind();
     _enabled = {};
 }
-/// Shows the preset with the index `value`. While the property at `PathEnabled` is 0, gives the image the fixed colours
-/// `DisabledHsl` instead. `Controller`, which shows the presets, is disabled during this time.
+/// Changes the look of an image. Normally, `Controller` shows the preset with the index `value`, for example a red or a
+/// green variant. While the property at `PathEnabled` is 0 or false, the image has the colours of `DisabledHsl`
+/// instead. `Controller` is disabled during this time, so that it doesn't change them.
 void UUIMultiHsvBindingWithEnabledParam::ApplyNewValue(double value) {
     const auto image = Node()->Get<ImageWithHSL>();
     const bool isDisabled = image && _enabled && PropertiesHelper::GetInt(_enabled) == 0;

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Makes the node look enabled or disabled.
+/// Makes the node look disabled, for example grey, while the condition is false.
 class UUIDisableHsvBinding : public BooleanBinding {
     VANTREL_OBJECT(UUIDisableHsvBinding)
     Link<Component> TargetForDisable;
@@ -15,7 +15,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Makes the node look enabled or disabled and also enables or disables its widget.
+/// Disables a widget while the condition is false: the node looks disabled, and the player can't use it.
 ///
 ///     UUIButtonDisableHsvBinding: {Path: CanBuy}
 class UUIButtonDisableHsvBinding : public UUIDisableHsvBinding {
@@ -40,7 +40,8 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Chooses one of the presets of a `StateController`. The bound property contains the index of the preset.
+/// Chooses the look of a widget. Its `StateController` has several looks, called presets, for example a red and a green
+/// button. The bound property contains the index of the preset.
 class UUIMultiHsvBinding : public NumericBinding {
     VANTREL_OBJECT(UUIMultiHsvBinding)
     Link<StateController> Controller;
@@ -49,8 +50,8 @@ protected:
     void ApplyNewValue(double value) override;
 };
 
-/// Like `UUIMultiHsvBinding`, but if the property at `PathEnabled` is false, the image has the colours of
-/// `DisabledHsl`.
+/// Like `UUIMultiHsvBinding`, but for an image that can also look disabled. While the property at `PathEnabled` is
+/// false, the image has the colours of `DisabledHsl`.
 class UUIMultiHsvBindingWithEnabledParam : public UUIMultiHsvBinding {
     VANTREL_OBJECT(UUIMultiHsvBindingWithEnabledParam)
     BindingPath PathEnabled;
@@ -66,7 +67,8 @@ private:
     FoundProperty _enabled;
 };
 
-/// Sets the state of a `StateController` to active or normal. The controller then changes the look of its widget.
+/// Sets the state of a `StateController` to active while the condition is true, otherwise to normal. The controller
+/// then changes the look of its widget.
 class HsvBinding : public BooleanBinding {
     VANTREL_OBJECT(HsvBinding)
     Link<StateController> Target;

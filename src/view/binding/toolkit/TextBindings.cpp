@@ -51,7 +51,7 @@ VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
 /// Formats numbers in the player's language, for example "12,004", "2.5" or "2,5".
 static String ReadableText(const FoundProperty& property) {
     const auto text = PropertiesHelper::GetText(property);
-    // Numbers with less than three characters need no separators.
+    // Numbers with less than three characters have neither thousands nor a fraction, so they need no separators.
     if (text.ViewOrEmpty().size() < 3 || !PropertiesHelper::IsNumeric(property)) return text;
     const auto& culture = AppModel::GetCurrentCulture();
     // `Grouped` returns null for fractions and short numbers. These only get the player's decimal separator.
@@ -138,8 +138,9 @@ void UUITextMultiBinding::Show(const String& text) {
 /// value and turns {{0}} into {0}. The second pass replaces this {0} by the second value.
 static String InsertOneByOne(String format, const List<String>& values) {
     for (int32_t i = 0; i < values.Count(); ++i) {
-        // A value can contain braces, for example in the name of a player. The later passes must not read them as
-        // placeholders. Each later pass turns {{ into {, so double the braces once for each of them.
+        // A value can contain braces. For example, a player can have the name "{0}". The next pass would replace this
+        // by its own value. "{{0}}" prevents this, because the next pass only turns it back into "{0}". So double the
+        // braces once for each pass that follows.
         auto value = values[i];
         for (int32_t pass = i + 1; pass < values.Count(); ++pass)
             value = value.Replace("{", "{{").Replace("}", "}}");
@@ -165,8 +166,8 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
             formatted.Add(values[i]);
     }
     const auto text = TextBinding::LocalizeFormat(Format);
-    // Usually, {0} is the first value and {1} the second one. With `UsePathsCyclically`, {0} is the first value and
-    // {{0}} the second one.
+    // Usually, the placeholders in `Format` are {0} for the first value and {1} for the second one. With
+    // `UsePathsCyclically`, they are {0} and {{0}}, which need a function of their own.
     if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
     return InsertOneByOne(text, formatted);
 }
@@ -211,15 +212,16 @@ void UUINumericTextBinding::OnTyped(String text) {
     TryParse(text.Replace(AppModel::GetCurrentCulture().Numbers.DecimalSeparator, ".").View(), typed);
     double value = std::trunc(typed);
     if (_max) value = std::min(value, PropertiesHelper::GetNumber(_max));
-    // `_stop` can be lower than `_max`, for example if the player can't afford all available units.
+    // `_stop` can be lower than `_max`, for example if the player can't afford all available units. It is only a limit
+    // within `_max`, so it is ignored if there is no `_max`.
     if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
     if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
     PropertiesHelper::SetNumber(Found(), value);
-    // If the number was accepted without a change, the view already shows it.
+    // If the typed number is allowed, the input field already shows the right text. Otherwise it must be corrected.
     if (value == typed || !Found()) return;
     const int32_t accepted = PropertiesHelper::GetInt(Found());
     // If the number is too large, correct the input field immediately. If it is too small, the player may still add
-    // digits, so wait until the player has finished.
+    // digits. Then `Show` only corrects the label, and `Finish` corrects the input field later.
     if (value < typed) _input->SetText(vantrel::ToString(accepted));
     Show(accepted);
 }

@@ -102,8 +102,8 @@ protected:
 class UUINumericTextBinding : public PropertyBinding {
     VANTREL_OBJECT(UUINumericTextBinding)
     BindingPath MinPath;
-    /// The path of an additional upper limit, for example the number of units that the player can afford. It is used
-    /// only together with `MaxPath`.
+    /// The path of a second upper limit. For example, `MaxPath` leads to the number of available units, and `StopPath`
+    /// to the number of units that the player can afford. Without `MaxPath`, this limit is ignored.
     BindingPath StopPath;
     BindingPath MaxPath;
     /// If true, changes the property only when the player has finished typing.

@@ -39,8 +39,9 @@ void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     if (!newValue) return;
     const auto moving = Node()->GetOrAdd<TweenPosition>();
     const auto fading = Fading();
-    // Such a movement usually shows a message that rises and disappears. If the player has turned animations off,
-    // `HidesMessage` keeps it visible for `Duration`, so that it can be read.
+    // Usually, the node is a message that rises and disappears. If the player has turned animations off, a tween jumps
+    // to its end, so the message would disappear immediately. With `HidesMessage`, it only disappears after `Duration`,
+    // so that the player can read it.
     moving->HidesMessage = fading->HidesMessage = true;
     moving->Play(Duration, Start(), TargetPosition, /*useWorldPosition=*/false);
     fading->Play(StartAlpha, TargetAlpha, Duration);

@@ -48,7 +48,8 @@ void CopyTree(const fs::path& from, const fs::path& to) {
 
 fs::path PathOf(const String& text) { return fs::path(text.View()); }
 
-/// Returns a step that calls `make` for each pair of paths and performs the steps that `make` returns.
+/// Returns a step that handles several files. For each pair of paths, `make` creates a step for a single file, and this
+/// step is performed.
 Ref<IPipelineStep> ForEach(Ref<IPipelineStep> (*make)(const String&, const String&), const List<String>& from,
                            const List<String>& to) {
     return New<Step>([=] {

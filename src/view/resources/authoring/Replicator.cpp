@@ -40,7 +40,7 @@ bool ReadField(const TypeInfo& type, const String& text, void* to) {
     const auto read = [to](const MemberInfo& member, const String& part) {
         return ReadField(*member.type, part, static_cast<std::byte*>(to) + member.offset);
     };
-    // A structure with a single member is written like this member.
+    // A structure with a single member is written without brackets, like this member.
     if (type.members.size() == 1) return read(type.members[0], text);
     if (!text.StartsWith("[") || !text.EndsWith("]")) return false;
     const auto parts = text.Substring(1, text.ViewOrEmpty().size() - 2).Split(", ");
@@ -81,7 +81,7 @@ void PlaceLike(const SceneNode& node, const SceneNode& other) {
     EachField(source, [&](const MemberInfo& member, const void* at) {
         CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&target) + member.offset);
     });
-    // Components don't notice that their fields were set directly. So report the change to them, as an animation does.
+    // Setting the fields directly doesn't move the node. This notice makes its components compute the new position.
     node.Notify(NodeNotice::Animated);
 }
 
@@ -92,8 +92,8 @@ Link<Component> FindOf(const SceneNode& node, const std::type_info& type, int32_
     return nullptr;
 }
 
-/// Rules for `CloneValue`. In the copied value, references to parts of one node (`from`) are replaced by references to
-/// the corresponding parts of another node (`to`).
+/// Rules for `CloneValue`, used when the node `to` replaces the node `from`. If a value refers to a part of `from`, its
+/// copy refers to the corresponding part of `to`.
 struct Counterparts final : CloneRules {
     // The keys are parts of `from`, the values are the corresponding parts of `to`.
     std::unordered_map<const Object*, const Object*> parts;
@@ -111,8 +111,8 @@ struct Counterparts final : CloneRules {
     }
     const Object* Instead(const Object& original) const override {
         if (const auto found = parts.find(&original); found != parts.end()) return found->second;
-        // The value continues to refer to all other objects, except for a `MethodCall`. Its `Target` can be a part of
-        // `from`. Null means that the `MethodCall` is copied, and then its `Target` is replaced too.
+        // Keep references to all other objects, except for a `MethodCall`. It calls a method of its `Target`, which can
+        // be a part of `from`. Null means that the `MethodCall` is copied too. Its `Target` is then replaced.
         return dynamic_cast<const MethodCall*>(&original) ? nullptr : &original;
     }
 };
@@ -147,7 +147,7 @@ void Override::Apply(Link<SceneNode> node) const {
         if (!field || !field->IsStored() || !ReadField(*field->type, text, address))
             throw InvalidOperationException(Format("{0}.{1} can't be '{2}'", Component, name, text));
     }
-    // Components don't notice that their fields were set directly. So report the change to them, as an animation does.
+    // Components don't notice that their fields were set directly. This notice makes them update positions and layouts.
     node->Notify(NodeNotice::Animated);
 }
 
@@ -180,7 +180,8 @@ void Replication::Apply() const {
         // `Target` is destroyed below, so the references of its own components don't matter.
         if (!component->Node()->IsBelow(Target))
             EachField(*component, [&](const MemberInfo& member, void* at) {
-                // Copying a value onto itself changes nothing except the references that `counterparts` replaces.
+                // Copy the value onto itself. This changes only references to parts of `Target`, because `counterparts`
+                // replaces them.
                 CloneValue(*member.type, at, at, &counterparts);
             });
     Target->DestroyNow();
@@ -193,8 +194,9 @@ void Replicator::Apply() {
     DestroyNow();
 }
 
-/// Finds the values in which `target`, a copy of the template `source`, differs from this template. Adds them to `to`.
-/// `path` leads from the top node of the copy to `target`.
+/// Compares the node `target` in a copy with the corresponding node `source` of the template, and then also their
+/// children. Adds an `Override` to `to` for each node and each component whose values differ. `path` leads from the top
+/// node of the copy to `target`.
 static void AddOverrides(const SceneNode& source, const SceneNode& target, const List<int32_t>& path,
                          List<Ref<Override>>& to) {
     const auto add = [&](const String& component, const Dictionary<String, String>& values) {
@@ -212,8 +214,9 @@ static void AddOverrides(const SceneNode& source, const SceneNode& target, const
     for (const auto& component : target.GetAll<Component>()) {
         const auto& type = typeid(*component);
         const auto original = FindOf(source, type, 0);
-        // A copy usually has another position than its template, so ignore its `Transform`. An `Override` finds a
-        // component by its type, so it can only change the first one of each type.
+        // Skip the `Transform`, because a copy usually has another position than its template. Also skip a second
+        // component of the same type. An `Override` finds a component only by its type, so it can't change the second
+        // one.
         const bool isCompared = original && !component.Is<Transform>() && FindOf(target, type, 0) == component;
         if (!isCompared) continue;
         auto values = Dictionary<String, String>::New();
@@ -244,8 +247,8 @@ int32_t SignatureOf(const SceneNode& node) {
     for (const auto& component : node.GetAll<Component>()) {
         // A copy may have another type of `Transform` than its template, so ignore this component.
         if (component.Is<Transform>()) continue;
-        // The order of the components doesn't matter, so multiply their hash codes. `| 1` makes each factor odd. A
-        // product of even numbers could become 0, and it would then be the same for different nodes.
+        // The order of the components mustn't change the result, so multiply their hash codes. `| 1` makes each factor
+        // odd, because a product of many even numbers would always become 0.
         hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
     }
     for (const auto& child : node.Children()) hash = (hash * 397) ^ SignatureOf(*child);

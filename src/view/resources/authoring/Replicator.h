@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// The differences between one node of a template and the same node in a copy.
+/// Changes in a copy of a template. Each `Override` contains the changes of one component, or of a node itself.
 class Override : public Object {
     VANTREL_OBJECT(Override)
     /// The way from the top node of the copy to the changed node. Each number is the index of a child. Empty for the
@@ -32,8 +32,8 @@ class Replication : public Object {
     void Apply() const;
 };
 
-/// Replaces old copies of templates by new copies when it starts, and then removes itself. In a template file, use
-/// `from:` instead. It inserts a current copy when the file is loaded.
+/// A view can contain outdated copies of templates. This component replaces them by new copies when it starts, and then
+/// destroys itself. In a template file, use `from:` instead, which always inserts a current copy.
 class Replicator : public Component {
     VANTREL_OBJECT(Replicator)
     List<Ref<Replication>> Replications;
@@ -46,9 +46,9 @@ protected:
 
 /// Returns the differences between a template and its copy. Assets aren't compared. Only for tools.
 List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<SceneNode>& target);
-/// Returns a hash code of the structure of a node. A copy has the same hash code as its template if both have the same
-/// types of components in the same places. Don't store the hash code, because another version of the program can return
-/// another one. Only for tools.
+/// Returns a hash code of the structure of a node. It shows whether a node can be a copy of a template, because both
+/// then have the same types of components in the same places. Don't store the hash code, because another version of the
+/// program can return a different one. Only for tools.
 int32_t SignatureOf(const SceneNode& node);
 
 }

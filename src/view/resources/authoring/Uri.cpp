@@ -32,8 +32,8 @@ public:
     List<Ref<IUri>> Directories() const override { return All<UriDirectory>(&fs::directory_entry::is_directory); }
 
 private:
-    /// Returns either the files or the subdirectories of this directory. `isWanted` is the function that recognizes
-    /// them, `is_regular_file` or `is_directory`. `T` is the class of the returned objects.
+    /// Returns the files or the subdirectories of this directory. `isWanted` selects them and is `is_regular_file` or
+    /// `is_directory`. `T` is the class of the returned objects, `UriFile` or `UriDirectory`.
     template <class T>
     List<Ref<IUri>> All(bool (fs::directory_entry::*isWanted)(std::error_code&) const noexcept) const {
         auto all = List<Ref<IUri>>::New();
@@ -47,7 +47,7 @@ private:
 
 Ref<IUri> UriFile::Parent() const {
     const auto above = _path.parent_path();
-    // The topmost directory is its own parent.
+    // For the topmost directory, `parent_path` returns this directory itself.
     return above.empty() || above == _path ? nullptr : Ref<IUri>(New<UriDirectory>(above));
 }
 
@@ -84,7 +84,8 @@ private:
     const Link<SceneNode> _node;
 };
 
-/// The base class of objects that look like another `IUri`, but return other files or directories.
+/// Passes all calls to another `IUri`. Subclasses change the result of `Files` or `Directories`, for example by a
+/// filter.
 class UriView : public Implements<Object, IUri> {
 public:
     explicit UriView(const Ref<IUri>& uri) : _uri(uri) {}

@@ -31,10 +31,11 @@ Ref<IUri> AsUri(const Link<SceneNode>& node);
 Ref<IUri> AsDirectory(const String& path);
 Ref<IUri> AsFile(const String& path);
 
-/// Returns an `IUri` that lists not only the direct content of `uri`, but everything below it. The files of a directory
-/// come before the files of its subdirectories. A directory itself comes after its subdirectories.
+/// Returns an `IUri` that lists not only the direct content of `uri`, but everything below it. `Files` lists the files
+/// of a directory before those of its subdirectories. `Directories` lists a directory after its subdirectories.
 Ref<IUri> Recursive(const Ref<IUri>& uri);
-/// Returns an `IUri` that lists the same as `uri`, but only files with these extensions, for example ".png".
+/// Returns an `IUri` that lists only those files of `uri` that have one of these extensions, for example ".png". It
+/// lists all directories of `uri`.
 Ref<IUri> WithExtension(const Ref<IUri>& uri, const List<String>& extensions);
 /// Returns all folders or nodes above `uri`. The nearest one comes first.
 List<Ref<IUri>> Parents(const Ref<IUri>& uri);
