@@ -60,8 +60,8 @@ bool Game::IsPlaying() const {
     return _view->CurrentScene() == SceneId::Main && !AppViewModelOf<ILoginManager>::Impl()->IsRunning();
 }
 
-/// Runs one frame. Also takes care of the local game server. When the server has started or failed, the next frame
-/// calls Begin(), which starts the login or shows the server's error message.
+/// Runs one frame. Also updates the local game server, if there is one. As soon as it has started or failed, calls
+/// Begin() in the next frame, which starts the login or shows the server's error message.
 void Game::Frame() {
     if (_server) {
         const bool wasStarting = _server->IsStarting();

@@ -35,7 +35,8 @@ static const TimeSpan StartTimeout = TimeSpan::FromMinutes(1);
 /// The time that each frame waits for a server that is starting. Tests need this wait: their frames take hardly any
 /// real time, but advance the clock. Without it, `StartTimeout` would be over before the server has started.
 static constexpr int WaitInFrame = 10;  // milliseconds
-/// The time that the server has for saving the game at the end, in hundredths of a second.
+/// The time that the server has for saving the game at the end. End() checks every 10 ms if the server has ended, and
+/// kills it after this number of checks, which is 3 seconds.
 static constexpr int StopTimeout = 300;
 
 /// The server reports problems with the saved game by writing a word to its output. Returns the key of the text that
@@ -132,8 +133,8 @@ void LocalServer::Update(bool canShowMessages) {
     const bool isRunning = _process > 0 && waitpid(_process, nullptr, WNOHANG) == 0;
     if (isRunning) return;
     _process = -1;
-    // If the server has ended shortly after its start, wait before starting the next one. Until then, let the requests
-    // fail.
+    // If the server has ended shortly after its start, wait before starting the next one. The socket still accepts
+    // connections, although nobody answers them. So close them, or the client's requests would wait for nothing.
     if (System::Clock().Elapsed() - _startedAt < ShortestRun) return Refuse();
     Log.Warn("The game server has gone and is started anew");
     Start();

@@ -43,8 +43,8 @@ std::unique_ptr<LocalServer> SetUpModel(const Options& options) {
     } else if (!server.IsNull()) {
         servers->SelectLocal(server);
     } else if (servers->IsLocal()) {
-        // An environment variable has set the server's URL. The device stores accounts by the server's name, so this
-        // server needs its own name.
+        // An environment variable has set the server's URL. The device stores the player's accounts by the server's
+        // name. So give this server its own name, or it would get the accounts of another local server.
         servers->SetName("Local " + servers->AuthUrl());
     }
     if (!server.IsNull()) {

@@ -114,7 +114,8 @@ std::string StatusText() {
 
 }
 
-/// Subscribes to errors and popups, to answer them instead of the player, who can't tap their buttons in the terminal.
+/// Subscribes to errors and popups. They wait for a tap on one of their buttons, which isn't possible in the terminal.
+/// So this class selects a button instead of the player.
 TerminalView::TerminalView() : _isTerminal(isatty(STDOUT_FILENO)) {
     _subscriber.Subscribe<GlobalEventGameCmdError>("TerminalView", [this](const GlobalEventGameCmdError& error) {
         OnError(error, error.FaultDto(), /*isOfLogin=*/false);
@@ -130,9 +131,12 @@ TerminalView::~TerminalView() {
     if (_isPlaying) Say("Goodbye.");
 }
 
-/// Prints an error. Ends the game if the player has signed in on another device. Otherwise selects a button of the
-/// error's popup: "Retry" if there is one, otherwise "Relogin", otherwise "Continue". After a failed login, first waits
-/// some seconds. `fault` is the server's error. It can be null if `isOfLogin` is false.
+/// Prints an error, and selects a button of its popup instead of the player: "Retry" if there is one, otherwise
+/// "Relogin", otherwise "Continue". After a failed login, first waits some seconds. Ends the game if the player has
+/// signed in on another device.
+///
+/// `fault` is the error that the server has sent. An error of the login (`isOfLogin`) always has one. For other errors,
+/// it can be null.
 void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>& fault, bool isOfLogin) {
     const auto& message = error.Message->MainMessage;
     if (fault && fault->ErrorCode() == ErrorCode::AnotherUserSessionIsActive) {
@@ -155,14 +159,14 @@ void TerminalView::OnError(const GlobalEventCmdError& error, const Ref<FaultDto>
 }
 
 void TerminalView::OnPopup(const Link<IPopupState>& popup) {
-    // During the login, a popup stops the game until it is answered. So keep the popup, and Refresh() answers it.
-    // Popups in the main scene don't stop anything, so they can stay open.
+    // During the login, the game waits until the popup is closed, so Refresh() will close `_popup`. In the main scene,
+    // the game goes on while a popup is open, so ignore the popup.
     const bool isLoggingIn = AppViewModel::AppView()->CurrentScene() != SceneId::Main;
     if (isLoggingIn && popup && popup->IsOpened()) _popup = popup;
 }
 
-/// Prints the texts of the popup, except for those of its buttons. Nobody can tap the buttons, so the game ends unless
-/// the popup can be cancelled.
+/// Prints the texts of the popup, without those of its buttons. Cancels the popup if possible. Otherwise the game can't
+/// continue without a tap on a button, so it ends.
 void TerminalView::AnswerPopup(const Popup& popup) {
     for (const auto& text : popup.Node()->GetAllBelow<Text>())
         if (!text->Node()->GetInParents<Selectable>() && !String::IsNullOrEmpty(text->GetText())) Say(text->GetText());

@@ -15,12 +15,12 @@ class IPopupState;
 class Popup;
 struct GlobalEventCmdError;
 
-/// Shows the game in the terminal when it has no window. Once a second it prints who plays, the server's time, the
-/// resources and what finishes next. It also prints errors, and answers them so that the game goes on.
+/// Shows the game in the terminal when it has no window. Once a second, it prints the player's name, the server's time,
+/// the resources and what finishes next. It also prints errors. The player can't tap the buttons of popups in the
+/// terminal, so this class selects one.
 class TerminalView {
 public:
-    /// Create this object after `AppView::Start`. Before that, `AppViewModel` doesn't know the view whose popups this
-    /// object answers.
+    /// Create this object after `AppView::Start`, because the constructor subscribes to the popups of this view.
     TerminalView();
     ~TerminalView();
 

@@ -30,9 +30,9 @@ int32_t CallbackTarget::GetHashCode() const noexcept {
     return static_cast<int32_t>((std::hash<const void*>()(receiver) >> 4) * 397 ^ part);
 }
 
-/// Returns a target that calls the targets `before` and `own`, in this order. The new target holds a reference to each
-/// of them. `invoke` is the function that makes these two calls. The caller passes it, because only the caller knows
-/// the types of the arguments.
+/// Returns a combined target, which calls `before` and then `own`. It holds a reference to each of them. The arguments
+/// of a callback have types that this function doesn't know. So the caller passes the function `invoke`, which passes
+/// the arguments on to `before` and `own`.
 const CallbackTarget* CallbackTarget::Combine(const CallbackTarget* before, const CallbackTarget* own,
                                               void (*invoke)()) {
     auto* both = new CallbackTarget();
@@ -54,16 +54,19 @@ static const CallbackTarget* WithNewReference(const CallbackTarget* target) {
     return target;
 }
 
-/// Returns `all` without the last callback that equals `part`, or null if none is left. If there is no such callback,
-/// returns `all` itself. A combined callback is a chain: `own` is its last callback, and `before` contains all others.
-/// The caller owns a reference to the result.
+/// Removes a callback from a combined one. For example, A + B + C without B is A + C. If `all` contains `part` several
+/// times, only the last one is removed. Returns null if no callback is left, and `all` itself if it doesn't contain
+/// `part`. The caller owns a reference to the result.
+///
+/// In a combined target, `own` is the last callback, and `before` contains all the others. For example, A + B + C has C
+/// as `own` and A + B as `before`.
 const CallbackTarget* CallbackTarget::Without(const CallbackTarget* all, const CallbackTarget* part) {
     if (all->Same(*part)) return nullptr;
     const bool isCombined = all->own;
     if (!isCombined) return WithNewReference(all);
     if (all->own->Same(*part)) return WithNewReference(all->before);
 
-    // The last callback stays, so look for `part` in the others.
+    // The last callback isn't `part`, so look for `part` in the others.
     const auto* shortened = Without(all->before, part);
     if (!shortened) return WithNewReference(all->own);
     const bool isFound = shortened != all->before;

@@ -11,8 +11,9 @@
 
 namespace vantrel {
 
-/// The function that a callback calls. All copies of a callback share one target, which is deleted together with the
-/// last copy. Two targets are equal if they call the same method of the same object.
+/// The function that a callback calls. If this is a method, the `receiver` is the object whose method is called. All
+/// copies of a callback share one target, which is deleted together with the last copy. Two targets are equal if they
+/// call the same method of the same object.
 struct CallbackTarget : Pooled {
     std::atomic<int32_t> refs{1};
     void (*invoke)() = nullptr;  // the typed function, cast back by `Func`
@@ -27,11 +28,11 @@ struct CallbackTarget : Pooled {
     void Release() const noexcept {
         if (const_cast<CallbackTarget*>(this)->refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
     }
-    /// Returns false if the receiver is destroyed. A callback without a receiver, such as a lambda, always returns
-    /// true.
+    /// Returns false if the object whose method is called has been destroyed. Returns true for callbacks without such
+    /// an object, such as lambdas.
     bool IsReceiverAlive() const noexcept { return !receiver || Object::CountsOf(receiver).IsAlive(); }
-    /// Adds a reference to the receiver. Returns false if the receiver is destroyed. Returns true if there is no
-    /// receiver.
+    /// Keeps the object whose method is called alive, by adding a reference to it. Returns false if the object has
+    /// already been destroyed. Returns true if the callback has no such object.
     bool TryHold() const noexcept { return !receiver || Object::CountsOf(receiver).TryAddRef(); }
     void SetReceiver(const Object& object) noexcept;
     bool Same(const CallbackTarget& other) const noexcept;
@@ -47,7 +48,8 @@ private:
     void Free() const noexcept;
 };
 
-/// A callback with unknown arguments. Events and queues use it to store, compare and remove callbacks.
+/// The base class of all callbacks, whatever arguments they take. Events and queues use it to store, compare and remove
+/// callbacks without knowing the types of their arguments.
 class Callback {
 public:
     static constexpr bool IsPlainMemory = true;
@@ -84,10 +86,12 @@ protected:
 template <class Signature>
 class Func;
 
-/// A callback, which may be null. Callbacks can be compared, and combined with `+=` and `-=`. A callback to a method,
-/// `Func(this, &Screen::OnClose)`, doesn't keep the receiver alive. It does nothing after the receiver is destroyed. A
-/// lambda keeps everything alive that it captures. So if an object stores a lambda that captures a `Ref` to this
-/// object, the object is never destroyed. In such a callback, bind a method or capture a `Weak`.
+/// A callback, which may be null. Callbacks can be compared, and combined with `+=` and `-=`.
+///
+/// A callback to a method, such as `Func(this, &Screen::OnClose)`, doesn't keep its object alive. After the object is
+/// destroyed, the callback does nothing. But a lambda keeps everything alive that it captures. If an object stores a
+/// lambda that captures a `Ref` to this object, the object is never destroyed. So bind a method there, or capture a
+/// `Weak`.
 template <class R, class... Args>
 class Func<R(Args...)> : public Callback {
     using Invoke = R (*)(const CallbackTarget&, Args...);
@@ -118,8 +122,9 @@ public:
         });
     }
 
-    /// Calls a target that was created by a Func of this type. Does nothing if the receiver is destroyed. The receiver
-    /// stays alive during the call. The caller must keep the target alive.
+    /// Calls the function of a target. The target must come from a callback with the same types of arguments, and the
+    /// caller must keep it alive. Does nothing if the receiver has been destroyed. Otherwise keeps the receiver alive
+    /// during the call.
     static R Call(const CallbackTarget& target, Args... args) {
         if (!target.TryHold()) return R();
         const auto receiver = Ref<const Object>::Adopt(target.receiver);

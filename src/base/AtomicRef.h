@@ -26,7 +26,8 @@ public:
     void Store(Ref<T> ref) noexcept {
         const uintptr_t before = Lock();
         _object.store(reinterpret_cast<uintptr_t>(ref.Detach()), std::memory_order_release);
-        // Releases the old object after unlocking, because this may call a destructor.
+        // Release the old object only now, after unlocking. Its destructor may take long. If it used this `AtomicRef`,
+        // it would even wait for the lock forever.
         Ref<T>::Adopt(reinterpret_cast<T*>(before));
     }
 

@@ -45,8 +45,8 @@ public:
             if (auto* old = std::exchange(*static_cast<RefTarget**>(to), seen)) old->AsObject().Release();
             return;
         }
-        // These functions first copy the collection. The copy still refers to the same elements, so they then replace
-        // each element by a copy.
+        // CopyList() and CopyEntries() first make a new collection with the same elements. Then they replace each
+        // element by a copy.
         if (type.kind == TypeKind::List) return CopyList(type, from, to);
         if (type.kind == TypeKind::Set || type.kind == TypeKind::Dictionary) return CopyEntries(type, from, to);
         if (type.refer) {

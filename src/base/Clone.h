@@ -7,12 +7,12 @@
 
 namespace vantrel {
 
-/// Decides what happens to the objects to which a value refers when CloneValue() copies the value. Without rules, all
-/// of them are copied too.
+/// CloneValue() usually also copies all objects to which the copied value refers. These rules make exceptions. For
+/// example, a field of a copied screen must refer to the new close button, and not to another copy of the old one.
 class CloneRules {
 public:
-    /// Returns the object to which the copy refers in place of `original`. If this is `original` itself, the value and
-    /// its copy share the object. Returns null if `original` must be copied.
+    /// `original` is an object to which the copied value refers. Returns the object to which the copy shall refer,
+    /// which can be `original` itself. Returns null if the copy needs its own copy of `original`.
     virtual const Object* Instead(const Object& original) const = 0;
 
 protected:
@@ -20,8 +20,8 @@ protected:
 };
 
 Ref<Object> CloneObject(const Object* object);
-/// Replaces the variable `to` by a deep copy of the variable `from`. `type` is the type of both variables. `rules` can
-/// exclude some objects from the copy.
+/// Sets the variable `to` to a deep copy of the variable `from`. `type` is the type of both variables. `rules` can
+/// exclude some objects from being copied.
 void CloneValue(const TypeInfo& type, const void* from, void* to, const CloneRules* rules = nullptr);
 
 /// Returns a deep copy of a record or a value. Copies all members that VANTREL_TYPE lists, except for computed ones. If

@@ -110,7 +110,8 @@ struct Reader {
         rest.remove_prefix(1);
         return true;
     }
-    /// Skips the word `upper` if the text starts with it, in upper or lower case.
+    /// Skips a word if the text starts with it, in upper or lower case. `upper` is the word in upper case, such as
+    /// "AM".
     bool TakeWord(std::string_view upper) {
         if (rest.size() < upper.size()) return false;
         for (size_t i = 0; i < upper.size(); ++i)

@@ -48,7 +48,7 @@ public:
     constexpr int32_t Second() const noexcept { return TimeOfDay().Seconds(); }
     constexpr int32_t Millisecond() const noexcept { return TimeOfDay().Milliseconds(); }
 
-    // Fractions are rounded to the nearest millisecond. The functions throw if the result isn't in the years 1 to 9999.
+    // The added time is rounded to whole milliseconds. The functions throw if the result isn't in the years 1 to 9999.
     DateTime AddDays(double days) const { return *this + TimeSpan::FromDays(days); }
     DateTime AddHours(double hours) const { return *this + TimeSpan::FromHours(hours); }
     DateTime AddMinutes(double minutes) const { return *this + TimeSpan::FromMinutes(minutes); }
@@ -62,8 +62,8 @@ public:
     DateTime ToLocalTime() const;
     DateTime ToUniversalTime() const;
 
-    /// Returns the milliseconds since 1970, without converting the time zone. JSON stores times in this form. Fractions
-    /// are cut off.
+    /// Returns the whole milliseconds since 1970. JSON stores times in this form. A local time isn't converted to UTC
+    /// first.
     constexpr int64_t ToUnixMilliseconds() const noexcept {
         return (Ticks() - UnixEpochTicks) / TimeSpan::TicksPerMillisecond;
     }

@@ -16,8 +16,8 @@ struct KeyValuePair {
     V Value;
 };
 
-/// Iterates over a dictionary in the order in which its entries were added. Like `ListIterator`, throws if an entry was
-/// added since the loop began.
+/// Iterates over a dictionary in the order in which its entries were added. If the loop adds or removes an entry, its
+/// next step throws.
 template <class Entry, class Item>
 class EntryIterator {
 public:
@@ -54,9 +54,9 @@ private:
     Entry* _end = nullptr;
 };
 
-/// Stores values by their keys, in the order in which they were added. Like a `List`, it is a handle: copies share
-/// their entries, except those that Clone() makes. `Dictionary<K, V>()` is null, and `New()` creates an empty
-/// dictionary. Using a null dictionary throws.
+/// Stores values by their keys, in the order in which they were added. Like a `List`, it is a handle: if you copy a
+/// dictionary, both variables refer to the same entries. Use Clone() to copy the entries. `Dictionary<K, V>()` is null,
+/// and `New()` creates an empty dictionary. Using a null dictionary throws.
 template <class K, class V>
 class Dictionary : public Sequence<Dictionary<K, V>, KeyValuePair<K, V>> {
 public:
@@ -211,9 +211,9 @@ private:
     EntryIterator<E, I> Begin() const {
         auto& entries = Storage().Entries();
         auto* first = reinterpret_cast<E*>(entries.Items());
-        // All entries are in one block of memory. If the dictionary grows during the loop, it uses a new block. So the
-        // iterator holds a reference to the present block, which keeps the entries alive. The result of End() is only
-        // used for comparisons, so it needs no reference.
+        // If the loop changes the dictionary, the entries are copied to a new block of memory. The body of the loop may
+        // still use its current entry, so this iterator keeps the old block alive. The iterator from End() is only
+        // compared, so it needs no block.
         return {{entries.Block(), first}, first + entries.Count()};
     }
     template <class E, class I>

@@ -16,7 +16,8 @@ void DictionaryStorage::Link(uint32_t hash, int32_t index) noexcept {
 void DictionaryStorage::Rebuild(int32_t entries) {
     const bool hasGaps = _live < _entries->Count();
     if (hasGaps) {
-        // Copy the remaining entries to a new list. Don't move them, because a loop may still use the old list.
+        // Copy the remaining entries to a new list. Don't move them, because the body of a loop may still use an entry
+        // of the old list.
         auto* kept = new ListStorage(_entries->Traits());
         try {
             kept->Reserve(entries);
@@ -48,8 +49,8 @@ void DictionaryStorage::Rebuild(int32_t entries) {
     for (int32_t i = 0; i < _entries->Count(); ++i) Link(HashAt(Entry(i)), i);
 }
 
-/// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once, beginning with the
-/// hash. This must not throw, because the memory already counts as an entry.
+/// Adds an entry at the end and returns its uninitialised memory. The caller must at once create the entry there,
+/// beginning with the hash. If its constructor threw, the dictionary would contain an invalid entry.
 std::byte* DictionaryStorage::Append(uint32_t hash) {
     // A search becomes slow if more than three quarters of the slots are taken. Removed entries still take their slots.
     const bool needsNewTable = _slots && static_cast<uint32_t>(_taken + 1) * 4 > (_mask + 1) * 3;
@@ -63,14 +64,15 @@ std::byte* DictionaryStorage::Append(uint32_t hash) {
     return entry;
 }
 
-/// Removes an entry from the hash table. Returns its index in the list of entries. The caller must then replace the
-/// entry by an empty one, whose hash is 0.
+/// Removes the entry from the hash table, but not from the list of entries. Returns its index in this list. Only the
+/// caller knows the types of the key and the value, so it must replace them by empty ones and set the hash to 0.
 int32_t DictionaryStorage::Unlink(const std::byte* entry) {
     const auto index = static_cast<int32_t>((entry - _entries->Items()) / _entries->Traits().size);
-    _entries->Touch();  // a loop over the entries must notice the change
+    _entries->Touch();  // makes a running loop over the entries throw at its next step
     --_live;
     if (!_slots) return index;  // there is no hash table yet
-    // Find the slot of the entry. If its first slot was already taken, the entry got one of the next slots.
+    // Find the slot of the entry. The search begins at the slot that the hash selects. If this slot was taken when the
+    // entry was added, Link() has used the next free one.
     uint32_t slot = HashAt(Entry(index)) >> _shift;
     while (_slots[slot] != index) slot = (slot + 1) & _mask;
     _slots[slot] = Removed;  // not `Unused`, because a search for another entry would stop there
@@ -83,7 +85,8 @@ void DictionaryStorage::Clear() {
     _entries->Clear();
 }
 
-/// Returns a copy with the same entries. The caller owns it.
+/// Returns a copy with the same entries. The caller owns it. The hash table isn't copied, but built again, which also
+/// removes the gaps that removed entries have left.
 DictionaryStorage* DictionaryStorage::Clone() const {
     auto* clone = new DictionaryStorage(_entries->Traits());
     try {

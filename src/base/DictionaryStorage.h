@@ -46,11 +46,11 @@ public:
             if (HashAt(entry) == hash && same(entry)) return entry;
         }
     }
-    /// Adds an entry at the end and returns its uninitialised memory. The caller must fill it at once, beginning with
-    /// the hash. This must not throw, because the memory already counts as an entry.
+    /// Adds an entry at the end and returns its uninitialised memory. The caller must at once create the entry there,
+    /// beginning with the hash. If its constructor threw, the dictionary would contain an invalid entry.
     std::byte* Append(uint32_t hash);
-    /// Removes the entry from the hash table. Returns its index in Entries(). The caller must then replace the entry by
-    /// an empty one, whose hash is 0.
+    /// Removes the entry from the hash table, but not from Entries(). Returns its index there. Only the caller knows
+    /// the types of the key and the value, so it must replace them by empty ones and set the hash to 0.
     int32_t Unlink(const std::byte* entry);
     void Clear();
     DictionaryStorage* Clone() const;

@@ -72,8 +72,8 @@ String Exception::ToString() const {
     return text;
 }
 
-/// Returns the exception that is being handled. Call this in a `catch` block. If the exception comes from another
-/// library, returns an `Exception` with its type and message instead.
+/// Returns the exception that is being handled. Call this in a `catch` block. If it isn't an `Exception`, for example a
+/// `std::bad_alloc`, returns a new `Exception` that describes it.
 ExceptionRef ExceptionRef::Current() {
     ExceptionRef result;
     result._owner = std::current_exception();

@@ -9,17 +9,16 @@ namespace vantrel {
 
 class Exception;
 
-/// A reference to a thrown exception. Use it to store the exception, to pass it to another thread, or to throw it
-/// again.
+/// A reference to an exception. Use it to store the exception, to pass it to another thread, or to throw it again.
 class ExceptionRef {
 public:
     ExceptionRef() noexcept = default;
     ExceptionRef(std::nullptr_t) noexcept {}
 
-    /// Returns the exception that is being handled. Call this in a `catch` block. If the exception comes from another
-    /// library, returns an `Exception` with its type and message instead.
+    /// Returns the exception that is being handled. Call this in a `catch` block. If it isn't an `Exception`, for
+    /// example a `std::bad_alloc`, returns a new `Exception` that describes it.
     static ExceptionRef Current();
-    /// Creates an exception without throwing it.
+    /// Returns a reference to a new exception. Use this to pass an error to a callback instead of throwing it.
     template <class E>
     static ExceptionRef Of(E exception) {
         try {
@@ -60,7 +59,8 @@ public:
 
     const String& Message() const noexcept { return _message; }
     const ExceptionRef& Inner() const noexcept { return _inner; }
-    /// The full name of the type, such as "System.Exception".
+    /// The name of the type in logs and reports. The common exceptions have their names from .NET, such as
+    /// "System.Exception".
     virtual const char* TypeName() const noexcept { return "System.Exception"; }
     /// The call stack, with one line for each frame.
     String StackText() const;

@@ -5,13 +5,13 @@
 
 namespace vantrel {
 
-/// An upper limit, or none. In the configuration and in data of servers, 0 means that there is no limit.
+/// An upper limit for an amount. `Limit()` means that there is no limit.
 class Limit {
 public:
     constexpr Limit() = default;
-    /// Creates a limit from its exact value. Here 0 means that nothing is allowed.
+    /// Creates a limit. With `Limit(0)`, nothing is allowed.
     constexpr explicit Limit(double most) : _most(most) {}
-    /// Creates a limit from a value of the configuration or of a server.
+    /// Creates a limit from a value in the configuration or in a server's data. There, 0 means that there is no limit.
     static constexpr Limit From(double value) { return value > 0 ? Limit(value) : Limit(); }
     static constexpr Limit Stricter(const Limit& a, const Limit& b) {
         return a && b ? Limit(std::min(*a, *b)) : a ? a : b;

@@ -166,7 +166,8 @@ public:
         if (removed) Storage().Exchange(kept.Storage());
         return removed;
     }
-    /// Sorts the list in place. `compare(a, b)` returns true, or a value below zero, if `a` comes first.
+    /// Sorts the list in place. `compare(a, b)` returns either a `bool`, which is true if `a` comes first, or a number,
+    /// which is then negative.
     template <class Compare>
     void Sort(Compare compare) {
         Storage().Touch();

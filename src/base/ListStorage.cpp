@@ -44,8 +44,9 @@ void ListBlock::Free() noexcept {
     FreeBlock(this, size);
 }
 
-/// Moves the elements to a new block of memory. If a loop still uses the old block, the loop must keep its elements. So
-/// copies them instead, and marks the old block as outdated. The loop then throws at its next step.
+/// Moves the elements to a new block of memory. A list must not change while a loop runs over it. So if a loop uses the
+/// old block, marks this block as outdated, and the loop throws at its next step. Until then, the loop needs its
+/// elements, so they are copied instead of moved.
 void ListStorage::MoveTo(int32_t capacity) {
     auto* block = NewBlock(*_traits, capacity);
     if (_block) {
@@ -76,8 +77,8 @@ void ListStorage::Reserve(int32_t capacity) {
     if (capacity > Capacity()) MoveTo(capacity);
 }
 
-/// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must fill the
-/// memory at once. This must not throw, because the memory already counts as elements.
+/// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must at once
+/// create the elements there. If a constructor threw, the list would contain invalid elements.
 void* ListStorage::MakeRoom(int32_t index, int32_t count) {
     const int32_t oldCount = Count();
     if (index < 0 || index > oldCount || count < 0) ThrowIndexOutOfRange();
@@ -90,7 +91,7 @@ void* ListStorage::MakeRoom(int32_t index, int32_t count) {
         const int32_t doubled = capacity > INT32_MAX / 2 ? INT32_MAX : capacity * 2;
         MoveTo(std::max({needed, doubled, LeastCapacity}));
     } else {
-        Touch();  // a loop over the list must notice the change; MoveTo() also ensures this
+        Touch();  // makes a running loop over the list throw at its next step, as MoveTo() also does
     }
     if (!_block) return nullptr;  // the list is empty, and `count` is 0
     auto* place = _block->Items() + size_t{_traits->size} * static_cast<size_t>(index);
@@ -113,7 +114,7 @@ void ListStorage::RemoveRange(int32_t index, int32_t count) {
     const int32_t oldCount = Count();
     if (index < 0 || count < 0 || index > oldCount - count) ThrowIndexOutOfRange();
     if (count == 0) return;
-    Touch();  // a loop over the list must notice the change
+    Touch();  // makes a running loop over the list throw at its next step
     const size_t size = _traits->size;
     auto* place = _block->Items() + size * static_cast<size_t>(index);
     // Destructors of the removed elements may use this list. So take the elements out first, and destroy them last.

@@ -39,7 +39,8 @@ struct ElementOperations {
         std::uninitialized_copy_n(static_cast<const T*>(from), count, static_cast<T*>(to));
     }
     static void Move(void* to, void* from, size_t count) {
-        // The ranges can overlap. So begin with the last element if the elements move up.
+        // The old and the new place can overlap. If the new place has higher addresses, begin with the last element.
+        // Otherwise the first one would overwrite an element that hasn't moved yet.
         auto* target = static_cast<T*>(to);
         auto* source = static_cast<T*>(from);
         const bool up = target > source;
@@ -67,15 +68,16 @@ class Ref;
 template <class T>
 class List;
 
-/// Names the type `Common`, but only once T is known. The code below uses `Ref<RefTarget>` in this way, because `Ref`
-/// isn't defined yet in this file, and clang would otherwise need its definition at once.
+/// `CommonOf<Common, T>::Type` is always `Common`, whatever T is. But the compiler needs the definition of `Common`
+/// only when it knows T. The code below uses this for `Ref` and `List`, because this file doesn't know their
+/// definitions.
 template <class Common, class T>
 struct CommonOf {
     using Type = Common;
 };
 
-// All `Ref` types have the same element functions, and so have all `List` types. Otherwise each source file would
-// compile its own copies of these functions.
+// Lists of references use the same functions for every type of reference: those for `Ref<RefTarget>`. Lists of lists
+// use those for `List<char>`. Otherwise the compiler would have to create these functions for each type again.
 template <class T>
     requires(!std::is_same_v<T, RefTarget>)
 inline constexpr ElementTraits TraitsOf<Ref<T>> = TraitsOf<typename CommonOf<Ref<RefTarget>, T>::Type>;
@@ -122,8 +124,8 @@ public:
     const ElementTraits& Traits() const noexcept { return *_traits; }
 
     void Reserve(int32_t capacity);
-    /// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must fill
-    /// the memory at once. This must not throw, because the memory already counts as elements.
+    /// Makes room for `count` new elements at `index`, and returns the address of the first one. The caller must at
+    /// once create the elements there. If a constructor threw, the list would contain invalid elements.
     void* MakeRoom(int32_t index, int32_t count);
     /// Adds an element with its default value and returns its address.
     void* AddDefault();

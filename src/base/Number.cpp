@@ -59,10 +59,10 @@ const char* SpecialText(Real value) {
     return nullptr;
 }
 
-/// Writes the fewest digits that are parsed to exactly this value. If these are more than `shown` digits, rounds the
-/// value to `exact` digits instead. For example, 1/3 needs 16 digits. ToString() passes 15 for both, and gets
-/// 0.333333333333333. WriteRoundTrip() passes 15 and 17, because 17 digits are enough for every double, and gets
-/// 0.33333333333333331. Returns the end of the text.
+/// Writes a number and returns the end of the text. If up to `shown` digits are enough to parse exactly the same number
+/// again, writes these. Otherwise rounds the number to `exact` digits. For example, 1/3 would need 16 digits.
+/// ToString() passes 15 and 15, which gives 0.333333333333333. WriteRoundTrip() passes 15 and 17, which gives
+/// 0.33333333333333331. 17 digits are enough for every `double`.
 template <class Real>
 char* Write(char* to, Real value, int shown, int exact) {
     shown = std::clamp(shown, 1, 17);
@@ -70,12 +70,13 @@ char* Write(char* to, Real value, int shown, int exact) {
         while (*text) *to++ = *text++;
         return to;
     }
-    // Most numbers of the game are integers, so this is the fast path. A double stores integers with up to 15 digits
-    // exactly.
+    // Fast path for integers with up to `shown` digits, because most numbers in the game are such integers. With more
+    // than 15 digits, a `double` may not store an integer exactly.
     if (std::fabs(value) < Powers[std::min(shown, 15)])
         if (const auto whole = static_cast<int64_t>(value); static_cast<Real>(whole) == value)
             return std::to_chars(to, to + MaxNumberText, whole).ptr;
     const Digits digits(value, shown, exact);
+    // An integer with 17 digits that are all written needs no exponent, but 10^16 with its zeros does: "1E+16".
     const int maxWhole = digits.Count() > shown ? exact : shown;
     return WriteDigits(to, digits, maxWhole);
 }
@@ -86,12 +87,13 @@ String WholeText(Whole value) {
     return std::string_view(text, static_cast<size_t>(std::to_chars(text, text + sizeof text, value).ptr - text));
 }
 
-/// Corrects small errors of earlier calculations, so that 2.4999999999999996 is rounded like 2.5. Only values close to
-/// a half need this, because a small error decides whether they are rounded up or down.
+/// Corrects the small error of a product before RoundTo() rounds it. For example, 1.005 * 100 should be 100.5, but a
+/// `double` can't store 1.005 exactly, so the product is 100.49999999999999. This function then returns 100.5. Other
+/// values are returned unchanged: if they aren't so close to a half, the error doesn't change the rounded result.
 double WithoutSmallError(double value) {
     const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
     if (beyondHalf > 1e-14 * std::fabs(value)) return value;
-    // The error is smaller than the 15th digit. So write 15 digits, and read them again.
+    // The error only affects the digits after the 15th. So write the value with 15 digits, and parse this text.
     char text[MaxNumberText];
     const char* end = WriteGeneral(text, value, 15);
     std::from_chars(text, end, value);
@@ -123,8 +125,9 @@ bool IsTiny(std::string_view text) noexcept {
     int exponent = 0;
     if (std::from_chars(power.data(), power.data() + power.size(), exponent).ec == std::errc::result_out_of_range)
         return power.starts_with('-');
-    // The exponent moves the decimal point. If the point is then before the first digit that isn't 0, the number is
-    // smaller than one. It doesn't fit, so it must be extremely close to zero.
+    // A number that doesn't fit is either huge or extremely close to zero. So it is enough to know whether it is below
+    // 1. This is the case if the decimal point, moved by the exponent, is before the first digit that isn't 0. For
+    // example, 12.5e-3 is 0.0125.
     const auto point = static_cast<int64_t>(std::min(mantissa.find('.'), mantissa.size())) + exponent;
     const auto firstDigit = static_cast<int64_t>(mantissa.find_first_of("123456789"));
     return point - firstDigit < 0;
@@ -190,9 +193,10 @@ namespace {
 
 /// Returns the eight digits of a number below 10^8, one in each byte. The first digit is in the lowest byte.
 inline uint64_t EightDigits(uint32_t value) noexcept {
-    // Splits 12345678 into 1234 and 5678, then into 12, 34, 56 and 78, then into single digits. Each step handles all
-    // parts at once. Instead of a slow division, it multiplies and shifts: x / 100 is x * 10'486 >> 20, and x / 10 is
-    // x * 103 >> 10. The shift also moves bits of each part into the part below, and the mask removes them.
+    // Split 12345678 into 1234 and 5678 (`fours`), then into 12, 34, 56 and 78 (`pairs`), then into single digits. All
+    // parts are side by side in one variable, so a single multiplication and shift divides all of them. For such small
+    // numbers, x / 100 is x * 10'486 >> 20, and x / 10 is x * 103 >> 10. The shift also moves bits of each part into
+    // the part below, so a mask removes these bits.
     const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
     const uint64_t hundreds = (fours * 10'486 >> 20) & 0x0000'007F'0000'007F;
     const uint64_t pairs = hundreds | (fours - 100 * hundreds) << 16;
@@ -208,8 +212,9 @@ char* WriteAllEight(char* to, uint32_t value) noexcept {
 
 }
 
-/// Writes the digits of a number and returns the end of the text. It always writes eight characters at once, so up to
-/// seven bytes behind the end of the text can change too.
+/// Writes the digits of a number and returns the end of the text. To be fast, it copies eight characters at once, even
+/// if the number is shorter. So the buffer needs some space after the text: `MaxNumberText` characters are always
+/// enough.
 char* WriteWhole(char* to, uint64_t value) noexcept {
     constexpr uint64_t Eight = 100'000'000;
     if (value >= Eight) {
@@ -221,7 +226,8 @@ char* WriteWhole(char* to, uint64_t value) noexcept {
         return to + 1;
     }
     const uint64_t digits = EightDigits(static_cast<uint32_t>(value));
-    // The first digits are in the lowest bytes. So each zero byte there is a leading zero, which isn't written.
+    // Count the leading zeros, because they aren't written. The first digits are in the lowest bytes, so these are the
+    // zero bytes at the low end of `digits`.
     constexpr uint64_t BitInLastDigit = uint64_t{1} << 56;  // ensures that at least the last digit is written
     const int leadingZeros = std::countr_zero(digits | BitInLastDigit) / 8;
     constexpr uint64_t EightZeros = 0x3030'3030'3030'3030;  // the text "00000000"
@@ -239,8 +245,8 @@ char* WriteWhole(char* to, int64_t value) noexcept {
 /// Writes a text that is parsed to exactly this value. It is the shortest such text if 15 digits are enough. Otherwise
 /// it has up to 17 digits. Returns the end of the text.
 char* WriteRoundTrip(char* to, double value) noexcept {
-    // Fast path for numbers with up to three decimals. If these digits are parsed to exactly the value, they are its
-    // shortest text.
+    // Fast path for numbers with up to three decimals. For example, 1.25 is 1250 / 1000. If this division gives exactly
+    // `value`, parsing the text "1.25" does so too. Larger numbers could need more than 15 digits.
     if (std::fabs(value) < 1e11) {
         const auto thousandths = static_cast<int64_t>(value * 1000 + (value < 0 ? -0.5 : 0.5));
         if (static_cast<double>(thousandths) / 1000 == value) {

@@ -24,7 +24,8 @@ template <class Whole>
 constexpr Whole ToWhole(double value) noexcept {
     using Limits = std::numeric_limits<Whole>;
     if (value != value) return 0;
-    // The largest 64-bit integer has no exact double. Its conversion gives 2^63, which is already too large.
+    // For 64 bits, the largest integer is 2^63 - 1, but its conversion to `double` gives 2^63. This is already too
+    // large, so compare with `>=`.
     if (value >= static_cast<double>(Limits::max())) return Limits::max();
     if (value <= static_cast<double>(Limits::min())) return Limits::min();
     return static_cast<Whole>(value);
@@ -38,8 +39,9 @@ constexpr auto Divide(A value, B by) {
     static_assert(std::is_integral_v<A> && std::is_integral_v<B>);
     using Result = std::common_type_t<A, B>;
     if (by == 0) ThrowDivideByZero();
-    // Negate the value instead of dividing it by -1, because this division would crash for the smallest integer. Its
-    // negation doesn't fit and wraps around, as in all other operations.
+    // Dividing the smallest integer by -1 would crash, because the result is too large for the type. For example, 8
+    // bits can store -128, but not 128. So negate the value instead. Then such a result wraps around to -128, as after
+    // an addition that is too large.
     if constexpr (std::is_signed_v<Result>)
         if (by == -1) return static_cast<Result>(0 - static_cast<std::make_unsigned_t<Result>>(value));
     return static_cast<Result>(static_cast<Result>(value) / static_cast<Result>(by));

@@ -35,8 +35,9 @@ void RefCounts::ReleaseWeak() noexcept {
 
 void Object::Destroy() const noexcept {
     auto& counts = Counts();
-    // A destructor may create and drop references to this object, for example to unsubscribe from an event. The count
-    // is far below zero now, so that this doesn't destroy the object again and weak references stay null.
+    // The destructor may create and drop references to this object, for example to unsubscribe from an event. Without
+    // this line, dropping such a reference would destroy the object a second time. Weak references treat an object with
+    // a negative count as destroyed.
     counts.strong.store(INT32_MIN / 2, std::memory_order_relaxed);
     const_cast<Object*>(this)->~Object();
     counts.ReleaseWeak();

@@ -10,8 +10,8 @@ class Object;
 class String;
 struct TypeInfo;
 
-/// The target of a `Ref`: an object, or one of the interfaces that an object implements. Both have RefTarget as their
-/// first base class. So a `Ref<T>` can find the object and count its references without the definition of T, and a
+/// The base class of everything to which a `Ref` can point: objects, and the interfaces that they implement. Because
+/// RefTarget is always the first base class, a `Ref<T>` can call AsObject() without knowing the definition of T. So a
 /// forward declaration of T is enough in most headers.
 class RefTarget {
 public:
@@ -53,12 +53,12 @@ public:
     Object& operator=(const Object&) noexcept { return *this; }
     virtual ~Object();
 
-    /// Returns the type of the object with its names and members.
+    /// Returns the description of the object's class. It contains the names of the class and lists its members.
     virtual const TypeInfo& GetType() const;
     /// Returns a text for the log. By default this is the full name of the type.
     virtual String ToString() const;
-    /// Compares two objects as collections do. By default an object equals only itself. A class that overrides Equals()
-    /// must override GetHashCode() too.
+    /// Collections use this to compare objects, for example to find a key. By default an object equals only itself. A
+    /// class that overrides Equals() must override GetHashCode() too.
     virtual bool Equals(const Object& other) const { return this == &other; }
     virtual int32_t GetHashCode() const;
 
@@ -69,8 +69,8 @@ public:
         if (Counts().strong.fetch_sub(1, std::memory_order_acq_rel) == 1) Destroy();
     }
     RefCounts& Counts() const noexcept { return CountsOf(this); }
-    /// Returns the reference counts of an object. The object may already be destroyed if the caller has a weak
-    /// reference to it.
+    /// Returns the reference counts of an object. This also works after the object was destroyed, as long as there is a
+    /// weak reference to it.
     static RefCounts& CountsOf(const Object* object) noexcept {
         return *reinterpret_cast<RefCounts*>(reinterpret_cast<uintptr_t>(object) - HeaderSize);
     }
@@ -81,8 +81,8 @@ public:
     static void* operator new[](size_t) = delete;
 
 protected:
-    /// Called by New() after all constructors have finished. Virtual functions that build the object are called here,
-    /// because constructors must not call virtual functions.
+    /// New() calls this after the constructor. Override it if a new object must call virtual functions. In the
+    /// constructor of a base class, such a call wouldn't reach the functions of the derived class.
     virtual void SetUp() {}
 
 private:
@@ -94,8 +94,9 @@ private:
     void Destroy() const noexcept;
 };
 
-/// Declares the type description of a class. Put it into the body of the class, and VANTREL_TYPE into the source file
-/// (see `Register.h`). Members that follow are public.
+/// Lets JSON, templates and bindings find the members of a class by name. Put this macro into the body of the class,
+/// and list the members with VANTREL_TYPE in the source file (see `Register.h`). Members that follow this macro are
+/// public.
 #define VANTREL_OBJECT(Class)                              \
 public:                                                    \
     struct TypeTable;                                      \

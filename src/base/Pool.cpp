@@ -30,7 +30,8 @@ struct Block {
 };
 static_assert(sizeof(Block) <= Step);
 
-/// The batches of free blocks that belong to no thread.
+/// The free blocks of one size that no thread keeps for itself. They are in batches of up to `BatchSize` blocks. A
+/// thread with too many free blocks puts a batch here, and a thread without free blocks takes one.
 struct Depot {
     std::mutex lock;
     Block* batches = nullptr;
@@ -47,14 +48,15 @@ struct Depot {
 };
 constinit Depot depots[Kinds];
 
-/// The free blocks of one thread and one size. `full` is a second, full batch. Without it, a thread that alternately
-/// frees and allocates blocks would often have to lock the depot, which all threads share.
+/// The free blocks of one size that one thread keeps for itself. It uses `blocks`. `full` is a second batch as a
+/// reserve, or null. Without this reserve, a thread that alternately frees and allocates blocks would often need the
+/// depot. This is slower, because all threads share the depot and must lock it.
 struct Stock {
     Block* blocks = nullptr;
     Block* full = nullptr;
-    // The length of `blocks`. It begins with the maximum, although `blocks` is empty. So the thread's first Free()
-    // calls MoveBatchToDepot(). This creates the `ThreadEnd`, without which the blocks would be lost when the thread
-    // ends.
+    // The number of `blocks`. Initially it is wrong on purpose: `blocks` is empty, but `count` has the maximum. So the
+    // thread's first Free() calls MoveBatchToDepot(), which corrects the number and also creates the `ThreadEnd`.
+    // Without a `ThreadEnd`, the blocks would be lost when the thread ends.
     int count = BatchSize;
 };
 constinit thread_local Stock stocks[Kinds];

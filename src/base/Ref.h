@@ -26,8 +26,8 @@ public:
 
     constexpr Ref() noexcept = default;
     constexpr Ref(std::nullptr_t) noexcept {}
-    /// Adds a reference to an existing object. A constructor can also pass `this`: a new object already has one
-    /// reference, so it isn't destroyed when this Ref is gone.
+    /// Adds a reference to an existing object. Even the object's own constructor may create a `Ref(this)`. When this
+    /// Ref is gone, the object isn't destroyed, because New() already holds another reference.
     Ref(T* object) noexcept : _object(object) { Take(); }
     Ref(const Ref& other) noexcept : _object(other._object) { Take(); }
     Ref(Ref&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}

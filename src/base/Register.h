@@ -44,8 +44,8 @@ constexpr MemberInfo Computed(const char* name, std::string_view json, std::stri
 
 template <class Method>
 struct MethodOf;
-/// Describes a method for code that finds it by name, such as templates. Contains the types of the parameters and of
-/// the result, and a function that calls the method.
+/// Describes a method, so that it can be called by its name. For example, the template of a screen names the method
+/// that a button calls. Contains the types of the parameters and of the result, and a function that calls the method.
 template <class R, class T, class... Args>
 struct MethodOf<R (T::*)(Args...)> {
     // One element more than parameters, because an array can't be empty.

@@ -15,8 +15,8 @@
 
 namespace vantrel {
 
-/// Identifies the type T in a RegistryEntry. Only the address of this constant matters, because it is different for
-/// each type.
+/// The address of this constant identifies the type T in a `RegistryEntry`, because it is different for each type. The
+/// value 0 has no meaning.
 template <class T>
 inline constexpr char RegistryKey = 0;
 
@@ -28,8 +28,8 @@ struct RegistryEntry {
 /// Returns the registered constants of one type. `key` is the address of the type's `RegistryKey`.
 std::vector<const void*> FindRegistered(const char* key);
 
-/// Returns all constants of type T that the program has registered with VANTREL_REGISTER, in the order in which their
-/// source files were linked.
+/// Returns all constants of type T that are registered with VANTREL_REGISTER in any source file. For example,
+/// `Registered<FrameStep>()` returns all steps of a frame. The order is that in which the source files were linked.
 template <class T>
 const std::vector<const T*>& Registered() {
     static const auto& all = *[] {

@@ -8,7 +8,7 @@ namespace vantrel {
 
 namespace {
 
-/// Sorts pointers to the elements, so that the elements themselves move only once, at the end.
+/// Sorts pointers to the elements. The elements themselves are only moved at the end, by SortItems().
 class PlaceSorter {
 public:
     PlaceSorter(bool (*isBefore)(void*, const void*, const void*), void* comparer)
@@ -57,8 +57,8 @@ void MoveItems(const ElementTraits& traits, void* to, void* from, size_t count) 
 
 }
 
-/// Sorts the elements of a list. First sorts their addresses, because these are cheaper to move than the elements.
-/// Elements that are equal keep their order.
+/// Sorts the elements of a list. Elements that are equal keep their order. First sorts only the addresses of the
+/// elements, because these are cheaper to move. Then brings the elements into this order.
 void SortItems(void* items, size_t count, const ElementTraits& traits,
                bool (*isBefore)(void* comparer, const void* a, const void* b), void* comparer) {
     if (count < 2) return;

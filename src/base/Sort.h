@@ -13,9 +13,9 @@ namespace vantrel {
 void SortItems(void* items, size_t count, const ElementTraits& traits,
                bool (*isBefore)(void* comparer, const void* a, const void* b), void* comparer);
 
-/// Sorts a list. `compare(a, b)` returns true, or a value below zero, if a comes first. Lists have a method for this:
-/// `units.Sort(compare)`. Don't use `std::sort`: if the comparison contradicts itself, for example with a before b and
-/// b before a, `std::sort` can read outside the list.
+/// Sorts a list. `compare(a, b)` returns either a `bool`, which is true if `a` comes first, or a number, which is then
+/// negative. Lists have a method for this: `units.Sort(compare)`. Don't use `std::sort`: if the comparison contradicts
+/// itself, for example with a before b and b before a, `std::sort` can read outside the list.
 template <class T, class Compare>
 void Sort(std::span<T> items, Compare compare) {
     const auto isBefore = [](void* comparer, const void* a, const void* b) -> bool {

@@ -125,9 +125,9 @@ String Kept(const String& whole, std::string_view part) {
 
 bool IsAsciiLetter(uint8_t c) noexcept { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
-/// Converts a text to upper or lower case. `map` converts a single character. `first` is the first ASCII letter that
-/// changes, "a" or "A". If the text contains only ASCII characters, flips one bit of each letter instead, which is
-/// faster.
+/// Converts a text to upper or lower case. `map` converts a single character. If the text contains only ASCII
+/// characters, flips one bit of each letter instead, which is faster. `first` says which letters then change: 'A'
+/// stands for A to Z, and 'a' for a to z.
 template <class Map>
 String MapCodePoints(const String& text, uint8_t first, Map map) {
     const auto from = text.View();

@@ -128,10 +128,10 @@ private:
 
     static String OfSize(size_t size);
     static constexpr int32_t MostPooled = 200;  // longer texts have their own memory instead of a block of the pool
-    // With these functions, `TextBuffer` builds a long text without copying it at the end. Allocate() resizes a buffer
-    // to `size` characters, or creates one if `chars` is null. Adopt() turns the first `size` characters of the buffer
-    // into a text. There `size` must be larger than `MostPooled`, because the memory of shorter texts is returned to
-    // the pool.
+    // `TextBuffer` uses these functions to build a long text without copying it at the end. Allocate() creates a buffer
+    // for `size` characters, or resizes the buffer `chars` if that isn't null. Adopt() turns the buffer into a text of
+    // `size` characters. Don't adopt such a buffer for a text of up to `MostPooled` characters: Free() would give its
+    // memory to the pool, but it doesn't come from there.
     static char* Allocate(char* chars, size_t size);
     static void Free(char* chars) noexcept;
     static String Adopt(char* chars, size_t size);

@@ -22,8 +22,7 @@ public:
     constexpr TimeSpan(int64_t hours, int64_t minutes, int64_t seconds) noexcept
         : _ticks(hours * TicksPerHour + minutes * TicksPerMinute + seconds * TicksPerSecond) {}
 
-    // Fractions are rounded to the nearest millisecond. These functions throw for NaN and for values that are too
-    // large.
+    // These functions round the duration to whole milliseconds. They throw for NaN and for values that are too large.
     static TimeSpan FromDays(double days) { return FromUnits(days, 86'400'000); }
     static TimeSpan FromHours(double hours) { return FromUnits(hours, 3'600'000); }
     static TimeSpan FromMinutes(double minutes) { return FromUnits(minutes, 60'000); }

@@ -64,7 +64,9 @@ struct MemberInfo {
     bool readable;
     bool writable;
     const char* skipKeys;  // comma-separated JSON names to leave out everywhere below this member
-    // Only for computed properties. `get` creates the value in uninitialised memory. `set` may move from the value.
+    // Only for computed properties. `get` calls the getter, and creates its result at `to`, in uninitialised memory.
+    // `set` passes the value at `from` to the setter. It may move this value away, so the caller can then only destroy
+    // it.
     void (*get)(const void* object, void* to);
     void (*set)(void* object, void* from);
     // Only for methods. `args` has one value for each type in `parameters`.
@@ -94,8 +96,8 @@ struct TypeInfo {
     void* (*fromObject)(Object*);     // Class, Interface: casts an object to this type; may return null
     void* (*access)(const void*);     // Optional: returns the value, or null; see `refer`
     void* (*emplace)(void*);          // Optional: creates a default value and returns it
-    // Only for `Link`, a struct that refers to an object. `refer` sets the link to the object, or returns false if the
-    // object has the wrong type. `access` returns the object of the link.
+    // Only for `Link`, a struct that refers to a scene node, a component or an asset. `refer` sets the link to this
+    // object. Returns false if the object has the wrong type. To get the object of a link, call `access`.
     bool (*refer)(void* reference, Object* object);
     void (*reset)(void* collection);  // List, Set, Dictionary: replaces it by a new empty one
     // Only for Dictionary: adds a key with a default value. Returns the address of this value, or null if the key
@@ -106,9 +108,10 @@ struct TypeInfo {
     uint16_t keyAt;                              // Set, Dictionary: position of the key in an entry
     uint16_t elementAt;                          // Dictionary: position of the value in an entry
 
-    /// Caches the plans with which JSON reads and writes this type, see `JsonPlan::Slot()`. There are four: one for
-    /// reading and one for writing, each with the member names of the JSON or of the code. A plan is created when it is
-    /// first needed.
+    /// Caches the plans of this type for JSON. There is one for reading and one for writing. Each of them exists twice:
+    /// for JSON with the short names, such as "i", and for JSON with the names of the code, such as "Id".
+    /// `JsonPlan::Slot()` returns the index of a plan. It is null until `JsonPlan::Of()` needs this plan for the first
+    /// time.
     mutable const void* plans[4] = {};
 
     /// Describes how a variable of this type is stored. Objects and interfaces are stored as a `Ref`.

@@ -127,7 +127,7 @@ Value Value::Copy(const TypeInfo& type, const void* item) {
 }
 
 /// Returns the value of a field or property. A field is copied from the object's memory. A computed property has a
-/// `get` function, which creates the value.
+/// `get` function, which creates the value in `place`.
 Value Value::Get(const Object& object, const MemberInfo& member) {
     if (!member.readable) throw InvalidOperationException(String("Not readable: ") + member.name);
     if (member.IsStored()) return Copy(*member.type, reinterpret_cast<const std::byte*>(&object) + member.offset);
@@ -140,7 +140,8 @@ Value Value::Get(const Object& object, const MemberInfo& member) {
     return value;
 }
 
-/// Sets a field or property. First converts the value to the type of the member, and throws if this isn't possible.
+/// Sets a field or property. First converts the value to the type of the member, and stores the result in `place`.
+/// Throws if this isn't possible.
 void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     if (!member.writable) throw InvalidOperationException(String("Not writable: ") + member.name);
     const auto& traits = member.type->Variable();
@@ -203,8 +204,8 @@ void Value::Convert(const TypeInfo& type, void* to) const {
         return;
     }
     if (_type->kind == type.kind && type.kind >= TypeKind::List) {
-        // The two descriptions can differ although the collections are stored in the same way: `List<Ref<T>>` and
-        // `List<Ref<const T>>` have one each. So compare the types of the elements.
+        // A `List<Ref<T>>` can be copied to a `List<Ref<const T>>`, because both are stored in the same way. But each
+        // has a `TypeInfo` of its own. So compare the types of the elements, which are the same.
         if (_type->element != type.element || _type->key != type.key) ThrowInvalidCast();
         // A `CachedList` begins with its `List`, so it can be copied to a `List`, but not the other way round.
         if (_traits->size < type.traits->size) ThrowInvalidCast();

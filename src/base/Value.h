@@ -45,7 +45,8 @@ public:
     static void Set(Object& object, const MemberInfo& member, const Value& value);
 
     bool IsNull() const noexcept { return !_type; }
-    /// The real type of an object, or the type of a value. Null if there is no value.
+    /// The type of the value, or null if there is no value. For an object, this is the class with which it was created,
+    /// even if the value comes from a variable of a base class.
     const TypeInfo* Type() const noexcept { return _type; }
 
     /// Converts the value to a T. Numbers can be converted to other number types, and objects can be cast to their

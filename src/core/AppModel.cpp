@@ -50,8 +50,8 @@ const ModelManager* Find(ManagerId id) {
     return nullptr;
 }
 
-/// The player's state, the thread that updates it, and the owners of the managers. This struct is never destroyed,
-/// because threads may still use it while the program ends.
+/// The managers, the player's state and the thread that updates this state. This struct is never destroyed, because
+/// threads may still use it while the program ends.
 struct State {
     Monitor CreationLock;  // recursive, because a manager may ask for another one in its constructor
     bool IsBeingMade[std::size(Names)] = {};
@@ -103,9 +103,9 @@ void* AppModel::Make(ManagerId id) {
     return manager;
 }
 
-/// A manager can have the steps Init, Resume and Stop. Each of them must be in the list `InitOrder`, `ResumeOrder` or
-/// `StopOrder`, because it would never run otherwise. Throws if a step is missing in its list, or if a list contains a
-/// manager without this step.
+/// Checks that `InitOrder` contains the manager if the manager has an `OnInit` method, and only then. AppModel::Init()
+/// would otherwise not call this method. Checks `ResumeOrder` for `OnResume` and `StopOrder` for `OnStop` in the same
+/// way. Throws if one of these lists is wrong.
 static void CheckSteps(const ModelManager& entry) {
     for (const auto step : {ModelStep::Init, ModelStep::Resume, ModelStep::Stop})
         if (entry.HasStep(step) != (std::ranges::count(OrderOf(step), entry.Id) > 0))

@@ -82,11 +82,13 @@ public:
     VANTREL_MANAGERS(X)
 #undef X
 
-    // These functions wait until no other thread uses the player's state. They throw if no player is signed in.
+    // These functions give access to the player's state. They return a guard, which locks the state for other threads
+    // until the end of the block. If another thread has locked the state, they wait. They throw if no player is signed
+    // in.
     static UserReadGuard ReadUser();
     static UserEditGuard EditUser();
-    /// Like ReadUser() and EditUser(), which log a warning if the calling thread already has a guard. These functions
-    /// don't log it, so use them if this is intended.
+    /// Like ReadUser() and EditUser(), but for functions whose caller may already have a guard. ReadUser() and
+    /// EditUser() would then log a warning.
     static UserReadGuard ReadUserOrUseCurrent();
     static UserEditGuard EditUserOrUseCurrent();
     // These functions don't wait. If another thread uses the player's state, they return a guard that gives no access
@@ -98,13 +100,14 @@ public:
     static bool IsActive() noexcept;
     /// The id of the player who signed in last, or 0 if nobody has signed in yet.
     static int64_t UserId() noexcept { return _userId.load(std::memory_order_relaxed); }
-    /// The id of the same player in the analytics ("data warehouse").
+    /// The id that the analytics ("data warehouse") use for the player who signed in last.
     static int64_t DwhUserId() noexcept { return _dwhUserId.load(std::memory_order_relaxed); }
 
-    /// False while a command of the player is running. Then changes from automatic refreshes aren't applied to the
-    /// player's state, because the response to the command will contain them. Throws if the model isn't started.
+    /// Returns true if an automatic refresh may change the player's state. It may not while one of the player's
+    /// commands is running, because the response to the command will contain the new state. Throws if the model isn't
+    /// started.
     static bool AutoRefreshAllowed();
-    /// Does nothing if the model isn't started.
+    /// `UserEditCmdQueue` calls this when a command starts or ends. Does nothing if the model isn't started.
     static void SetAutoRefreshAllowed(bool allowed);
 
     static const Culture& GetCurrentCulture();

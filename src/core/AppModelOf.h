@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// Returns the service that is registered for an interface by VANTREL_LOCATOR(AppModel, ...). For example,
-/// `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)` uses the quest filter of this application.
+/// Finds a service of the model by its interface. Several applications are built from this code, and each can have its
+/// own class for a service. For example, `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)` uses the quest filter of
+/// this application. `Locator.h` explains how to register a service.
 template <class TManager>
 class AppModelOf {
 public:

@@ -76,7 +76,8 @@ public:
         _cache.Remove(KeyOf(_values[index]));
         _values.RemoveAt(index);
     }
-    /// Removes all records for which `test` returns true, and returns their number. Tests the last record first.
+    /// Removes all records for which `test` returns true, and returns their number. Goes from the last record to the
+    /// first, because a removal changes the indexes of all later records.
     template <class Test>
     int32_t RemoveAll(Test test) {
         int32_t removed = 0;

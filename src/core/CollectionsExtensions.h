@@ -35,8 +35,8 @@ public:
         return item;
     }
 
-    /// Returns exactly `count` elements, starting at index `from`. Throws if there aren't enough, while `List::Take`
-    /// returns fewer elements then. An empty list is returned without this check.
+    /// Returns exactly `count` elements, starting at index `from`. Throws if there aren't enough. (`List::Take` would
+    /// return fewer elements.) But if the list is empty, returns an empty list and doesn't throw.
     template <class T>
     static List<T> Take(const List<T>& list, int32_t from, int32_t count) {
         if (list.Count() == 0) return list;

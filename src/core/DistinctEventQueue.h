@@ -6,14 +6,16 @@
 
 namespace vantrel {
 
-/// A queue of events that were raised, but whose subscribers must still be called. The queue passes the first argument
-/// to them only then. For example, `UserEventQueue` passes access to the player's state. If an equal event is already
-/// waiting, the new one replaces it at the end of the queue.
+/// Stores raised events until their subscribers can be called. For example, subscribers of user events need access to
+/// the player's state, so `UserEventQueue` calls them when the state can be read. It passes this access as the first
+/// argument. The other arguments are stored with the event. An event that is raised twice with equal arguments is
+/// stored only once.
 template <class TDispatchArg>
 class DistinctEventQueue : public Implements<Object, IEvents> {
 public:
-    /// Adds an event with all arguments except the first one. If the same event with equal arguments is already
-    /// waiting, it moves to the end of the queue instead.
+    /// Adds an event. Pass all its arguments except the first one, because the queue adds the first one when it calls
+    /// the subscribers. If the same event with equal arguments is already waiting, it moves to the end of the queue
+    /// instead.
     template <class... Args>
     void Enqueue(const EventNoExcept<TDispatchArg, Args...>& e, std::type_identity_t<Args>... args) {
         Items.Enqueue(New<PendingEventOf<TDispatchArg, Args...>>(e, std::move(args)...));

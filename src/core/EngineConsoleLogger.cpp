@@ -8,11 +8,11 @@
 
 namespace vantrel {
 
-/// Returns the call stack, beginning with the function that has written to the log. The functions of the log itself
-/// come before it in the full stack, and are left out.
+/// Returns the call stack without its first lines, which are functions of the log. So the text begins with the function
+/// that has logged the message.
 static std::string CallersStack() {
     const auto stack = CurrentStackText();
-    bool wasLog = false;  // whether the previous frame was a function of the log
+    bool wasLog = false;  // whether the previous line was a function of the log
     for (size_t start = 0, end; (end = stack.View().find('\n', start)) != std::string_view::npos; start = end + 1) {
         const auto frame = stack.View().substr(start, end - start);
         const bool isLog = frame.find("Logger::") != frame.npos || frame.find("ILog::") != frame.npos;
@@ -37,12 +37,13 @@ bool EngineConsoleLogger::IsEnabled(LogLevel level) const noexcept {
     return _isEnabled.load(std::memory_order_relaxed) && LogManager::IsLevelEnabled(level);
 }
 
-/// Passes a message to the subscribers of the log. Errors also go to the subscribers that report errors. Ignores debug
-/// messages. Never throws.
+/// Passes a message to the subscribers of LogAdded(), and an error also to those of ErrorAdded(). Ignores messages of
+/// the level `Debug`, even if this level is enabled. Never throws.
 void EngineConsoleLogger::Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;
-    // If a subscriber throws, Dispatch() logs the exception, which calls this function again. Then `depth` is 1. If a
-    // subscriber throws again, ignore the message about it, because the logging would never end otherwise.
+    // If a subscriber throws, Dispatch() logs the exception. So this function is called again, for a second message. If
+    // a subscriber also throws for the second message, that exception isn't logged. Otherwise a subscriber that always
+    // throws would repeat this without end.
     thread_local int depth = 0;
     if (depth > 1) return;
     ++depth;

@@ -8,8 +8,8 @@ namespace vantrel {
 /// list to raise the event.
 void EventHandlerCollection::Add(EventHandler handler) {
     if (!handler.Action) ThrowNullReference();
-    // Keeps the old list until the lock is released, because this variable is declared before the lock. Destroying the
-    // list can destroy a handler, whose destructor may change this collection and then needs the lock.
+    // `before` keeps the old list alive until the lock is released, so it must be declared before the lock. Destroying
+    // the list can destroy a subscriber. If its destructor unsubscribes from this event, it needs the lock.
     Ref<const Snapshot> before;
     const std::lock_guard lock(_changing);
     before = Get();
@@ -31,8 +31,8 @@ void EventHandlerCollection::Remove(const Callback& action) {
     Publish(std::move(handlers));
 }
 
-/// Replaces the list of subscribers, which other threads then use for the next event. Leaves out handlers whose
-/// receiver is destroyed, because many receivers never unsubscribe.
+/// Replaces the list of subscribers. Threads that are just raising the event continue with the old list. Leaves out
+/// handlers whose receiver is destroyed, because many receivers never unsubscribe.
 void EventHandlerCollection::Publish(std::vector<EventHandler> handlers) {
     std::erase_if(handlers, [](const EventHandler& handler) { return !handler.Action.Target()->IsReceiverAlive(); });
     if (handlers.empty()) return _snapshot.Store(nullptr);

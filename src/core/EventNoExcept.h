@@ -54,8 +54,8 @@ public:
         }
     }
 
-    /// Calls all subscribers on the main thread in its next frame. Careful: if the event has no arguments and this is
-    /// the main thread, they are called at once.
+    /// Calls all subscribers on the main thread in its next frame. Events without arguments are an exception: if the
+    /// caller is on the main thread, their subscribers are called before this function returns.
     void Enqueue(Args... args) const {
         if (_handlers->IsEmpty()) return;
         if constexpr (sizeof...(Args) == 0)

@@ -25,8 +25,8 @@
 
 namespace vantrel {
 
-/// The part of the program that a service belongs to. Only the class for this part finds the service: `AppModelOf`
-/// finds the services of `AppModel`. Services are registered in the order of these values.
+/// The part of the program that a service belongs to. Each part finds only its own services: `AppModelOf` finds those
+/// of `AppModel`, and `AppViewModelOf` those of `AppViewModel`. Services are registered in the order of these values.
 VANTREL_ENUM(LocatorOwner, int32_t, AppModel, AppView, AppViewModel, MessageDialogs)
 VANTREL_ENUM(LocatorInitializerLevel, int32_t, Core = 0, App = 1)
 VANTREL_ENUM(LocatorReceivePolicy, int32_t, Singleton = 0, AlwaysNewInstance = 1)

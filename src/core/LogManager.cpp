@@ -15,7 +15,8 @@ namespace {
 
 struct Loggers {
     Loggers() {
-        // From now on, exceptions that nobody caught on a thread or in a timer are logged.
+        // Other parts of the program don't know the log. So give them callbacks that log uncaught exceptions of threads
+        // and timers, and errors in JSON texts.
         SetThreadFailureHandler([](const ExceptionRef& e) { LogManager::GetLogger("Threads").Error("Unhandled", e); });
         JsonMain::SetWarningOccured([](String text) { LogManager::GetLogger("JsonMain").Error(text); });
     }
@@ -39,7 +40,7 @@ constinit std::atomic<bool> levels[] = {true, true, true, true};
 void ILog::WriteMessage(LogLevel level, const String& message) const noexcept { Write(level, message, nullptr); }
 
 /// Replaces the placeholders of the format by the arguments, and writes the result to the log. `e` is null if there is
-/// no exception to log. Debug messages are never written.
+/// no exception to log. Ignores messages of the level `Debug`, even if this level is enabled.
 void ILog::WriteFormat(LogLevel level, const ExceptionRef* e, std::string_view format,
                        std::initializer_list<FormatArg> args) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;

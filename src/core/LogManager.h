@@ -18,7 +18,8 @@ enum class LogLevel : uint8_t { Debug, Info, Warn, Error };
 class ILog {
 public:
     virtual bool IsEnabled(LogLevel level) const noexcept = 0;
-    /// Writes a message to the log, and the exception unless it is null. Debug messages are never written.
+    /// Writes a message to the log, and the exception unless it is null. Ignores messages of the level `Debug`, even if
+    /// this level is enabled.
     virtual void Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept = 0;
 
     void Debug(const String& message) const noexcept { WriteMessage(LogLevel::Debug, message); }

@@ -38,9 +38,9 @@ public:
     static void DispatchOrEnqueue(const String& tag, Action<> action);
 
     static void AddSubscriber(const Ref<IEvents>& subscriber);
-    /// Call this in each frame. Runs all queued actions, and then the first event queue that can run now. Returns false
-    /// if none can, because another thread is using the player's state. Code that needs this state must then wait for
-    /// the next frame.
+    /// Call this in each frame. Runs all queued actions. Then calls Dispatch() of the subscribers, until one returns
+    /// true. The game has one subscriber, the queue for user events. It can't run while another thread is using the
+    /// player's state. This function then returns false, and the screens aren't refreshed in this frame.
     static bool TryDispatchEventQueuesOnMainThread(TimeSpan timeLimit);
 
     /// Forgets the main thread, all actions and all subscribers. Only for tests.

@@ -2,7 +2,8 @@
 
 namespace vantrel {
 
-/// Returns the angle between -180 and 180 degrees that leads from one direction to another.
+/// Returns by how many degrees an angle must change to become another one, on the shorter way. From 350 to 10 degrees,
+/// this is 20, and from 10 to 350 degrees, it is -20.
 static float ShortestTurn(float from, float to) noexcept {
     const float way = to - from;
     const float turn = std::clamp(way - std::floor(way / 360) * 360, 0.0f, 360.0f);

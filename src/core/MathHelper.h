@@ -20,7 +20,7 @@ public:
     static constexpr bool IsGreaterThanZero(Real v) noexcept {
         return v > Epsilon<Real>;
     }
-    /// Returns true for negative numbers and, despite its name, for 0. Callers use it to find out that nothing is left.
+    /// Returns true for negative numbers and, despite its name, for 0.
     static constexpr bool IsLessThanZero(double v) noexcept { return v < Epsilon<double>; }
     static bool IsEquals(float a, float b) noexcept { return std::abs(a - b) < Epsilon<float>; }
 
@@ -54,8 +54,7 @@ public:
     }
     /// Scales the vector to length 1. A vector that is almost zero becomes zero.
     static void NormalizeFast(Vector3& v) noexcept;
-    /// Returns the point between `a` and `b` that is nearest to `t`. In a triangle with these corners, the height of
-    /// `t` ends at this point.
+    /// Returns the point that is nearest to `t` on the straight line from `a` to `b`. The line ends at these points.
     static Vector3 GetHeightPoint(const Vector3& t, const Vector3& a, const Vector3& b) noexcept;
 
 private:

@@ -7,9 +7,9 @@
 
 namespace vantrel {
 
-/// A raised event that waits in a queue, with all its arguments except the first one. Dispatch() passes the first
-/// argument to the subscribers. For example, this is access to the player's state, which is only available at that
-/// time.
+/// A raised event that waits in a queue until its subscribers can be called. It stores all arguments except the first
+/// one, which Dispatch() adds. For example, the first argument of a user event is the read guard for the player's
+/// state. This guard can only be created when the subscribers are called.
 template <class TDispatchArg>
 class PendingEvent : public Object {
 public:

@@ -25,7 +25,7 @@ public:
     static void SubscribeSync(String tag, std::type_identity_t<Handler<TArg>> action) {
         Events<TArg>().SyncEvent.Subscribe(std::move(action), std::move(tag));
     }
-    /// Removes the handler, whichever function has subscribed it.
+    /// Removes a handler that SubscribeSync() or SubscribeAsyncOnMainThread() has added.
     template <class TArg>
     static void Unsubscribe(const std::type_identity_t<Handler<TArg>>& action) {
         Events<TArg>().MainThreadEvent.Unsubscribe(action);

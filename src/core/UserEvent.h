@@ -23,7 +23,7 @@ public:
 
     explicit UserEvent(String tag) : _event(std::move(tag)) {}
 
-    /// Adds a subscriber. Returns the event, which is needed to unsubscribe.
+    /// Adds a subscriber. To remove it, pass an equal handler to Unsubscribe(), either here or at the returned event.
     const Event& Subscribe(typename Event::Handler handler, String tag = nullptr) const {
         _event.Subscribe(std::move(handler), std::move(tag));
         return _event;

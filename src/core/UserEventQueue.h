@@ -11,9 +11,9 @@ class UserEventQueue : public DistinctEventQueue<const UserReadGuard&> {
 public:
     using Reader = Action<const UserReadGuard&>;
 
-    /// `isActive` returns true if a player's state is loaded. `tryReadUser` gets a function, calls it with a read guard
-    /// for this state, and returns true. If another thread is using the state, it returns false and doesn't call the
-    /// function.
+    /// `isActive` must return true if a player's state is loaded. `tryReadUser` must call the function that it
+    /// receives, pass a read guard for the state to it, and return true. If another thread is using the state,
+    /// `tryReadUser` must return false without calling the function.
     UserEventQueue(Func<bool()> isActive, Func<bool(const Reader&)> tryReadUser)
         : _isActive(std::move(isActive)), _tryReadUser(std::move(tryReadUser)) {}
 

@@ -35,8 +35,8 @@ void CndQueue::Check() {
     CheckNext();
 }
 
-/// Checks the next condition. `OnAnswer` ends an "and" queue at the first failure, and an "or" queue at the first
-/// success. So if no condition is left, an "and" queue has succeeded, and an "or" queue has failed.
+/// Checks the next condition. `_decisiveAnswer` is the answer that ends the queue early: false for "and", true for
+/// "or". If no condition is left, none has given this answer, so the queue as a whole gives the opposite answer.
 void CndQueue::CheckNext() {
     const Ref held(this);  // without this reference, clearing `_self` could destroy the queue
     if (_next == _conditions.Count()) {

@@ -20,8 +20,8 @@ public:
     virtual void Check() = 0;
 };
 
-/// The base class of conditions. It stores the subscribers. If a subscriber throws an exception, RaiseSucceeded() and
-/// RaiseFailed() don't catch it.
+/// The base class of conditions, which stores the subscribers. RaiseSucceeded() and RaiseFailed() don't catch
+/// exceptions from subscribers, so Check() can throw them.
 class Condition : public Implements<Object, ICondition> {
 public:
     void SubscribeSucceeded(const Action<>& action) override;
@@ -50,8 +50,8 @@ public:
     void Check() override { RaiseFailed(); }
 };
 
-/// Checks several conditions one after the other, until one of them decides the result. Don't call Check() again before
-/// the queue has answered.
+/// Checks several conditions one after the other, until one of them decides the result. The queue can only run one
+/// check at a time, so don't call Check() again before it has answered.
 class CndQueue : public Condition {
 public:
     void Check() override;

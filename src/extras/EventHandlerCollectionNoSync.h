@@ -9,8 +9,9 @@
 
 namespace vantrel {
 
-/// The handlers of an event that is used on a single thread. Open a Scope while you call the handlers, because a
-/// handler can add or remove handlers. The list then changes only when the outermost scope ends.
+/// The handlers of an event that is used on a single thread. A handler can add or remove handlers while it runs, which
+/// would disturb the loop that calls them. So open a Scope before the loop. The list then changes only when the
+/// outermost scope ends.
 template <class THandler>
 class EventHandlerCollectionNoSync {
 public:
@@ -32,7 +33,8 @@ public:
     };
 
     Scope OpenScope() noexcept { return Scope(*this); }
-    /// Returns true if there are no handlers. Ignores handlers that are only added when the scope ends.
+    /// Returns true if there are no handlers. While a scope is open, new handlers aren't in the list yet and don't
+    /// count.
     bool IsEmpty() const noexcept { return _handlers.empty(); }
 
     void Add(THandler handler) {
@@ -41,7 +43,8 @@ public:
         else
             _handlers.push_back(std::move(handler));
     }
-    /// Removes the first handler for which the predicate returns true. The predicate must not throw.
+    /// Removes the first handler for which the predicate returns true. The predicate must not throw, because the
+    /// destructor of a Scope can call it.
     void Remove(Predicate predicate) {
         if (_scopes)
             _changes.push_back({THandler(), std::move(predicate)});

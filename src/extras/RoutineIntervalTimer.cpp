@@ -22,8 +22,9 @@ void RoutineIntervalTimer::Start() {
         Log.Error("Callback of RoutineIntervalTimer is null");
 }
 
-/// Runs once in each frame. Calls the callback if the interval has passed since the last call. Each Start()
-/// has a new number. If `run` is an old number, the timer was stopped after this step was planned, so it does nothing.
+/// Runs once in each frame while the timer is started. Calls the callback if the interval has passed since the last
+/// call. `run` is the number of the Start() that began these steps. Each later Stop() or Start() increases `_run`, and
+/// the steps of the earlier run then end.
 void RoutineIntervalTimer::Step(int32_t run) {
     if (run != _run) return;
     if (const float now = EngineFrame::Current().Time; now >= _next) {

@@ -63,8 +63,8 @@ bool StepItem(const Func<Routine()>& action, Routine& item) {
     }
 }
 
-/// Processes the items of a queue one after the other, with one step per frame. If the queue is disposed during an
-/// item, the routine runs one more step and ends. If the queue is disposed while it is empty, the routine never ends,
+/// Processes the items of a queue one after the other, with one step per frame. If the queue is disposed, the routine
+/// ends after the next step of the current item. If the queue is disposed while it is empty, the routine never ends,
 /// because it keeps waiting for an item.
 Routine WorkerRoutine(Ref<RoutineQueue> queue) {
     const Func<int32_t()> count(queue, &RoutineQueue::TasksCount);
@@ -75,7 +75,7 @@ Routine WorkerRoutine(Ref<RoutineQueue> queue) {
         Routine item;  // the first StepItem() starts it
         while (StepItem(action, item)) {
             if (queue->IsDisposed()) co_return;
-            co_yield item.Condition();  // waits for what the item itself waits for
+            co_yield item.Condition();  // the item itself decides how long to wait
             // If the last frame took too long, skip some frames. The worse the overload, the more frames are skipped.
             for (;;) {
                 const auto overload = FrameStatisticsInterpreter::GetLastFrameOverload();

@@ -7,8 +7,9 @@
 
 namespace vantrel {
 
-/// Spreads work over several frames. The work waits in a number of queues. In each frame, each queue runs one step of
-/// its current item. While frames take too long, the queues pause. Can only be used on the main thread.
+/// Spreads work over several frames, so that no frame takes too long. The work waits in several queues. In each frame,
+/// each queue runs one step of its current item. While frames take too long, the queues pause. Can only be used on the
+/// main thread.
 class RoutinePool {
 public:
     /// Starts the queues. If this is called again, the old queues finish the work that they already have.

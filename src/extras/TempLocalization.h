@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// The texts that are available before a language is loaded. There are none at the moment.
+/// The texts that are available before a language is loaded. The game has no such texts, so both dictionaries are
+/// empty.
 class TempLocalization {
 public:
     static Dictionary<String, String> Strings() { return Dictionary<String, String>::New(); }

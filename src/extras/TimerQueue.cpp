@@ -95,8 +95,9 @@ RoutineTimer::RoutineTimer(Action<> callback, int64_t dueTime, int64_t period) :
     Change(dueTime, period);
 }
 
-/// Restarts the timer. The first call comes after `dueTime`, and the next ones follow after each `period`. Both are in
-/// milliseconds, and -1 means never. Always returns true, because this timer can be restarted even after Dispose().
+/// Restarts the timer. The first call comes after `dueTime` milliseconds, and the others follow every `period`
+/// milliseconds. If `dueTime` is -1, there are no calls. If `period` is -1, there is only one. Other timers can't be
+/// restarted after Dispose() and then return false. This one can, so it always returns true.
 bool RoutineTimer::Change(int64_t dueTime, int64_t period) {
     CheckTime(dueTime, "dueTime");
     CheckTime(period, "period");

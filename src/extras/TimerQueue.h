@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// An item of the timer queue. Its times are in milliseconds; -1 means never.
+/// An item of the timer queue. `DueTime` is the time until the first call, and `Period` is the time between two calls,
+/// both in milliseconds. A period of -1 means that there is only one call.
 class ITimerQueueItem : public Interface {
 public:
     virtual int64_t DueTime() const = 0;

@@ -35,15 +35,16 @@ constexpr auto Escapes = [] {
 
 [[noreturn]] void ThrowTooDeep() { throw JsonException("Values are nested too deeply for JSON"); }
 
-/// Returns true if the next eight characters can be copied without escaping any of them. Returns false if there is a
-/// quote, a backslash or a control character among them. Some control characters needn't be escaped, but they are rare.
+/// Returns true if the next eight characters can be copied as they are. Returns false if there is a quote, a backslash
+/// or a control character among them. These usually need a backslash, so the caller then checks each character.
 bool IsPlain(const char* text) noexcept {
     constexpr uint64_t Ones = 0x0101'0101'0101'0101, HighestBits = Ones * 0x80;
     uint64_t eight;
     std::memcpy(&eight, text, 8);
-    // This checks all eight bytes at once. The XOR turns quotes and backslashes into 0. If a subtraction makes a byte
-    // negative, it sets the highest bit of this byte. This happens if 1 is subtracted from 0, or a space from a control
-    // character. In letters that aren't ASCII, this bit is always set, so `~eight` ignores them.
+    // Check all eight bytes at once. A subtraction that makes a byte negative sets its highest bit, which marks a
+    // character to escape. Control characters are smaller than a space, so subtracting a space makes them negative. The
+    // XOR turns quotes and backslashes into 0, and subtracting 1 makes them negative. Letters outside ASCII always have
+    // the highest bit, so `~eight` ignores them.
     const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
     return !(((eight - Ones * ' ') | (quotes - Ones) | (backslashes - Ones)) & ~eight & HighestBits);
 }
@@ -119,7 +120,8 @@ void Json2WriterStrT::WriteBytes(const void* value) {
     _json.Finish(at);
 }
 
-/// Writes a value of any type. `plan` describes the type. The first `switch` is for types that can't be null.
+/// Writes a value of any type, which `plan` describes. The first `switch` writes the types that can't be null, and the
+/// second one the others.
 void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
     switch (plan.kind) {
     case TypeKind::Bool: return _json.Add(As<bool>(value) ? '1' : '0');  // records have numbers, not `true` and `false`
@@ -141,7 +143,7 @@ void Json2WriterStrT::Write(const JsonPlan& plan, const void* value) {
     case TypeKind::DateTime: return WriteNumber(As<DateTime>(value).ToUnixMilliseconds());
     case TypeKind::TimeSpan: return WriteNumber(As<TimeSpan>(value).Ticks());
     case TypeKind::Guid: return WriteText(As<Guid>(value).ToString().View());
-    case TypeKind::Enum: return Write(*plan.element, value);
+    case TypeKind::Enum: return Write(*plan.element, value);  // as a number
     default: break;
     }
     if (IsAbsent(plan.kind, *plan.type, value)) return _json.Add("null");
@@ -199,8 +201,8 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     --_depth;
 }
 
-/// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket. Sets
-/// needn't check `MaxDepth`. It stops objects that contain themselves, and WriteObject() already does this.
+/// Writes a set as an array. Each element starts with a comma, and Enclose() turns the first comma into a bracket.
+/// `MaxDepth` is only needed to find objects that contain themselves. WriteObject() checks it, so sets needn't.
 void Json2WriterStrT::WriteSet(const JsonPlan& plan, const void* value) {
     const auto* set = As<const DictionaryStorage*>(value);
     const size_t start = _json.Size();

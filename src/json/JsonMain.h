@@ -13,9 +13,10 @@ class JsonCore {
 public:
     /// Returns the JSON of an object, with the members of its real class. Returns "null" for a null pointer.
     static String SerializeStr(const Object* object);
-    /// Returns the JSON of a variable of this type.
+    /// Returns the JSON of the variable to which `value` points. `type` is the type of the variable.
     static String SerializeStr(const TypeInfo& type, const void* value);
-    /// Replaces the value of a variable of this type. If this throws, the variable may be filled in part.
+    /// Converts `json` and stores the result in the variable to which `to` points. `type` is the type of the variable.
+    /// If the function throws, a part of the result may already be stored.
     static void DeserializeStr(const String& json, const TypeInfo& type, void* to);
 };
 
@@ -28,8 +29,9 @@ public:
 /// `JsonException` describes the exceptions for invalid text.
 class JsonMain {
 public:
-    /// Most members have a short name in JSON, such as "z". If this is true, this thread reads and writes the names
-    /// from the code instead.
+    /// Most members have a short name in JSON, such as "z". If this is true, `JsonCore` reads and writes the names from
+    /// the code instead. ToJsonStr() and FromJsonStr() set this for each call, according to their parameter
+    /// `ignoreNames`.
     static thread_local bool IgnoreNames;
 
     template <class T>
@@ -54,8 +56,8 @@ public:
         return value;
     }
 
-    /// Sets a callback for texts that are valid JSON, but contain a value that can't be converted. Set it once, at the
-    /// start of the program.
+    /// Sets a callback that logs details of an error in the JSON. The only such error is a dictionary that has a key
+    /// twice. Set the callback once, at the start of the program.
     static void SetWarningOccured(Action<String> warningOccured);
     static void RaiseWarningOccured(const String& message);
 

@@ -22,8 +22,8 @@ class PlanMaker {
 public:
     PlanMaker(JsonPlan::Use use, bool byCodeName) : _use(use), _byCodeName(byCodeName) {}
 
-    /// Returns the plan of a type, and creates it if necessary. `skipped` has the JSON names of members to leave out,
-    /// such as "a,b".
+    /// Returns the plan of a type, and creates it if necessary. `skipped` contains the JSON names of members that
+    /// aren't written, such as "a,b", see `SKIPPING` in `base/Register.h`.
     const JsonPlan* Make(const TypeInfo& type, const std::string& skipped = {}) {
         if (skipped.empty()) {
             if (const auto* known = type.plans[JsonPlan::Slot(_use, _byCodeName)])
@@ -38,8 +38,9 @@ public:
 
     void Publish() {
         for (auto& [key, plan] : _made) {
-            // A member with `SKIPPING` has a plan of its own, which leaves out some members. Don't store this plan in
-            // the type, because all other values of the type are written with all members.
+            // `SKIPPING` leaves out members of a type, but only for the values in one certain member. These values have
+            // a plan of their own. Don't store it in the type, because all other values of the type are written
+            // completely.
             const auto* made = plan.release();
             if (key.second.empty())
                 __atomic_store_n(&key.first->plans[JsonPlan::Slot(_use, _byCodeName)], made, __ATOMIC_RELEASE);

@@ -34,19 +34,20 @@ bool EndsNumber(char c) noexcept {
 }
 bool ContinuesCharacter(char c) noexcept { return (c & 0xC0) == 0x80; }
 
-/// Each byte is 1. `Ones * c` contains the character c eight times.
+/// A number whose eight bytes are all 1. `Ones * c` has the character `c` in each byte, so it can be compared with
+/// eight characters of the JSON at once.
 constexpr uint64_t Ones = 0x0101'0101'0101'0101;
 
-/// Returns eight characters as the bytes of one number.
+/// Returns the next eight characters as the bytes of one number. The first character is the lowest byte.
 uint64_t EightAt(const char* text) noexcept {
     uint64_t eight;
     std::memcpy(&eight, text, 8);
     return eight;
 }
 
-/// Finds the first zero byte of a number. The lowest set bit of the result is in this byte. The result is 0 if there is
-/// no zero byte. Ignore the higher bits: they can be wrong, because the subtraction borrows from the bytes above a zero
-/// byte.
+/// Finds the lowest zero byte of `bytes`. The lowest set bit of the result is in this byte. The result is 0 if there is
+/// no zero byte. Ignore the higher bits of the result: they can be wrong, because the subtraction borrows from the
+/// bytes above a zero byte.
 uint64_t ZeroBytes(uint64_t bytes) noexcept { return (bytes - Ones) & ~bytes & Ones * 0x80; }
 
 constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
@@ -57,16 +58,21 @@ constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10
 inline int AddDigits(const char* text, uint64_t& value) noexcept {
     uint64_t digits = EightAt(text) ^ Ones * '0';  // each digit becomes a byte with the value 0 to 9
     // A byte that is larger than 9 isn't a digit. Set the highest bit of each such byte: adding 0x76 changes 10 to
-    // 0x80. The lowest of these bits shows where the digits end.
+    // 0x80. The addition can overflow for large bytes, but `| digits` keeps their highest bit. The lowest of these bits
+    // shows where the digits end.
     const uint64_t nonDigits = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
     const int count = nonDigits ? std::countr_zero(nonDigits) / 8 : 8;
     if (count == 0) return 0;
-    // Put zeros before the digits, so that there are always eight. The next comments use 12345678 as an example.
+    // Add leading zeros, so that there are always eight digits. The first digit is in the lowest byte, so a shift to
+    // the left makes room before it. This also removes the characters after the number. The next comments use the
+    // digits 12345678 as an example.
     digits <<= 64 - 8 * count;
-    // Join the digits to pairs. Every second byte is now a pair: 12, 34, 56 or 78.
+    // Join each digit with the next one: 1 * 10 + 2 = 12. Every second byte now contains such a pair: 12, 34, 56 or 78.
+    // The bytes between them aren't needed.
     digits = digits * 10 + (digits >> 8);
-    // Add 12 * 1'000'000 + 56 * 100 and 34 * 10'000 + 78. Each `&` selects two of the pairs. Their sum is in the upper
-    // 32 bits, so shift it down at the end.
+    // The result is 12 * 1'000'000 + 34 * 10'000 + 56 * 100 + 78. The first `&` selects the pairs 12 and 56, and the
+    // second one selects 34 and 78. Each multiplication handles two pairs at once. The sum is in the upper 32 bits, so
+    // shift it down at the end.
     digits = ((digits & 0x0000'00FF'0000'00FF) * (100 + (uint64_t{1'000'000} << 32)) +
               (digits >> 16 & 0x0000'00FF'0000'00FF) * (1 + (uint64_t{10'000} << 32))) >> 32;
     value = value * Powers[count] + digits;
@@ -191,9 +197,9 @@ inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const J
     return nullptr;
 }
 
-/// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. Reads nothing
-/// if `token` is a bracket, a comma or a colon, or if a number or a text starts with it. Throws if it is any other
-/// character.
+/// Throws if no JSON token begins with `token`, the character that was just read. If it begins `true`, `false` or
+/// `null`, this also reads the rest of the word. Otherwise this reads nothing, because other functions read numbers,
+/// texts, objects and arrays.
 void JsonReaderStr::TakeToken(char token) {
     const std::string_view rest(_at, static_cast<size_t>(_end - _at));
     std::string_view wanted;
@@ -244,8 +250,8 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
 }
 
 /// Reads a plain decimal number such as -12.75. `token` is its first character, which was already read. Returns false
-/// and reads nothing if the number has another form or too many digits, or if it is near the end of the JSON text. Then
-/// the caller uses a slower function.
+/// and reads nothing if the number has another form or too many digits. Also returns false near the end of the JSON
+/// text, because this function reads several characters at once. Then the caller uses a slower function.
 inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
     const bool negative = token == '-';
     const char* at = negative ? _at : _at - 1;
@@ -293,8 +299,9 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
         if (token == '{') return ReadDictionary(plan, to);
         break;
     case TypeKind::Set:
-        // Reading sets isn't supported, because no record contains one. An object gives an empty set. Everything else
-        // except null is an error, even the array that is written for a set.
+        // No record contains a set, so reading sets isn't supported. The JSON writer writes a set as an array, but such
+        // an array is an error here. Only null and objects are accepted. An object is skipped, and the set becomes
+        // empty.
         if (token != '{') break;
         Skip(token);
         return plan.type->reset(to);
@@ -446,8 +453,8 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
 }
 
 std::string_view JsonReaderStr::ReadName(char token) {
-    // Accept a name with a wrong token in place of the first quote, and ignore this token. For example, `truesize"` is
-    // read as the name "size".
+    // A name should begin with a quote. If it begins with another valid token, skip this token and read the text up to
+    // the next quote. For example, `truesize"` is read as the name "size".
     if (token != '"') TakeToken(token);
     return ReadString();
 }
@@ -568,8 +575,8 @@ int32_t JsonReaderStr::ReadUnicode() {
             value += c - '0';
         else if (lower >= 'a' && lower <= 'f')
             value += lower - 'a' + 10;
-        // In a damaged text, `c` can be the first byte of a longer character. If such a character has four bytes in
-        // UTF-8, it has two units in UTF-16. The digits are counted in UTF-16 units, so it counts as two digits.
+        // An escape sequence always takes the next four UTF-16 units, even if they aren't digits. A character with four
+        // bytes in UTF-8, such as an emoji, has two units in UTF-16. So it counts as two digits, which are both 0.
         const bool hasFourBytes = c >= 0xF0;
         if (hasFourBytes) {
             ++units;

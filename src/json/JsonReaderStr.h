@@ -52,10 +52,11 @@ private:
     void Skip(char token);
     void Enter();
 
-    /// Reads the rest of `true`, `false` or `null`. `token` is the first character, which was already read. Throws if
-    /// nothing in JSON starts with this character.
+    /// Throws if no JSON token begins with `token`, the character that was just read. If it begins `true`, `false` or
+    /// `null`, this also reads the rest of the word.
     void TakeToken(char token);
-    /// Like TakeToken(), but also throws if no value starts with this character, for example at a comma.
+    /// Like TakeToken(), but also throws if `token` is a comma, a colon or a closing bracket, because no value begins
+    /// with them.
     void TakeValueToken(char token);
     /// Throws an exception because the value doesn't fit the type.
     [[noreturn]] void Refuse(const JsonPlan& plan, char token);

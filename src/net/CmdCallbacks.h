@@ -58,8 +58,9 @@ public:
     Ref<Self> Follow(CmdEvent event, const CmdCallback<Self>& handler) {
         return Base::Notifier.Follow(event, handler), This();
     }
-    /// Adds a callback that is called when the command has ended. Requests to a server report `Over` at the end, even
-    /// if the player's session has ended and no other event is reported. Other commands only report `Finished`.
+    /// Adds a callback for the last event of a command. This is `Over` for requests to a server, and `Finished` for
+    /// other commands. `Over` is reported even if the player's session has ended. Then a request reports no other
+    /// event.
     Ref<Self> FollowToEnd(const CmdCallback<Self>& handler) {
         constexpr bool isRequest = requires(Self& self) { self.IfOver(handler); };
         return Follow(isRequest ? CmdEvent::Over : CmdEvent::Finished, handler);

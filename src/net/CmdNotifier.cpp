@@ -25,9 +25,9 @@ void CmdNotifier::Set(CmdEvent event, Handler action) {
     _listeners.push_back({event, true, std::move(action)});
 }
 
-/// Changes the state of the command from `expected` to `next`, and calls the callbacks for the event. If the command
-/// isn't in the state `expected`, only logs an error. If the player's session has ended, responses to its commands are
-/// ignored. So the command still changes its state, but calls no callbacks.
+/// Changes the state of the command from `expected` to `next`, and calls the callbacks for the event. Only logs an
+/// error if the command isn't in the state `expected`. Calls no callbacks if the session in which the command was
+/// created has ended, for example because the player has signed in again.
 void CmdNotifier::Report(CmdEvent event, CmdState expected, CmdState next) noexcept {
     if (_state != expected)
         return Log.ErrorFormat("{0}: invalid command state {1}, {2}() expected {3}", _cmd->Tag(), _state, NameOf(event),
@@ -49,7 +49,7 @@ void CmdNotifier::OnOver() noexcept {
 /// Calls a callback at once, or on the main thread if the command was created there. Exceptions of the callback are
 /// logged.
 void CmdNotifier::Dispatch(Handler action) noexcept {
-    const Ref<ICmd> cmd(_cmd);
+    const Ref<ICmd> cmd(_cmd);  // keeps the command alive until the callback has ended
     try {
         if (_enqueueToMainThread && !MainThread::IsCurrent())
             MainThread::Enqueue(cmd->Tag(), [cmd, action = std::move(action)] { action(cmd); });

@@ -30,8 +30,9 @@ protected:
     void OnOk() override {}
 };
 
-/// Like CmdOutput, but for commands whose response may also contain the complete state of the player or the alliance.
-/// OnOkFull() handles responses with this state, and OnOkPartial() handles responses without it.
+/// Like CmdOutput, but for commands that change the state of the player or the alliance. The server usually sends only
+/// a record, but it can also send the complete new state. Override OnOkPartial() for responses without this state, and
+/// OnOkFull() for responses with it.
 template <class TOut, class Base>
 class RefreshCmdOutput : public Base {
 protected:
@@ -45,8 +46,8 @@ private:
 template <class Base>
 class RefreshCmdOutput<Void, Base> : public Base {};
 
-/// Adds a constructor that takes the server's method or the URL, and the record to send. If `TIn` is Void, there is no
-/// record.
+/// Base class for commands that send a record of the type `TIn` to the server. The constructor creates the request from
+/// the name of the server's method, or from a URL, and the record. If `TIn` is Void, the request contains no record.
 template <class TIn, class TRequest, class Base>
 class CmdInput : public Base {
 protected:

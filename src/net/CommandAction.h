@@ -19,7 +19,8 @@ VANTREL_ENUM(CommandActionType, int32_t,
     Restore = 8,
     Exception = 9)
 
-/// One step of sending a command, for the log service.
+/// A step in the sending of a command, for example its start, a timeout or an exception. The client can send these
+/// steps to the log service.
 class CommandAction : public Object {
     VANTREL_OBJECT(CommandAction)
     /// The server's time if a player's state is loaded, otherwise the device's time.

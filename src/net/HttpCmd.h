@@ -29,8 +29,8 @@ public:
     const Ref<HttpRequest>& Request() const noexcept;
     const Ref<HttpResponse>& Response() const noexcept;
 
-    /// Returns true if the command was started, and was neither aborted nor stopped by a timeout. Careful: this is also
-    /// true after the command has ended.
+    /// Returns true if the command was started, and was neither aborted nor stopped by a timeout. In spite of the name,
+    /// the result is still true after the request has ended.
     bool RequestExecuting() const noexcept;
     bool ExplicitlyAborted() const noexcept;
     /// Returns true if the latest attempt to send the request has timed out. If another attempt follows, this is false
@@ -45,8 +45,8 @@ public:
     /// The timeout of the next attempt in milliseconds. The default is 30 seconds.
     int32_t Timeout() const noexcept;
     void SetTimeout(int32_t milliseconds) noexcept;
-    /// Sets the rules for retries. Call this before the command is executed. If the rules allow at least two retries,
-    /// the first attempt also gets its timeout from them. Otherwise it keeps Timeout().
+    /// Sets the rules for retries. They contain a timeout for each attempt. The first attempt uses its timeout only if
+    /// at least two retries are allowed. Otherwise it uses Timeout(). Throws if the command was already executed.
     void SetFailover(Ref<IHttpFailover> failover);
 
     /// Returns the URL to which commands for the game server at `address` are sent. It begins with "https://" if
@@ -65,15 +65,16 @@ protected:
     // thread that calls Execute(). All others run on the pool thread on which the request has ended. If
     // OnHttpStarting() or OnHttpOk() throws, the command fails.
 
-    /// Called before the request is sent. Returns true if the command has nothing to send.
+    /// Called before the request is sent. Returns true if the command already has its result, so that no request is
+    /// necessary.
     virtual bool OnHttpStarting() { return false; }
-    /// Called when the command has succeeded. `fromCommandCache` is true if OnHttpStarting() has returned true. Then
-    /// there is no response to read.
+    /// Called when the command has succeeded. `fromCommandCache` is true if OnHttpStarting() has returned true. Then no
+    /// request was sent, so there is no response to read.
     virtual void OnHttpOk(bool fromCommandCache) = 0;
     virtual void OnHttpError(const ExceptionRef& e) = 0;
     virtual void OnHttpFinished() {}
-    /// Called last for every executed command, even if an earlier step has thrown. If a subclass doesn't execute the
-    /// command, it must call this function itself, because the command's creator may be waiting for the end.
+    /// Called last for every executed command, even if an earlier step has thrown. The command's creator can rely on
+    /// this call. So if Execute() of a derived class refuses to send the command, it must call OnOver() itself.
     virtual void OnOver() {}
 
 private:

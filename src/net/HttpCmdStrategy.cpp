@@ -105,11 +105,11 @@ bool IsWarnException(const ExceptionRef& e) {
     }
 }
 
-/// If only a part of the response has arrived, reading it throws an exception about invalid data. Converts such an
-/// exception into a `WebException`, because requests are only repeated after connection errors. Returns other
-/// exceptions unchanged.
+/// Requests are only repeated after connection errors. But if only a part of the response has arrived, reading it
+/// throws an exception about invalid data. So this function converts such an exception into a `WebException`, which
+/// counts as a connection error. Returns other exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e) {
-    // A timeout has closed the response while it was being read.
+    // If the request times out, the response is closed. If it was being read at this time, this exception is thrown.
     if (e.As<ObjectDisposedException>())
         return ExceptionRef::Of(
             WebException("Aborted by timeout: " + e->Message(), WebExceptionStatus::RequestCanceled, e));

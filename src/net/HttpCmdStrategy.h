@@ -47,7 +47,8 @@ public:
 protected:
     virtual void Start() = 0;
 
-    // Each of these functions calls the matching function of the command, such as NewResponse() or OnHttpOk().
+    // These functions call a function of the command. Most have the same name there, but RenewResponse() calls
+    // NewResponse().
     void RenewResponse();
     bool OnHttpStarting();
     void OnHttpOk(bool fromCommandCache);

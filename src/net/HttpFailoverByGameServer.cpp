@@ -27,7 +27,8 @@ static constinit std::mutex StatisticsMutex;  // protects the next two variables
 static constinit FailoverStatistics Statistics;
 static constinit FailoverStatistics LastSentStatistics;
 
-/// Subtracts the older numbers in `base` from these numbers. Differences of 0 become null, so that they aren't sent.
+/// Returns the connection problems since the last report to the game server. `base` contains the numbers at the time of
+/// that report. If a number hasn't changed, it is null in the result, so it isn't sent.
 Ref<FailoverStatisticsDto> FailoverStatistics::GetDelta(const FailoverStatistics& base) const {
     const auto diffOrNull = [&](int32_t FailoverStatistics::* counter) {
         const int32_t diff = this->*counter - base.*counter;

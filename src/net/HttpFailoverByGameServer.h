@@ -42,9 +42,9 @@ struct FailoverStatistics {
     Ref<FailoverStatisticsDto> GetDelta(const FailoverStatistics& base) const;
 };
 
-/// Repeats requests according to the settings that the game server has sent at the login. There are no retries before
-/// that. All commands for the game server share one object, so that their ids are unique and their events are counted
-/// together.
+/// Repeats requests according to the settings that the game server has sent at the login. Before the login, no request
+/// is repeated. All commands for the game server share one object of this class. So each request gets a unique id, and
+/// the statistics contain the connection problems of all commands.
 class HttpFailoverByGameServer : public Implements<Object, IHttpFailover> {
 public:
     /// Stores the settings that the game server has sent. Does nothing if they are null.

@@ -24,8 +24,8 @@ public:
 
     /// Creates the `WebRequest` to send. Called for each attempt, on the thread that sends it.
     Ref<WebRequest> BuildWebRequest();
-    /// Prepares the URL, headers and body of this object, but creates no `WebRequest`. Call this instead of
-    /// BuildWebRequest() if you send them in another way.
+    /// Prepares the URL, headers and body for sending. Call this instead of BuildWebRequest() if you don't send the
+    /// request as a `WebRequest`.
     void BuildRequest() { OnPreBuildWebRequest(); }
 
     String HttpMethod;

@@ -28,8 +28,8 @@ static constinit Logger Log("HttpWebRequestCmdStrategy");
 HttpWebRequestCmdStrategy::HttpWebRequestCmdStrategy(HttpCmd& cmd) : HttpCmdStrategy(cmd) {}
 HttpWebRequestCmdStrategy::~HttpWebRequestCmdStrategy() = default;
 
-/// Starts the first attempt on a pool thread. If the command already has its result, sends nothing and ends the
-/// command.
+/// Starts the first attempt to send the request, on a pool thread. Some commands find out at their start that they
+/// already have their result. Then no request is sent, and the command ends successfully.
 void HttpWebRequestCmdStrategy::Start() {
     Trace(CommandActionType::Start);
     _startTime = System::Clock().Elapsed();
@@ -70,7 +70,8 @@ bool HttpWebRequestCmdStrategy::TryAnswerFromCache() {
     item->Read(*Response);
     Log.InfoFormat("{0}: OK ({1}, {2}ms) - from HTTP cache ({3})", Tag(), _request->HttpMethod, ElapsedMilliseconds(),
                    HideQueryValues(_request->Url()));
-    // The command must parse this response like one from the server. So pass false, although it comes from a cache.
+    // The argument is true only if there is no response to parse. The response from the HTTP cache must still be
+    // parsed.
     OnHttpOk(/*fromCommandCache=*/false);
     return true;
 }
@@ -102,7 +103,7 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
 /// Starts the timeout of an attempt, just before it is sent. Throws if the command was aborted.
 void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
     // The command owns the timer. So the timer only has a weak reference to the command. Otherwise they would keep each
-    // other alive. `sent` is only compared, to recognise a timeout that belongs to an earlier attempt.
+    // other alive. `sent` tells HandleTimeout() for which attempt the timer was started.
     auto timer = New<PoolTimer>([this, cmd = Weak<HttpCmd>(&_cmd), sent = request.Get()] {
         if (const auto held = cmd.Lock()) HandleTimeout(sent);
     });
@@ -141,7 +142,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
     }
     Trace(CommandActionType::HandleTimeout);
     Trace(CommandActionType::Abort);
-    if (_retryNumber == 0) {  // the statistics only count the first attempt
+    if (_retryNumber == 0) {  // count a command only once, even if its retries time out too
         _failover->OnTimeout();
         if (request->BytesReceived > 0) _failover->OnTimeoutOnRead();
     }
@@ -153,8 +154,8 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
 void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResponse>& answer,
                                     const ExceptionRef& failure) noexcept {
     {
-        // These variables are destroyed after unlocking, because the destructors of the request and the timer may run
-        // any code.
+        // Destroy the request and the timer only after unlocking, because their destructors may call code that needs
+        // the lock too. Variables are destroyed in reverse order, so these two must be declared before `lock`.
         Ref<WebRequest> ended;
         Ref<PoolTimer> timer;
         const std::lock_guard lock(_mutex);
@@ -162,7 +163,8 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
         timer.Swap(_timer);  // this also stops the timeout
     }
     _bytesRead = request.BytesReceived;
-    // The log shows whether the attempt has ended before or after the request was sent.
+    // Record for the log service which step has ended. This is normally the receiving of the response. If the
+    // connection couldn't be opened, it is the sending of the request.
     Trace(_isSent ? CommandActionType::EndGetResponse : CommandActionType::EndGetRequestStream);
     if (failure) return HandleException(failure);
     try {
@@ -170,8 +172,9 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     } catch (...) {
         return HandleException(ExceptionRef::Current());
     }
-    // The server keeps the responses to recent requests. If an earlier attempt has reached the server, it has sent the
-    // kept response now. The client can't know this, so it counts every response to a repeated request as restored.
+    // This was a repeated request. If the server has already executed it in an earlier attempt, it has sent the stored
+    // response of that attempt. The client can't recognize this, so the statistics count each response to a repeated
+    // request as restored.
     if (_retryNumber && _state == HttpCmdState::Executing) {
         Log.WarnFormat("{0}: Result was restored from cache. RequestId: {1}", Tag(), _requestId);
         _failover->OnRequestResultRestored();
@@ -179,9 +182,9 @@ void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResp
     Finish();
 }
 
-/// Unpacks the response, stores it in the cache if the command uses one, and passes it to the command. A successful
-/// response with a status other than 200, such as 204 (no content), counts as empty. This function isn't called for
-/// errors such as 404.
+/// Unpacks the response, stores it in the cache if the command uses one, and passes it to the command. The server can
+/// also report success with a status other than 200, such as 204 (no content). Then the body is ignored. This function
+/// isn't called for errors such as 404.
 void HttpWebRequestCmdStrategy::TakeAnswer(const WebResponse& answer) {
     String data, contentType, encoding;
     constexpr int32_t HttpOk = 200;
@@ -228,8 +231,8 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
 /// Prepares another attempt after a connection error, if the rules for retries allow one. Otherwise returns false.
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     if (_retryNumber >= _failover->Retries() || !IsConnectionError(e)) return false;
-    // If the first attempt was sent before the login, there were no retries yet, so it has no id. Don't repeat it,
-    // because the server recognises repeated requests by their id. Without one, it would execute the command twice.
+    // The server recognizes a repeated request by its id. Without an id, it would execute the command twice. A request
+    // has no id if it was sent before the login, because the rules for retries weren't known then.
     if (_requestId.IsNull()) return false;
     {
         const std::lock_guard lock(_mutex);

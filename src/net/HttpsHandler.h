@@ -15,7 +15,7 @@ class ClientCertificate : public Object {
     /// The SHA-1 hash in hexadecimal digits.
     String CertHash;
 
-    /// Returns true if `certificate` equals this certificate and is valid for the host.
+    /// Returns true if `certificate` has the same issuer, subject and hash as this one, and is valid for the host.
     bool Check(const String& requestHost, const ClientCertificate& certificate) const;
     /// Returns true if a certificate for `commonName` is valid for the host. For example, "*.example.com" is valid for
     /// "play.example.com" and "example.com", but not for "a.play.example.com". Upper and lower case are ignored.

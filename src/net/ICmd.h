@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A call to a server, or other work that reports its result in the same way.
+/// A command: a call to a server, or other work in the application. It reports its result by callbacks.
 class ICmd : public Interface {
 public:
     virtual void Execute() = 0;

@@ -18,19 +18,19 @@ protected:
     /// Called when `Json` contains a result, not a fault.
     virtual void OnJsonOk() {}
 
-    /// Returns the text of the body. Some servers sign their responses. This signature at the end of the body is
-    /// removed, but not checked. Throws if there is no body.
+    /// Returns the JSON in the body. Some servers add a signature at the end of the body. It is removed, but not
+    /// checked. Throws if there is no body.
     String ReadBody() const;
     /// Stores the fault that the text contains. Returns false if the text isn't a fault.
     bool TryTakeFault(const String& text);
-    /// If a request is repeated, the server sends the response to the first attempt again. If the repetition comes too
-    /// late, the server no longer has this response and sends a fault instead. Throws if `FaultDto` is this fault.
-    /// `FaultDto` must not be null.
+    /// Throws if `FaultDto` has the error code `NoResponseInCache`. If the client repeats a request, the server sends
+    /// its first response again. It sends this error code if it no longer has the response. Then the client can't know
+    /// the result of the request. `FaultDto` must not be null.
     void ThrowIfResultIsLost() const;
     void Accept(String json);
-    /// Parses `Json` into a variable of this type. If this fails, the text is logged and the exception is passed on.
+    /// Parses `Json` and stores the result in `to`, a variable of the type `type`. Throws if `Json` is invalid.
     void ParseJson(const TypeInfo& type, void* to) const;
-    /// Returns true if the text must not be written to the log.
+    /// Returns true if `Json` can contain private data, such as the player's messages. Then it isn't logged.
     virtual bool IsSecret() const noexcept { return false; }
 };
 

@@ -15,7 +15,8 @@ bool NotifyingCmd::OnHttpStarting() {
     } catch (...) {
         failure = ExceptionRef::Current();
     }
-    // Report the start even if it has failed. Otherwise the notifier would ignore the error that is reported next.
+    // Report the start even if OnStarting() has thrown. The error is reported next, and the notifier ignores errors of
+    // commands that haven't started.
     Notifier.OnStarting();
     Notifier.OnRequestStart();
     if (failure) failure.Rethrow();

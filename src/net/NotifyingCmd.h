@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// An HTTP command that calls the callbacks of its creator. Subclasses override the steps below. `HttpCmdOf` adds the
-/// types of the request and the response.
+/// An HTTP command that reports its progress and its result by callbacks. Subclasses override its steps, such as
+/// OnStarting() and OnOk(). The subclass `HttpCmdOf` adds the types of the request and the response.
 class NotifyingCmd : public HttpCmd {
 public:
     NotifyingCmd() : Notifier(this) {}

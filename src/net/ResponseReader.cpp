@@ -16,7 +16,7 @@ ResponseReader::ResponseReader(std::string_view body, const String& charset) : _
 
     const size_t separator = text.rfind('!');
     const size_t jsonEnd = text.rfind('}');
-    // A "!" before the last bracket belongs to a text in the JSON, so it doesn't begin a signature.
+    // A "!" before the last "}" belongs to a text in the JSON, as in `{"Text":"Hello!"}`. It doesn't begin a signature.
     const bool hasSignature =
         separator != std::string_view::npos && (jsonEnd == std::string_view::npos || jsonEnd < separator);
     if (hasSignature) {

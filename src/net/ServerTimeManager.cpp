@@ -9,7 +9,8 @@ namespace vantrel {
 
 VANTREL_MANAGER(ServerTime, ServerTimeManager)
 
-/// Returns whole milliseconds, because the server's times have no fractions.
+/// Returns the time of the local clock, rounded down to whole milliseconds. The server's times also have whole
+/// milliseconds.
 static TimeSpan Elapsed() {
     const int64_t ticks = System::Clock().Elapsed().Ticks();
     return TimeSpan(ticks - ticks % TimeSpan::TicksPerMillisecond);

@@ -15,7 +15,8 @@ public:
     static String GenerateRequestSignature(const String& data, const String& seed);
     static String GetMd5Hash(std::string_view data);
     static String GetSha512Hash(std::string_view data);
-    /// Returns true if the text is as long as a SHA-512 hash. Doesn't check its characters.
+    /// Returns true if the text has 128 characters, like a SHA-512 hash. Doesn't check that they are hexadecimal
+    /// digits.
     static bool IsSha512Hash(const String& text) noexcept { return text.ViewOrEmpty().size() == 128; }
 };
 

@@ -11,8 +11,8 @@
 namespace vantrel {
 
 /// A command that does local work or executes other commands. Its caller uses it like a single call to a server.
-/// Execute() must report through the notifier: starting, request start (optional), OK or error, and finished. After
-/// that, the command can be executed again.
+/// Subclasses override Execute(). It must report the start and the result to `Notifier`, which calls the callbacks of
+/// the caller. Begin() and Finish() do this. After that, the command can be executed again.
 class BaseWrapperCmd : public Implements<Object, ICmd> {
 public:
     explicit BaseWrapperCmd(String commandName) : Notifier(this), _tag(std::move(commandName)) {}
@@ -58,7 +58,7 @@ protected:
     /// receives its fault, or null if it has succeeded.
     template <class TCmd>
     void StartPart(const Ref<TCmd>& cmd, std::type_identity_t<PartEnd<TCmd>> onEnd) {
-        // The parts show no error popup if this command shows none.
+        // If the caller has disabled the error popup of this command, the other command must not show one either.
         if constexpr (requires { cmd->DisableErrorPopup(); })
             if (!_errorPopupEnabled) cmd->DisableErrorPopup();
 
@@ -72,7 +72,8 @@ protected:
         part->OnEnd = std::move(onEnd);
         cmd->Follow(CmdEvent::Ok, [part](const Ref<TCmd>& cmd) { part->End(cmd, nullptr); })
             ->Follow(CmdEvent::Error, [part](const Ref<TCmd>& cmd) { part->End(cmd, FaultOf(*cmd)); })
-            // If the player's session has ended, a game command only reports `Over`.
+            // After the end of the player's session, a game command reports neither `Ok` nor `Error`, only `Over`. Then
+            // the part has failed. After `Ok` or `Error`, this call does nothing.
             ->FollowToEnd([part](const Ref<TCmd>& cmd) { part->End(cmd, New<vantrel::FaultDto>()); })
             ->Execute();
     }

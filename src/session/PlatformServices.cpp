@@ -30,7 +30,8 @@ constinit Logger Log("PlatformServices");
 /// isn't logged in, the next login sends the token.
 void OnPushToken(const String& token) {
     auto& settings = AppModel::Settings();
-    // Commands that are being sent still use the old object. So don't change it, but replace it by a changed copy.
+    // Commands that are being sent refer to the current object with the device's data. So don't change this object, but
+    // replace it by a changed copy.
     if (const auto device = Clone(settings.Device())) {
         device->PushNotificationsToken = token;
         settings.SetDevice(device);
@@ -45,9 +46,9 @@ void StartPushNotifications() {
     push->Initialize();
 }
 
-/// Starts to load the data about the device. The device sends two values later, so they need callbacks. One is the
-/// advertising id, which is reported to the game server. The other is the source from which the player has installed
-/// the game. The next sign-in sends it to the game server.
+/// Starts to load the data about the device. The device sends two values later, so they need callbacks. The first
+/// callback gets the advertising id, as a URL parameter and alone, and reports it to the game server. The second one
+/// stores the source from which the player has installed the game, because the next sign-in sends this source.
 void StartDeviceInfo() {
     DeviceManager::DataProvider()->Initialize(
         [](const String& urlParams, const String& advertisingId) {
@@ -60,7 +61,7 @@ void StartDeviceInfo() {
 
 /// Starts the services of the device. If one of them fails, Guarded() logs the exception, and the others still start.
 void StartPlatformServices() {
-    // Some services answer later, by a message. Ask the device to send such messages to the game.
+    // Some services of the device send their results later, as messages. Ask the device to pass them to the game.
     Guarded(Log, "Failed to ask for the device's messages", [] {
         const AndroidCallsHelper bridge("com.orvandi.JavaHandler.EngineBridge");
         if (bridge.Exists()) bridge.CallStaticMethod("registerMessageHandler");

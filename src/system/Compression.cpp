@@ -64,7 +64,8 @@ Unpacker::~Unpacker() {
 void Unpacker::Add(std::string_view piece, std::string& to) {
     auto& stream = _state->stream;
     char unpacked[16 * 1024];
-    // If the buffer was filled completely (`avail_out` is 0), there may be more output, even without new input.
+    // If zlib has filled the buffer `unpacked` completely (`avail_out` is 0), it may have more output. So call
+    // inflate() again, even without new input.
     while (!piece.empty() || stream.avail_out == 0) {
         if (_state->ended) {
             // The last stream has ended. The gzip format allows that another stream follows directly, so continue with

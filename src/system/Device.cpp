@@ -26,7 +26,7 @@ void Device::SetClass(const String& name, Ref<DeviceObject> itsClass) {
 /// it is.
 void Device::SendMessage(const String& receiver, const String& method, const String& payload) {
     Action<const String&, const String&, const String&> handler;
-    {  // Release the lock before the handler runs.
+    {  // Release the lock before the handler runs, because the handler may use this object too.
         const std::lock_guard lock(_mutex);
         if (!_handler) return _early.Add({receiver, method, payload});
         handler = _handler;
@@ -34,11 +34,11 @@ void Device::SendMessage(const String& receiver, const String& method, const Str
     handler(receiver, method, payload);
 }
 
-/// Sets the function that receives the messages of plugins. Also passes it the messages that were sent before. Null
-/// removes the handler.
+/// Sets the function that receives the messages of plugins. Also passes it the messages that SendMessage() has kept
+/// while there was no handler. Null removes the handler.
 void Device::SetMessageHandler(Action<const String&, const String&, const String&> handler) {
     auto early = List<Message>::New();
-    {  // Release the lock before the handler runs.
+    {  // Release the lock before the handler runs, because the handler may use this object too.
         const std::lock_guard lock(_mutex);
         _handler = handler;
         if (handler) std::swap(early, _early);

@@ -19,7 +19,8 @@ public:
     VANTREL_EXCEPTION("System.DeviceException")
 };
 
-/// A class or object of the device's platform. Its methods and static fields are called by name.
+/// A class or object of the device's platform, for example of Android. Call() calls a method by its name. It can also
+/// read a static field.
 class DeviceObject : public Object {
 public:
     using Handler = Func<Value(const String& method, std::span<const Value> arguments)>;
@@ -59,8 +60,9 @@ public:
 
     /// Called by plugins to send a message to a receiver in the game. Can be called from any thread.
     void SendMessage(const String& receiver, const String& method, const String& payload);
-    /// Sets the handler for messages. It is called on the thread that sends the message, and passes the message on to
-    /// the main thread. Messages that were sent earlier are delivered at once.
+    /// Sets the function that receives the messages of plugins. It is called on the thread on which the plugin sends
+    /// the message, so it must itself pass the message on to the main thread. Messages that were sent before a handler
+    /// was set are delivered at once.
     void SetMessageHandler(Action<const String&, const String&, const String&> handler);
 
 private:

@@ -43,8 +43,8 @@ std::string ReadFile(const String& path) {
     const OpenFile file(path, O_RDONLY, "read");
     std::string data;
     struct stat status;
-    // The whole file usually fits into the reserved memory. So the first read() loads all of it, and the second one
-    // finds the end.
+    // Reserve memory for the whole file, so that the first read() usually loads all of it. The second read() then
+    // returns 0, which means the end of the file.
     if (fstat(file.Number, &status) == 0) data.reserve(static_cast<size_t>(status.st_size) + 1);
     for (;;) {
         const size_t before = data.size();
@@ -56,13 +56,14 @@ std::string ReadFile(const String& path) {
     }
 }
 
-/// Creates the file `path` with the content of the temporary file `aside`, which is also in `data`. Returns 0 if this
-/// succeeds. If `path` already exists, keeps it and returns EEXIST. Returns another error number if the file can't be
-/// created. The caller must delete `aside` afterwards.
+/// Creates the file `path` from the temporary file `aside`, but never replaces an existing file. `data` is the content
+/// of `aside`. It is written again if the file system can neither link nor move `aside`. Returns 0 or an error number,
+/// which is EEXIST if `path` already exists. `aside` may remain, so the caller must delete it.
 static int PutIfMissing(const char* aside, const String& path, std::string_view data) {
     if (link(aside, path.CStr()) == 0) return 0;
     if (errno == EEXIST) return EEXIST;
-    // FAT, exFAT and some network shares have no hard links. Not all of them support `RENAME_NOREPLACE`.
+    // FAT, exFAT and some network shares have no hard links. So try to move the file instead. `RENAME_NOREPLACE`
+    // prevents that this replaces an existing file, but not all file systems support it.
     if (renameat2(AT_FDCWD, aside, AT_FDCWD, path.CStr(), RENAME_NOREPLACE) == 0) return 0;
     if (errno != EINVAL && errno != ENOSYS) return errno;
     // This file system supports neither hard links nor `RENAME_NOREPLACE`, so write the file directly to `path`.
@@ -76,8 +77,9 @@ static int PutIfMissing(const char* aside, const String& path, std::string_view 
 }
 
 /// Writes the data to a temporary file and returns the path of this file. The temporary file is in the folder of
-/// `path`, because a file can be moved as a whole only within one file system. Threads and programs that write at the
-/// same time have different temporary files. If `waitForDisk` is true, waits until the data is on the disk.
+/// `path`, because the caller moves it to `path`, and a file can only be moved within one file system. Its name has a
+/// random end, so threads and programs that write at the same time use different files. If `waitForDisk` is true, waits
+/// until the data is on the disk.
 static std::string WriteAside(const String& path, std::string_view data, bool waitForDisk) {
     std::string aside = std::string(path) + ".XXXXXX";  // mkostemp() replaces the X
     const int number = mkostemp(aside.data(), O_CLOEXEC);

@@ -56,6 +56,7 @@ public:
         const off_t before = lseek(file.Number, 0, SEEK_END);
         if (file.Write(data)) return;
         // Usually, the disk is full. Remove the part that was written, so that the file doesn't end with half an entry.
+        // Then restore `errno`, because the exception must contain the reason why Write() failed.
         const int error = errno;
         if (before < 0 || ftruncate(file.Number, before) != 0) errno = error;
         errno = error;

@@ -13,9 +13,9 @@ const void* ThisThread() noexcept {
     return &place;
 }
 
-/// If `_owner` points to this marker, no thread holds the monitor, but only a thread that is already waiting may enter
-/// it. Exit() sets the marker if threads are waiting. Otherwise the thread that has just left could enter again and
-/// again, and the waiting threads would never get their turn.
+/// Exit() lets `_owner` point to this marker if other threads are waiting. Then no thread holds the monitor, but only a
+/// waiting thread may enter it. Without the marker, the thread that has just called Exit() could enter again and again,
+/// and the waiting threads would never get their turn.
 constexpr char Next = 0;
 
 /// Returns true if a thread holds the monitor.
@@ -26,6 +26,7 @@ bool IsHeld(const void* owner) noexcept { return owner && owner != &Next; }
 /// Waits until no other thread holds the monitor, and takes it. A thread that already holds it continues at once.
 void Monitor::Enter() {
     const void* thread = ThisThread();
+    // Only this thread can store its own address in `_owner`, so this check needs no lock.
     if (_owner.load(std::memory_order_relaxed) == thread) {
         ++_depth;
         return;
@@ -42,6 +43,7 @@ void Monitor::Enter() {
 }
 
 /// Like Enter(), but waits only for a limited time. Returns false if another thread still holds the monitor after that.
+/// If the time is 0, also returns false if the monitor is free, but it is the turn of a waiting thread.
 bool Monitor::TryEnter(int64_t milliseconds) {
     const void* thread = ThisThread();
     if (_owner.load(std::memory_order_relaxed) == thread) {

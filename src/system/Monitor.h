@@ -15,8 +15,8 @@ public:
     Monitor& operator=(const Monitor&) = delete;
 
     void Enter();
-    /// Like Enter(), but waits only for this time, or not at all if it is 0. Returns false if another thread still
-    /// holds the monitor.
+    /// Like Enter(), but waits at most for this time. Returns false if the thread couldn't enter the monitor. If the
+    /// time is 0, doesn't wait.
     bool TryEnter(int64_t milliseconds = 0);
     /// Must be called once for each Enter(). Throws if the calling thread doesn't hold the monitor.
     void Exit();

@@ -37,8 +37,8 @@ public:
         {
             const std::lock_guard lock(_mutex);
             const auto now = _clock->Elapsed();
-            // Change() may have set a later time just after the clock had started this alarm. Then it is too early for
-            // the callback.
+            // Change() may have set a later time, or stopped the timer, while the clock was already starting this call.
+            // So don't call the callback before `_due`.
             if (now < _due) return;
             if (_period == TimeSpan::Zero())
                 _due = TimeSpan::MaxValue();
@@ -74,8 +74,8 @@ PoolTimer::~PoolTimer() {
 }
 
 bool PoolTimer::Change(int64_t dueTime, int64_t period) {
-    // Times are limited to unsigned 32-bit numbers. The largest of them is excluded, because it has the same bits as
-    // `Never` (-1).
+    // The longest time is the largest unsigned 32-bit number minus 1. The largest number itself is excluded, because a
+    // 32-bit -1 (`Never`) has the same bits.
     constexpr int64_t Longest = 4'294'967'294;
     if (dueTime < Never || dueTime > Longest) throw ArgumentOutOfRangeException("dueTime");
     if (period < Never || period > Longest) throw ArgumentOutOfRangeException("period");

@@ -128,13 +128,13 @@ Values ReadValues(const String& path, IfDamaged ifDamaged) {
     return values;
 }
 
-/// Locks the file against other programs of the user while this object exists. If the file system has no locks, or
-/// another program keeps the lock for too long, it continues without the lock.
+/// Prevents other programs of the user from saving the preferences while this object exists. But if the file system has
+/// no locks, or another program holds the lock for too long, this program continues without the lock.
 class FileLock {
 public:
-    /// Waits up to three seconds for another program. If this isn't enough, sets `isStuck` and continues without the
-    /// lock. While `isStuck` is true, later locks wait only for a short time, so that the game doesn't stop again and
-    /// again.
+    /// Waits up to three seconds until another program releases the lock. If it doesn't, sets `isStuck` and continues
+    /// without the lock. The caller passes `isStuck` to the next lock too, which then waits only 0.1 seconds. So the
+    /// game doesn't stop for three seconds each time it saves.
     FileLock(const String& path, bool& isStuck)
         : _file(open((path + ".lock").CStr(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
         for (int triesLeft = isStuck ? TriesWhenStuck : Tries;; --triesLeft) {

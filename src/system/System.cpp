@@ -39,8 +39,8 @@ Ref<Service> Exchange(std::atomic<Service*>& place, Ref<Service> service) {
 
 }
 
-/// Creates the default implementation of a service at its first use, and stores it in `place`. The stored service is
-/// never destroyed.
+/// Creates the default implementation of a service at its first use, and stores it in `place`. Detach() passes the
+/// ownership to `place`, so the service exists until Replace() removes it.
 template <class Service>
 Service& System::CreateDefault(Place<Service>& place) {
     Ref<Service> service;

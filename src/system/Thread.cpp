@@ -15,8 +15,9 @@ struct Thread::State : Object {
     WaitEvent ended;
 };
 
-// The `State` of the `Thread` that has started the calling thread, or null on other threads. IsCurrent() compares this
-// pointer instead of thread ids, because a new thread can get the id of an ended one.
+// Each thread has its own value of this variable. If a `Thread` object has started the thread, the value is the `State`
+// of this object. Otherwise it is null. IsCurrent() compares this pointer instead of thread ids, because a new thread
+// can get the id of an ended one.
 static thread_local const void* current = nullptr;
 
 /// Starts a thread that runs `work`. This object can be destroyed while the thread is still running, because the thread

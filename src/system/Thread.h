@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// A thread for long-running work. The thread starts at once. When the program ends, it doesn't wait for the thread.
+/// A thread for long-running work. The thread starts at once. If it is still running when the program ends, it is
+/// stopped in the middle of its work.
 class Thread : public Object {
 public:
     /// Starts the thread. Debuggers show the first 15 characters of its name.

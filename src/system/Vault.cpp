@@ -45,12 +45,15 @@ Vault::Vault(const String& keyPath) {
         key = ReadFile(keyPath);
         if (key.size() != sizeof _key) {
             // The key is damaged, so secrets that were encrypted with it are lost. New secrets need a new key.
+            // `ReplaceForGood` waits until this key is on the disk, because losing it would make the new secrets
+            // unreadable.
             WriteFile(keyPath + ".damaged", key, Keeping::Replace);
             WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::ReplaceForGood);
             key = ReadFile(keyPath);
         }
     } catch (const FileNotFoundException&) {
-        // Another running copy of the game may have just created the file. Then keep its key and use that one.
+        // There is no key yet, so create one. If another running copy of the game has just created one, `KeepExisting`
+        // keeps it. ReadFile() then returns the key that both copies use.
         WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::KeepExisting);
         key = ReadFile(keyPath);
     }
@@ -71,7 +74,7 @@ String Vault::Seal(std::string_view secret, std::string_view purpose) const {
     unsigned char* const tag = Bytes(sealed, 1 + NonceSize);
     int size = 0;
     Check(EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, nonce));
-    // The first call has no output buffer. So it adds `purpose` to the checksum, but not to the encrypted text.
+    // Without an output buffer, OpenSSL adds `purpose` to the checksum, but not to the encrypted text.
     Check(EVP_EncryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
     Check(EVP_EncryptUpdate(cipher.get(), Bytes(sealed, HeadSize), &size, Bytes(secret),
                             static_cast<int>(secret.size())));
@@ -98,7 +101,7 @@ String Vault::Open(std::string_view text, std::string_view purpose) const {
     int size = 0;
     Check(EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, _key, nonce));
     Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, tag));
-    // The first call has no output buffer. So it only adds `purpose` to the checksum.
+    // Without an output buffer, OpenSSL only adds `purpose` to the checksum.
     Check(EVP_DecryptUpdate(cipher.get(), nullptr, &size, Bytes(purpose), static_cast<int>(purpose.size())));
     Check(EVP_DecryptUpdate(cipher.get(), Bytes(secret), &size, Bytes(sealed, HeadSize),
                             static_cast<int>(secret.size())));

@@ -59,8 +59,8 @@ private:
     static constinit inline size_t _count = 0;
 };
 
-/// A request with its libcurl handle. While the request is waiting or running, only the thread that serves requests
-/// uses this object.
+/// A request with its libcurl handle. While the request is waiting or running, only the thread that runs
+/// CurlWeb::Serve() uses this object.
 struct Transfer {
     explicit Transfer(const Ref<WebRequest>& sent) : request(sent) {}
     Transfer(const Transfer&) = delete;
@@ -379,9 +379,9 @@ void Finish(std::unique_ptr<Transfer> transfer) {
     RunGuarded([&] { request->OnFinished.SafeInvoke(response, failure); });
 }
 
-/// Sends requests with libcurl. One thread serves all requests that run at the same time. It is a pool thread, or the
-/// thread that has called SendHere(). When no requests are left, this thread also calls the `OnFinished` callback of
-/// the last one. So a single request needs only one thread.
+/// Sends requests with libcurl. One thread runs Serve(), which handles all requests at the same time. Other threads
+/// call the `OnFinished` callbacks, so that a slow callback doesn't delay the remaining requests. After the last
+/// request, the thread of Serve() calls `OnFinished` itself. So a single request needs only one thread.
 class CurlWeb : public Implements<Object, IWeb> {
 public:
     CurlWeb() {
@@ -442,8 +442,8 @@ private:
             for (auto& transfer : ended) FinishElsewhere(std::move(transfer));
             ended.clear();
         }
-        // This thread no longer serves requests, so it has time to call `OnFinished` of one ended request itself. Pool
-        // threads do this for the others.
+        // No requests are left, so this thread has time to call one `OnFinished` callback itself. If several requests
+        // have ended, other pool threads call the remaining callbacks.
         for (size_t i = 1; i < ended.size(); ++i) FinishElsewhere(std::move(ended[i]));
         if (!ended.empty()) Finish(std::move(ended[0]));
     }
@@ -513,7 +513,7 @@ private:
     }
 
     CURLM* _multi;
-    // only used by the thread that serves requests
+    // Only the thread that runs Serve() uses these lists.
     Transfers _running;
     Transfers _waiting;  // until their server has a free connection
 

@@ -36,8 +36,9 @@ public:
     Func<size_t(std::span<char>)> ReadBody;
     /// The time limit for the whole request in milliseconds, or 0 if there is none.
     int32_t Timeout = 0;
-    /// The request fails if connecting takes longer than this number of seconds, or if almost no data is transferred
-    /// for so long. 0 means that there is no such limit.
+    /// The request fails if connecting takes longer than this number of seconds. It also fails if almost no data is
+    /// transferred during this number of seconds. With 0, only libcurl's own limit of 300 seconds for connecting
+    /// applies.
     int32_t Patience = 30;
 
     // `ReadBody` and the next three callbacks run on the thread that serves all requests, so they must not wait. If one
@@ -55,14 +56,16 @@ public:
     /// or higher, WebException::Response() returns the response.
     Action<const Ref<WebResponse>&, const ExceptionRef&> OnFinished;
 
-    /// The number of bytes of the response's body so far. This member and `Aborted` can be used by any thread.
+    /// The number of bytes of the response's body that have arrived so far. Any thread can read this number and
+    /// `Aborted` while the request is running.
     std::atomic<int64_t> BytesReceived = 0;
     std::atomic<bool> Aborted = false;
 };
 
 /// Sends requests to servers. It keeps connections open, with at most 10 for each server, and trusts the certificates
-/// that the machine trusts. It follows redirections of simple downloads, but never from https to http. Requests with a
-/// body or with keys of the player's session fail if they are redirected.
+/// that the machine trusts. If a server redirects a GET or HEAD request to another URL, the request is sent there. All
+/// other requests fail if they are redirected. So do requests with a body or with keys of the player's session, because
+/// the other server would receive them. A redirection from https to http always fails.
 class IWeb : public Interface {
 public:
     /// Starts the request and returns at once. All errors are passed to `OnFinished`.

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Returns true if `charset` is null or one of the names of UTF-8.
+/// Returns true if `charset` is one of the names of UTF-8. Texts without a character set are UTF-8 too, so null and ""
+/// also return true.
 bool IsUtf8(const String& charset) noexcept;
 
 /// Converts text from another character set to UTF-8 and removes its byte-order mark. Throws if the name of the

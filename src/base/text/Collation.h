@@ -19,8 +19,8 @@ public:
     Collation(const Collation&) = delete;
     Collation& operator=(const Collation&) = delete;
 
-    /// Returns a number below 0 if `a` comes first, 0 if the order doesn't matter, and a number above 0 if `b` comes
-    /// first.
+    /// Returns a number below 0 if `a` comes first, a number above 0 if `b` comes first, and 0 if neither does. For
+    /// example, `Case::Ignore` returns 0 for "a" and "A".
     int Compare(std::string_view a, std::string_view b) const;
 
 private:

@@ -141,7 +141,8 @@ const Culture* Culture::Make(const char* locale, String name) {
         ReplaceAll(text, NarrowSpace, "\u00A0");
         return text;
     };
-    // The minus sign is a plain hyphen in every language, because the game also parses these texts.
+    // The minus sign is always a plain hyphen, because TryParse() accepts no other. In ICU, some languages have a
+    // longer minus sign.
     made->Numbers = {sign(UNUM_DECIMAL_SEPARATOR_SYMBOL), sign(UNUM_GROUPING_SEPARATOR_SYMBOL), "-"};
 
     auto& dates = made->Dates;
@@ -151,8 +152,8 @@ const Culture* Culture::Make(const char* locale, String name) {
     dates.LongTime = Pattern(locale, UDAT_NONE, UDAT_MEDIUM);
     dates.FullDateTime = dates.LongDate + " " + dates.LongTime;
     if (made->Language == "ko") {
-        // The game uses its own patterns for Korean. In a time without a date, AM or PM comes last, while ICU puts it
-        // first.
+        // For Korean, the game has its own patterns. They write AM or PM after the time, but before the time if there
+        // is also a date. ICU always writes it before the time.
         dates.ShortTime = "h:mm tt";
         dates.LongTime = "h'시' mm'분' ss'초' tt";
         dates.FullDateTime = "yyyy'년' M'월' d'일' tt h'시' mm'분' ss'초'";
@@ -205,8 +206,8 @@ const Culture* Culture::Find(std::string_view name) {
     auto error = U_ZERO_ERROR;
     uloc_forLanguageTag(tag.c_str(), locale, sizeof locale, &read, &error);
     const auto size = uloc_toLanguageTag(locale, normal, sizeof normal, true, &error);
-    // ICU ignores an invalid end of the name: `read` is the length of the valid part. ICU also accepts unknown
-    // languages, which have an empty ISO code. Return null for both.
+    // Return null for invalid names. ICU reports no error in two cases. If only the start of the name is valid, ICU
+    // uses only this start, and `read` is its length. If the language doesn't exist, it has an empty ISO code.
     if (U_FAILURE(error) || static_cast<size_t>(read) != tag.size() || !*uloc_getISO3Language(locale)) return nullptr;
     return known.cultures[tag] = Make(locale, std::string_view(normal, static_cast<size_t>(size)));
 }

@@ -40,7 +40,8 @@ public:
     NumberSigns Numbers;
     DatePatterns Dates;
 
-    /// The culture for all texts that players don't see. It is the default everywhere.
+    /// The culture for texts that players don't see, such as files and the log. It writes 1,234.5 and 12/31/2020 on
+    /// every device. Format() and ToString() use it if the caller passes no culture.
     static const Culture& Invariant();
     /// Finds a culture by a name such as "de-DE", "pt_BR" or "ja". Throws `ArgumentException` if the language is
     /// unknown.

@@ -23,8 +23,8 @@ void AddPadded(TextBuffer& to, int64_t number, size_t places) {
     to.Add({text, size});
 }
 
-/// Writes the first `places` digits of the fraction of a second. With `trim`, zeros at the end are left out, and the
-/// decimal point before them too.
+/// Writes the first `places` digits of the fraction of a second. `trim` leaves out zeros at the end: "5.250" becomes
+/// "5.25". If only zeros are left, also removes the decimal point, which is already in `to`: "5.000" becomes "5".
 void AddFraction(TextBuffer& to, int64_t ticks, size_t places, bool trim, std::string_view format) {
     constexpr size_t MostPlaces = 7;  // a second has 10^7 ticks
     if (places > MostPlaces) FailFormat(format);
@@ -94,7 +94,7 @@ bool ShowsDay(std::string_view format) {
 /// Writes the difference between local time and UTC, such as "+02:00". `places` is the number of "z" in the pattern:
 /// "zz" writes only the hours, "+02", and "z" writes "+2".
 void WriteOffset(TextBuffer& to, DateTime time, size_t places) {
-    // A time doesn't always say whether it is local or UTC. Then it is treated as local time.
+    // The kind of a time is `Utc`, `Local` or `Unspecified`. An unspecified time is treated as local time.
     const int64_t minutes =
         time.Kind() == DateTimeKind::Utc ? 0 : (time - time.ToUniversalTime()).Ticks() / TimeSpan::TicksPerMinute;
     to.Add(minutes < 0 ? '-' : '+');

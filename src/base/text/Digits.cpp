@@ -8,8 +8,9 @@
 
 namespace vantrel {
 
-/// Reads the digits from a text such as "-1.25e-03", which std::to_chars() writes. `_point` becomes the number of
-/// digits before the decimal point. This is -2 in the example, because the number is 0.00125.
+/// Reads the digits from a text in scientific notation, which std::to_chars() has written. For example, "1.25e+01" is
+/// 12.5, so it sets `_digits` to "125" and `_point` to 2, because two digits are before the decimal point. `_point` is
+/// negative if the number has zeros after the point: "1.25e-03" is 0.00125, so it is -2.
 void Digits::Take(const char* text, const char* end) noexcept {
     _negative = *text == '-';
     if (_negative) ++text;
@@ -24,15 +25,12 @@ void Digits::Take(const char* text, const char* end) noexcept {
     ++_point;  // a number with the exponent 0 has one digit before the decimal point
 }
 
-/// Stores the fewest digits that are parsed to exactly this value. If there are more than `shown` digits, rounds the
-/// value to `cut` digits instead. For example, 1/3 needs 16 digits. With `shown` = 15 and `cut` = 17, it becomes
-/// 0.33333333333333331, which is still parsed to exactly the same value. With 15 and 15, it becomes 0.333333333333333,
-/// which is only close to it.
+/// Stores the digits of a number. The constructor in `Digits.h` describes `shown` and `cut`.
 template <class Real>
 void Digits::Read(Real value, int shown, int cut) noexcept {
     if (value == 0) return;
-    // Fast path for numbers with up to three decimals, such as 1.25. Takes the digits from the integer 1250, which is
-    // exact below this limit.
+    // Fast path for numbers with up to three decimals. For example, 1.25 has the digits of the integer 1250. Larger
+    // products than this limit may be rounded, so their digits can be wrong.
     constexpr Real LargestExact = sizeof(Real) == sizeof(float) ? 1e6 : 1e15;
     const Real thousandths = value * 1000;
     if (std::fabs(thousandths) < LargestExact) {
@@ -48,11 +46,12 @@ void Digits::Read(Real value, int shown, int cut) noexcept {
     char text[32];
     Take(text, std::to_chars(text, text + sizeof text, value, form).ptr);
     if (_count <= shown || _count == cut) return;
-    // Usually it is enough to round the digits found above. But a single 5 after the first `cut` digits may itself be
-    // the result of rounding. For example, it can stand for 4.9, which must be rounded down.
+    // Usually it is enough to round the digits found above. But if only a 5 follows the first `cut` digits, to_chars()
+    // may have rounded it up from 4.9. Rounding it up again would be wrong.
     const bool endsWithFive = _count == cut + 1 && _digits[cut] == '5';
     if (_count > cut && !endsWithFive) return Round(cut - _point);
-    // Let to_chars() round the exact value. This also finds the missing digits if there are fewer than `cut`.
+    // Let to_chars() round the exact value to `cut` digits. This is also necessary if fewer digits were found above:
+    // 1/3 has 16, so a 17th is missing if `cut` is 17.
     Take(text, std::to_chars(text, text + sizeof text, value, form, std::clamp(cut, 1, 17) - 1).ptr);
     Trim();
 }

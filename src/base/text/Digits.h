@@ -7,9 +7,11 @@ namespace vantrel {
 /// The decimal digits of a number, for rounding and writing it.
 class Digits {
 public:
-    /// Stores the fewest digits that are parsed to exactly this finite number. If there are more than `shown` digits,
-    /// rounds the number to `cut` digits instead, which is at most 17. For example, 1/3 needs 16 digits. With `shown` =
-    /// 15 and `cut` = 17, it becomes 0.33333333333333331.
+    /// Stores the digits of a finite number. If up to `shown` digits are enough to parse exactly the same number again,
+    /// stores these. Otherwise rounds the number to `cut` digits, at most 17. For example, 1/3 would need 16 digits:
+    /// - ToString() passes 15 for both, and writes 0.333333333333333.
+    /// - ToRoundTripString() passes 15 and 17, because 17 digits are enough for every `double`. It writes
+    ///   0.33333333333333331.
     Digits(double value, int shown, int cut) noexcept;
     Digits(float value, int shown, int cut) noexcept;
     Digits(uint64_t value, bool negative) noexcept;

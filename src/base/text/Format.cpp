@@ -98,7 +98,8 @@ private:
     }
 
     /// Writes an argument whose placeholder contains a format, such as "{0:N2}". `_at` points to the first character of
-    /// "N2". Within this format, "{{" and "}}" stand for single braces. A format with "|" contains the forms of a word.
+    /// "N2". Within this format, "{{" and "}}" stand for single braces. If the format contains "|", as in
+    /// "{0:member|members}", writes one of these words instead of the argument.
     void WriteFormatted(TextBuffer& to, const FormatArg& arg) {
         const char* from = _at;
         bool doubled = false;
@@ -123,8 +124,9 @@ private:
         arg.Write(to, single, _culture);
     }
 
-    /// Returns the form of a word that fits a number: "member" or "members" out of "member|members". `number` can also
-    /// be a text such as "12". Three forms are for Slavic languages: for 1 and 21, for 2 and 22, and for 5 and 11.
+    /// Returns the form of a word that fits a number: for "member|members", "member" if the number is 1, otherwise
+    /// "members". Slavic languages have three forms: for 1 and 21, for 2 and 22, and for 5 and 11.
+    /// `number` can also be a number that is already formatted, such as the text "1,234".
     static std::string_view FormFor(const FormatArg& number, std::string_view forms) {
         TextBuffer text;
         number.Write(text, "", Culture::Invariant());
@@ -201,7 +203,8 @@ void FormatArg::WriteValue(TextBuffer& to, const Value& value, std::string_view 
     }
     const bool isInteger = type->kind <= TypeKind::UInt64;  // the integers come first in the list of kinds
     if (!isInteger && type->kind != TypeKind::Enum) return to.Add(value.ToString().ViewOrEmpty());
-    // The integer is converted to 64 bits. The hexadecimal format still needs the size of its type.
+    // The number is converted to 64 bits, but keep the size of its type. The hexadecimal format needs it for negative
+    // numbers: -1 is "FF" with one byte and "FFFF" with two.
     FormatArg number(value.To<int64_t>());
     number._size = static_cast<uint8_t>(type->traits->size);
     if (type->kind == TypeKind::Enum) {

@@ -177,7 +177,8 @@ void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format,
     // A number that is rounded to zero uses the section for zero.
     const bool usesZeroSection = section.data() == zeroSection.data();
     if (rounded.IsZero() && !usesZeroSection) return Pattern(zeroSection).Write(to, rounded, signs);
-    // The section for negative numbers contains its own sign, as in "0;-0". The section for positive numbers doesn't.
+    // A section for negative numbers contains the minus sign, as in "0;-0". If the pattern has no such section, the
+    // section for positive numbers is used, so write the minus sign here.
     const bool usesPositiveSection = section.data() == positive.data();
     if (rounded.IsNegative() && usesPositiveSection) to.Add(signs.NegativeSign);
     pattern.Write(to, rounded, signs);

@@ -26,8 +26,9 @@ void TextBuffer::Grow(size_t count) {
     _capacity = capacity;
 }
 
-/// Returns the text and clears the buffer. A short text is copied. A long text isn't: the `String` becomes the owner of
-/// the buffer's memory. If much of this memory is unused, it is made smaller first.
+/// Returns the text and clears the buffer. A long text isn't copied: the `String` takes over the memory of the buffer.
+/// If much of this memory is unused, it is made smaller first. A short text is copied, because the memory of short
+/// strings must come from a pool.
 String TextBuffer::Take() {
     const bool isShort = _text == _short || _size <= String::MostPooled;  // `_short` is a part of this object
     if (isShort) {

@@ -73,8 +73,8 @@ std::vector<std::pair<String, String>> ParseQuery(const String& url) {
     return parameters;
 }
 
-/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The secrets are ids in the path and
-/// the values of parameters: "/ID/login?key=VALUE" becomes "/.../login?key=...".
+/// Replaces secrets in the URLs of a text by "...", so that the text can be logged. The secrets are GUIDs in the path
+/// and the values of parameters: "/GUID/login?key=VALUE" becomes "/.../login?key=...".
 String HideQueryValues(const String& text) {
     const auto all = text.ViewOrEmpty();
     const auto isOfName = [](char c) {
@@ -85,13 +85,13 @@ String HideQueryValues(const String& text) {
     constexpr std::string_view equals[] = {"=", "\\u003d", "\\u003D"};
 
     std::string shown;
-    size_t copied = 0;  // the bytes of `all` that are already in `shown`, or replaced there
+    size_t copied = 0;  // `shown` already contains the text before this position of `all`, without its secrets
     const auto hide = [&](size_t from, size_t to) {
         shown.append(all.substr(copied, from - copied)).append("...");
         copied = to;
     };
     for (size_t i = 0; (i = all.find_first_of("/?&#", i)) != all.npos;) {
-        if (all[i++] == '/') {  // hides the next part of the path if it is an id
+        if (all[i++] == '/') {  // hide the next part of the path if it is a GUID
             const size_t part = i;
             i = std::min(all.find_first_not_of("0123456789abcdefABCDEF-", part), all.size());
             if (Guid key; Guid::TryParse(all.substr(part, i - part), key)) hide(part, i);

@@ -14,9 +14,10 @@ int32_t Length(std::string_view text) noexcept;
 std::string_view Cut(std::string_view text, int32_t units) noexcept;
 /// Shortens a text for logs: returns its first `units` UTF-16 units and "...". Returns shorter texts unchanged.
 String Abbreviated(std::string_view text, int32_t units);
-/// Returns the byte position of the character that contains this unit, or the end of the text if there is none.
+/// Converts a position in UTF-16 units to the position in bytes. Returns the start of the character at this position,
+/// or the end of the text if the position is behind it.
 int32_t ToBytes(std::string_view text, int32_t unit) noexcept;
-/// Returns the unit position of the character that contains this byte.
+/// Converts a position in bytes to the position in UTF-16 units. Returns the start of the character at this position.
 int32_t FromBytes(std::string_view text, int32_t byte) noexcept;
 
 }

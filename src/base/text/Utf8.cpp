@@ -32,8 +32,8 @@ String Repaired(std::string_view text) {
     std::string repaired;
     size_t copied = 0;
     for (size_t at = 0, start = 0; at < text.size(); start = at) {
-        // Next() returns U+FFFD for invalid bytes. But a valid text may contain this character itself, which then isn't
-        // replaced.
+        // Next() returns U+FFFD for invalid bytes. It also returns U+FFFD if the text really contains this character.
+        // Then there is nothing to replace.
         if (Next(text, at) != 0xFFFD || text.substr(start, at - start) == "\uFFFD") continue;
         repaired.append(text, copied, start - copied).append("\uFFFD");
         copied = at;

@@ -56,13 +56,14 @@ FrameOverload FrameStatisticsInterpreter::GetLastFrameOverload() noexcept {
     constexpr int levels = 4;
     const double longestDeviation = std::abs(FrameStatisticsModule::MaxFrameDeviationLastNFrames());
     if (longestDeviation < minDeviation) return FrameOverload::None;
-    // Despite its name, AverageDeviation() returns the duration of an average frame. The deviations are already
-    // differences to this duration, so it is subtracted twice. This hardly matters, because an average frame is usually
-    // much shorter than `minDeviation`.
+    // Despite its name, AverageDeviation() returns the duration of an average frame. `longestDeviation` is the longest
+    // frame minus this duration, and `range` subtracts the duration again. So `range` is slightly too small. This
+    // hardly matters, because an average frame is usually much shorter than `minDeviation`.
     const double averageFrameTime = std::abs(FrameStatisticsModule::AverageDeviation());
     const double range = std::abs(longestDeviation - averageFrameTime);
     if (range < minDeviation) return FrameOverload::None;
-    // Divide the range up to the longest deviation into four equal levels, and find the level of the last frame.
+    // Divide the deviations from 0 to `range` into four equal levels, and find the level of the last frame. For
+    // example, half of `range` has level 3.
     const double lastDeviation = std::abs(std::abs(FrameStatisticsModule::LastFrameDeviation()) - averageFrameTime);
     const double level = lastDeviation / (range / levels) + 1;  // the levels begin with 1, like `FrameOverload`
     return static_cast<FrameOverload>(std::min(level, double{levels}));

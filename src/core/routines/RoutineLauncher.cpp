@@ -20,8 +20,8 @@ std::vector<Routine>& Running() {
 
 void StepInNextFrame(const Routine& routine);
 
-/// Runs the next step of a routine, unless the routine is waiting for its condition. In both cases, enqueues another
-/// call of this function for the next frame. A routine that has finished or thrown an exception is removed.
+/// Runs the next step of a routine, unless the routine is still waiting for its condition. This function is called
+/// again in each frame, until the routine has finished, has thrown an exception or was stopped.
 void Step(const Routine& routine) {
     if (std::ranges::find(Running(), routine) == Running().end()) return;  // the routine was stopped
     try {

@@ -56,8 +56,8 @@ const char* FromEnvironment(std::string_view name) {
     return std::getenv(variable.c_str());
 }
 
-/// Replaces members of the settings by environment variables, so that a developer can change them without a new build.
-/// Only texts, integers and enums can be replaced.
+/// Overrides members of the settings by environment variables, so that a developer can change a setting without editing
+/// its file. Only texts, integers and enums can be overridden.
 void OverrideMembers(Object& object) {
     for (const auto& member : object.GetType().members) {
         const auto kind = member.type->kind;
@@ -72,8 +72,9 @@ void OverrideMembers(Object& object) {
 
 bool BuildSettings::IsServerGiven() const { return FromEnvironment("AuthUrl"); }
 
-/// Applies the environment variables after the settings were loaded from their file. A variable can also select the
-/// login server or set its URLs. Throws if there is no login server with this name.
+/// Called after the settings were loaded from their file. Environment variables then override them:
+/// VANTREL_LOGIN_SERVER selects a login server by its name. VANTREL_AUTH_URL and VANTREL_BUNDLE_SERVICE_URL replace the
+/// URLs of this server. Throws if there is no login server with the given name.
 void BuildSettings::OnLoaded() {
     OverrideMembers(*this);
     if (Configs && CurrentConfigIndex >= 0 && CurrentConfigIndex < Configs.Count())

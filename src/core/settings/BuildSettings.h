@@ -31,9 +31,9 @@ class BuildConfig : public Object {
     String IosDownloadConversionId;
 };
 
-/// The settings that differ between builds. They are in data/Config/BuildSettings.json. Environment variables override
-/// single values of this class, of the current `BuildConfig` and of the selected login server: VANTREL_CLIENT_VERSION
-/// sets `ClientVersion`. VANTREL_LOGIN_SERVER selects a login server by its name.
+/// The settings that differ between builds. They are in data/Config/BuildSettings.json. An environment variable can
+/// override a setting: VANTREL_LEGAL_URL overrides `LegalUrl`, and VANTREL_CLIENT_VERSION overrides `ClientVersion` of
+/// the current `BuildConfig`. VANTREL_LOGIN_SERVER selects a login server by its name.
 class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     VANTREL_OBJECT(BuildSettings)
     List<Ref<BuildConfig>> Configs;
@@ -46,18 +46,21 @@ class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     String SupportTicketForm, SupportCategory;
     /// The website with the terms of use.
     String LegalUrl;
-    /// The URL of the service that tells the client where a video is stored. Empty if this build has no such service.
+    /// The URL of a video service. The client asks this service for the address of a video. Empty if this build has no
+    /// such service.
     String VideoServiceUrl;
-    /// The client can also ask the game's own server where a video is stored. It must then send this key.
+    /// A feature setting of the game can replace the video service by a server of the game. The client sends this key
+    /// when it asks that server for the address of a video.
     String VideoLinkKey;
     /// 1 in builds for developers, which can open a popup with tools for tests. Otherwise 0.
     int32_t DeveloperTools = 0;
-    /// The secrets for the signatures of requests to the game server and of its responses.
+    /// Secrets that the client shares with the game server. A signature is a hash of the secret, the content of the
+    /// request or response, and a value that is new for each request.
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
 
-    /// Returns true if the environment variable VANTREL_AUTH_URL sets the login server. Then the client doesn't start a
-    /// local server of its own.
+    /// Returns true if the environment variable VANTREL_AUTH_URL is set. The client then uses the login server with
+    /// this URL, and doesn't start a server on this machine.
     bool IsServerGiven() const;
     /// Returns the configuration with the index `CurrentConfigIndex`. If there is none, prints an error and returns
     /// null.
@@ -67,7 +70,7 @@ protected:
     void OnLoaded() override;
 };
 
-/// Gives access to the build settings. Throws if the file of the settings is missing or invalid.
+/// Short ways to read single build settings. They throw if the file of the settings is invalid.
 class BuildSettingsConfig {
 public:
     static Ref<vantrel::LoginServers> LoginServers() { return BuildSettings::Instance()->LoginServers; }
@@ -81,6 +84,7 @@ public:
     static String RequestSignaturePreSeed() { return BuildSettings::Instance()->RequestSignaturePreSeed; }
     static String ResponseSignaturePreSeed() { return BuildSettings::Instance()->ResponseSignaturePreSeed; }
 
+    /// Returns null if there are no settings, or no configuration with the index `CurrentConfigIndex`.
     static Ref<BuildConfig> CurrentConfig();
     static int32_t ApplicationId() { return CurrentConfig()->ApplicationId; }
     static String BundleIdentifier() { return CurrentConfig()->BundleIdentifier; }

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// The servers where players can log in. One of them is selected. The three lists have one entry for each server.
+/// The servers where players can log in. One of them is selected. The three lists contain the names and URLs of the
+/// servers, so each list has one entry for each server.
 class LoginServers : public Object {
     VANTREL_OBJECT(LoginServers)
     List<String> ServerNames = {"Production"};
@@ -22,16 +23,19 @@ class LoginServers : public Object {
     void SetAuthUrl(String url) { AuthServerUrls[CurrentIndex] = std::move(url); }
     void SetBundleServiceUrl(String url) { BundleServiceUrls[CurrentIndex] = std::move(url); }
 
-    /// Returns true for a test server, for example on the player's own machine.
+    /// Returns true if the selected server is for trying out the game. Its name then starts with "Local". Such a server
+    /// usually runs on the player's own machine.
     bool IsLocal() const { return Name().StartsWith("Local"); }
     /// Selects the server "Local", or "Local grown" if `which` is "grown". Adds this server if it isn't in the list.
-    /// Each local server needs its own name, because accounts are stored on the device by the name of their server.
+    /// Each local server needs its own name, because the device stores the player's accounts by the name of the server.
     void SelectLocal(const String& which = nullptr);
 
     int32_t ServersCount() const { return ServerNames.Count(); }
-    /// Adds a server without URLs. If `name` is null, the server is named "Server 1", "Server 2" and so on.
+    /// Adds a server and selects it if `select` is true. Its URLs are empty until SetAuthUrl() and
+    /// SetBundleServiceUrl() are called. If `name` is null, the server is named "Server 1", "Server 2" and so on.
     void AddServer(bool select, String name = nullptr);
-    /// Removes a server. Then selects the last server of the list.
+    /// Removes the server with this index. Then selects the last server of the list, even if the removed server wasn't
+    /// selected.
     void Remove(int32_t index);
 };
 

@@ -25,14 +25,15 @@ Loaded& All() {
 
 String PathOf(const TypeInfo& type) { return ProgramDataPath(String::Concat({"Config/", type.name, ".json"})); }
 
-/// Reads a configuration from its file. If the file is missing or contains null, returns the default values.
+/// Reads a configuration from its file. If the file is missing or contains null, returns a configuration with the
+/// default values. This doesn't create a file.
 Ref<ProjectConfiguration> Load(const TypeInfo& type) {
     const auto path = PathOf(type);
     auto object = Ref<Object>::Adopt(type.create());
     try {
         const String json = ReadFile(path);
-        // JSON for the server has short names for the members. Configuration files have the names in the code, so turn
-        // the short names off.
+        // In JSON for the server, members have short names. In configuration files, they have the same names as in the
+        // code, so turn the short names off.
         const ScopedFlag usesCodeNames(JsonMain::IgnoreNames);
         Ref<Object> read;
         JsonCore::DeserializeStr(json, type, &read);

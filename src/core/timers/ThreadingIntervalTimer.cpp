@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// The settings of a timer. The timer shares them with its thread, which may still run one call after the timer was
-/// destroyed.
+/// The callback and the interval of a timer. The timer's thread also refers to them, because it may still run one call
+/// after the timer was destroyed.
 struct ThreadingIntervalTimer::Settings : Object {
     std::mutex lock;
     int32_t intervalMs;
@@ -38,13 +38,13 @@ void ThreadingIntervalTimer::Start() {
     const auto previousThread = _run ? _run->thread : nullptr;
     auto run = New<Run>();
     run->thread = New<Thread>("IntervalTimer", [settings = _settings, run, previousThread] {
-        // Stop() doesn't wait, so the last call of the previous run may not have finished. Wait for it here, so that
-        // two calls never run at the same time.
+        // If the timer is stopped and started again, the last call of the previous thread may still be running, because
+        // Stop() doesn't wait for it. So wait for this thread first. Two calls then never run at the same time.
         if (previousThread) previousThread->Join();
         int32_t interval;
         do {
             Action<> callback;
-            {  // Release the lock before the callback runs.
+            {  // Release the lock before the callback runs, because the callback may change the timer's settings.
                 const std::lock_guard lock(settings->lock);
                 callback = settings->callback;
             }

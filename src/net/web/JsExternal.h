@@ -12,7 +12,7 @@ public:
     static void Call(const String& methodName, const String& json = nullptr) {}
     static String CallWithResult(const String& methodName, const String& json = nullptr) { return nullptr; }
 
-    // These functions would subscribe handlers that the web page calls by name.
+    // In a web page, these functions let the page's script call `action` by the name `methodName`.
     static void Subscribe(const String& methodName, const Action<>& action) {}
     static void Subscribe(const String& methodName, const Action<int32_t>& action) {}
     static void Subscribe(const String& methodName, const Action<bool>& action) {}

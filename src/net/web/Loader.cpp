@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Downloads from a URL, or sends data to it. Then calls one of the two callbacks on the main thread.
+/// Sends a request to the URL of the download, and stores the response in the download. Then calls `onOk` or `onError`
+/// on the main thread.
 static void Start(const Ref<Download>& download, const Loader::Handler& onOk, const Loader::Handler& onError) {
     const auto request = New<WebRequest>();
     request->Url = download->Url;

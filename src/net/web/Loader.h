@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// A download that isn't a command. Set its members and pass it to Loader::Load().
+/// A request to a URL, and its result. Set the URL, the headers and the data to send, and pass the object to
+/// Loader::Load(). This sets the result.
 class Download : public Object {
 public:
     explicit Download(String url) : Url(std::move(url)) {}

@@ -55,12 +55,12 @@ void WebHelper::SendRequest(const String& url, Action<const String&> onOk, Error
          [onError = std::move(onError)](const Ref<Download>& ended) { onError.SafeInvoke(ended->Failure); });
 }
 
-/// Sends data to a URL. Calls `onOk` with the response, or `onError` if the request fails. `body` and `headers` can be
-/// null.
+/// Sends a POST request to a URL. Calls `onOk` with the response, or `onError` if the request fails. `body` and
+/// `headers` can be null.
 void WebHelper::SendRequest(const String& url, const String& body, const Dictionary<String, String>& headers,
                             Action<const String&> onOk, ErrorHandler onError) {
     const auto download = New<Download>(url);
-    download->PostData = body.IsNull() ? "" : body;
+    download->PostData = body.IsNull() ? "" : body;  // with null, this would be a GET request
     if (headers)
         for (const auto& [name, value] : headers) download->Headers.Add(name, value);
     Load(download, std::move(onOk), [=](const Ref<Download>& ended) {
@@ -68,7 +68,8 @@ void WebHelper::SendRequest(const String& url, const String& body, const Diction
     });
 }
 
-/// Parses JSON into a variable of this type. If this fails, calls `onError` and returns false.
+/// Parses JSON and stores the result in `to`, a variable of the type `type`. If the JSON is invalid, calls `onError`
+/// and returns false.
 bool WebHelper::TryParse(const String& text, const TypeInfo& type, void* to, const ErrorHandler& onError) {
     try {
         JsonCore::DeserializeStr(text, type, to);

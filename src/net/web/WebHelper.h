@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// Simple downloads with callbacks. Can only be used on the main thread. One of the two callbacks is always called, in
-/// a later frame. Only DownloadImage() can call `onOk` at once, if the image is in the cache.
+/// Downloads data and images. Can only be used on the main thread. Each download calls either `onOk` or `onError` in a
+/// later frame. Only DownloadImage() can call `onOk` at once, if the image is in the cache.
 class WebHelper {
 public:
     using ErrorHandler = Action<const ExceptionRef&>;

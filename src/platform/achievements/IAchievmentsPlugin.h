@@ -23,8 +23,8 @@ public:
 /// the game. Use this interface only on the main thread.
 class IAchievmentsPlugin : public Interface {
 public:
-    /// The first argument is true if the login was successful. The second one is false if the player has refused the
-    /// login.
+    /// The first argument is true if the login was successful. The second one explains a failed login: it is false if
+    /// the player has refused the necessary permissions, and true after any other error.
     using LoginCallback = Action<bool, bool>;
 
     virtual void SubscribeLoginStatusChanged(const Action<>& handler) = 0;
@@ -34,8 +34,8 @@ public:
     virtual void Init() = 0;
     /// Reports the player's score on each leaderboard. The keys are leaderboards, as numbers of the enum `Boadrs`.
     virtual void ReportScore(const Dictionary<int32_t, int64_t>& scores) = 0;
-    /// Reports the player's progress, but skips what was already reported. Careful: the skipped entries are also
-    /// removed from the caller's list.
+    /// Reports the player's progress with achievements. Skips achievements whose progress hasn't changed since the last
+    /// report. Careful: also removes these achievements from `achievementsProgress`, which is the caller's list.
     virtual void ReportAchievement(const List<Ref<AchievmentEventData>>& achievementsProgress) = 0;
     virtual void ShowAchievements() = 0;
     /// Logs the player in to the games service. Set `forced` to true only if the player has asked for this, because the

@@ -10,9 +10,9 @@ namespace vantrel {
 class IAdjustManager : public Interface {
 public:
     virtual void Initialize() = 0;
-    /// Reports an event. `callbackParameters` can be null.
+    /// Reports an event. `eventToken` is the result of GetToken(). `callbackParameters` can be null.
     virtual void TrackEvent(const String& eventToken, const Dictionary<String, String>& callbackParameters) = 0;
-    /// Returns the service's token for an event, or null if the event isn't known.
+    /// Returns the token by which the service identifies the event `name`, or null if there is no token for this event.
     virtual String GetToken(const String& name) = 0;
 };
 

@@ -35,7 +35,7 @@ public:
 /// device's plugin are passed to the caller.
 class IFirebaseManager : public Interface {
 public:
-    /// Starts the analytics. Calls before Init() are ignored, except for SetUserId().
+    /// Starts the analytics. All calls before Init() are ignored, except for SetUserId(), which calls Init() itself.
     virtual void Init() = 0;
     virtual void LogEvent(const String& category, const String& eventName, const String& label, int64_t count) = 0;
     virtual void SetUserId(const String& id) = 0;

@@ -15,7 +15,8 @@ static void Call(const char* method, std::initializer_list<Value> arguments) {
     AndroidCallsHelper("com.orvandi.googleanalytics.GoogleAnalyticsHelper").CallStaticMethod(method, arguments);
 }
 
-/// Starts the Android plugin for Google Analytics. Tells it how to send its reports, and which game they come from.
+/// Starts the Android plugin for Google Analytics. The arguments say how the plugin sends its reports, and identify
+/// this build of the game.
 void GoogleAnalyticsAndroid::Init() {
     constexpr int32_t dispatchPeriod = 5;
     constexpr bool dryRun = false, anonymizeIp = false;  // a dry run would send nothing

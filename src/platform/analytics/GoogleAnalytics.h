@@ -31,9 +31,9 @@ public:
                         const String& content) override;
 };
 
-/// Reports screens and events to the analytics. If no implementation is given, as in this game, nothing is reported.
-/// Calls before Init() are ignored. Use this class only on the main thread. Exceptions of the device's plugin are
-/// passed to the caller.
+/// Reports screens and events to Google Analytics through `implementation`. If it is null, nothing is reported. This is
+/// so in this game. Calls before Init() are ignored. Use this class only on the main thread. Exceptions of the device's
+/// plugin are passed to the caller.
 class GoogleAnalyticsWraper : public Implements<Object, IGoogleAnalytics> {
 public:
     explicit GoogleAnalyticsWraper(Ref<IGoogleAnalytics> implementation = nullptr)

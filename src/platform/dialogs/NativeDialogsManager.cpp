@@ -41,9 +41,9 @@ Ref<DeviceObject> Make(const char* className) {
 NativeDialogsManager::NativeDialogsManager() noexcept = default;
 NativeDialogsManager::~NativeDialogsManager() = default;
 
-/// Creates the device's objects that show dialogs: one for message boxes, and one for dialogs with input fields and
-/// progress dialogs. A device can lack one of them or both. The device sends the player's answers to the receiver,
-/// which passes them to OnAnswer().
+/// Creates two objects of the device's platform, for example Java objects on Android. One shows message boxes, the
+/// other shows dialogs with input fields and progress dialogs. Some devices have only one of them or none. The device
+/// sends the player's answers to `receiver`, which passes them to OnAnswer().
 void NativeDialogsManager::Initialize() {
     if (_messageBoxes || _otherDialogs) return;
     _messageBoxes = Make(MessageBoxesClass);
@@ -107,9 +107,10 @@ void NativeDialogsManager::HideProgressDialog() {
 }
 
 /// Processes the player's answer to a dialog. The lines of `payload` are the kind of dialog, its id, the selected
-/// button and the entered texts. Ignores incomplete answers.
+/// button and the entered texts, for example "PromptMessageBox\n7\nOK\nMy name". Ignores incomplete answers.
 void NativeDialogsManager::OnAnswer(const String& payload) {
-    // For each kind of dialog, the number of lines after the id: the button and the entered texts.
+    // The number of lines after the id, for each kind of dialog. There is one line for the button, and one for each
+    // input field.
     static const Dictionary<String, int32_t> AnswerSizes = {{"MessageBox", 1},
                                                             {"PromptMessageBox", 2},
                                                             {"SecurePromptMessageBox", 2},

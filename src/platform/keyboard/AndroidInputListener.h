@@ -46,8 +46,8 @@ class AndroidInputListener : public Object {
     void Open(const Ref<IAndroidInputListener>& input, const String& text, AndroidInputButton buttons,
               AndroidInputType inputType);
     void SetCaretPositionToEnd();
-    /// Requests the height of the keyboard, and passes it to `callback`. From now on, `callback` also receives later
-    /// changes of the height. The field that uses the input box no longer receives them.
+    /// Requests the height of the keyboard, and passes it to `callback`. Also calls `callback` when the height changes
+    /// later. Careful: only one receiver is possible, so the field that uses the input box no longer gets the height.
     void GetKeyboardSize(Action<int32_t> callback);
     /// Returns the last known height of the keyboard, or 0 if it isn't known yet.
     int32_t KeyboardSize() const noexcept { return _keyboardSize; }

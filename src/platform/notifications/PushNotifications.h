@@ -45,8 +45,8 @@ private:
 /// thread. If the device's plugin fails, the functions throw. If the device has no plugin, the log is empty.
 class IPushNotificationTracker : public Interface {
 public:
-    /// Stores in the log entry of the newest notification how the player has then opened the game. `id` is a
-    /// `PushNotificationClientActionId`.
+    /// Changes the log entry of the newest notification. Stores how the player has opened the game after this
+    /// notification, for example by a tap on it. `id` is a `PushNotificationClientActionId`.
     virtual void ChangeLastActionId(int32_t id) = 0;
     /// Returns where the player has tapped to open the game: 0 for the list of running applications, 1 for the game's
     /// icon, 2 for a notification.

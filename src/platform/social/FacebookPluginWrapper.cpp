@@ -35,7 +35,8 @@ private:
     static constexpr char Refusal[] = "The network is not available on this device";
 };
 
-/// Returns a form field with all values, separated by commas. Returns no field if there are no values.
+/// Returns the parameters for a request to Facebook. The only parameter is `key`, with all values separated by commas.
+/// Returns no parameter if there are no values.
 Dictionary<String, String> Fields(const char* key, const List<String>& values) {
     auto data = Dictionary<String, String>::New();
     if (values && values.Count() > 0) data.Add(key, String::Join(",", values));

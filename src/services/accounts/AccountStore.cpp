@@ -17,8 +17,8 @@ constinit Logger Log("AccountStore");
 
 Ref<Vault> TheVault() { return New<Vault>(JoinPath(System::Files().DataFolder(), "accounts.key")); }
 
-/// Decrypts and parses a stored record. Records of older versions are plain JSON, which starts with "{". Throws if the
-/// record is damaged.
+/// Decrypts a stored record and parses its JSON. Older versions stored the JSON without encryption. Such a record
+/// starts with "{". Throws if the record is damaged or was encrypted on another device.
 Ref<Object> Open(const String& stored, const String& key, const TypeInfo& type, const Vault& vault) {
     const String json = stored.StartsWith("{") ? stored : vault.Open(stored, key);
     if (json.IsNull()) throw FormatException("The record was changed, or sealed on another device");
@@ -35,7 +35,8 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
     auto& preferences = System::Preferences();
     const auto stored = preferences.GetString(key);
     if (String::IsNullOrEmpty(stored)) return nullptr;
-    // If the device can't provide the encryption key right now, this throws, and the record stays.
+    // This throws if the encryption key can't be read right now. Do it before `try`, because the record isn't damaged
+    // in this case and must stay where it is.
     const auto vault = TheVault();
     try {
         return Open(stored, key, type, *vault);
@@ -52,8 +53,9 @@ Ref<Object> AccountStore::Read(const String& key, const TypeInfo& type) {
 
 void AccountStore::Set(const String& key, const Object& record) { SetText(key, JsonCore::SerializeStr(&record)); }
 
-/// Replaces a record by the result of `change`. No other program can change the preferences in the meantime. `change`
-/// receives the stored record, or null if there is none or it can't be read.
+/// Replaces the record that is stored under `key` by the result of `change`. `change` receives the stored record, or
+/// null if there is none or it can't be read. Until the new record is stored, no other program can save the
+/// preferences, so no changes of another program are lost.
 void AccountStore::Change(const String& key, const TypeInfo& type,
                           const Func<Ref<Object>(const Ref<Object>&)>& change) {
     System::Preferences().Update([&] {
@@ -61,8 +63,8 @@ void AccountStore::Change(const String& key, const TypeInfo& type,
         if (const auto stored = System::Preferences().GetString(key); !String::IsNullOrEmpty(stored))
             Guarded(Log, "A damaged record is ignored",
                     [&] { record = Open(stored, key, type, *TheVault()); });
-        // If the record couldn't be read only because the device can't provide the encryption key right now, Put()
-        // throws. So it doesn't replace the stored record.
+        // If the encryption key can't be read right now, `record` is null although the stored record isn't damaged.
+        // Put() needs the key too, so it throws and doesn't replace the stored record.
         Put(key, JsonCore::SerializeStr(change(record).Get()));
     });
 }

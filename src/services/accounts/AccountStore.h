@@ -20,8 +20,8 @@ public:
         return Read(key, T::ThisType).template Cast<T>();
     }
     static void Set(const String& key, const Object& record);
-    /// Stores the result of `merge`. Its argument is the record that is currently stored, possibly by another program,
-    /// or null.
+    /// Replaces the record that is stored under the key by the result of `merge`. `merge` receives the stored record,
+    /// or null if there is none. Another window of the game may have changed this record since the last Get().
     template <class T, class Merge>
     static void Update(const String& key, Merge merge) {
         Change(key, T::ThisType, [&](const Ref<Object>& stored) -> Ref<Object> { return merge(stored.Cast<T>()); });

@@ -50,6 +50,7 @@ Ref<DeviceUser> FromOldForm(const AuthServerUserCredentials& old) {
     if (!old.Email.IsNull() && !old.Password.IsNull()) {
         user->GlobalCredentials = New<GlobalAuthCredentials>();
         user->GlobalCredentials->Email = old.Email;
+        // The login needs the SHA-512 hash of the text that older versions stored.
         user->GlobalCredentials->Password = DigestHex(DigestKind::Sha512, old.Password);
     }
     return user->Credentials || user->GlobalCredentials ? user : nullptr;
@@ -69,7 +70,7 @@ Ref<ClusterBlock> Combine(const Ref<AuthServerUserCredentials>& guest,
     }
     if (authorised) {
         const bool hasEmail = !authorised->Email.IsNull() && !authorised->Password.IsNull();
-        // `authorised` can contain the guest account again. Then ignore it.
+        // `authorised` and `guest` can be the same account. Then convert it only once, as the guest account.
         const bool isGuest = block->Guest && !hasEmail && !authorised->AuthSecurityKey.IsNull() &&
                              authorised->SocialId == block->Guest->Credentials->Id;
         if (!isGuest) block->NonGuest = FromOldForm(*authorised);
@@ -101,15 +102,15 @@ std::string_view HostOf(std::string_view address) {
     return address.substr(0, address.find('/'));
 }
 
-/// Older versions stored the accounts of all login servers together, and didn't store which account belongs to which
-/// login server. Returns true if the accounts in the world `cluster` may belong to the login server `login`. Guesses
-/// this from the addresses of the world's servers.
+/// Returns true if the accounts in the world `cluster` probably belong to the login server `login`. Older versions
+/// didn't store which login server an account belongs to. So this function guesses it from the addresses of the world's
+/// servers.
 bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     // A trial server (`IsForTrials`) is a login server that runs on the player's own machine. Accounts without
     // addresses are so old that there were no trial servers yet.
     if (!cluster || cluster->SegmentAddresses.IsNullOrEmpty()) return !login.IsForTrials;
     const auto host = HostOf(cluster->SegmentAddresses[0].ViewOrEmpty());
-    // If the player has selected the login server by its URL, the URL is also the server's name. The worlds of such a
+    // The player can select a login server by its URL. Then `login.Name` is this URL, and the worlds of the login
     // server are on the same host.
     const bool isNamedAfterAddress = login.Name.Contains("://");
     if (isNamedAfterAddress) return host == HostOf(login.Name.View());
@@ -117,8 +118,8 @@ bool MayBelongTo(const LoginSettings& login, const Ref<GameCluster>& cluster) {
     return isOnThisMachine == login.IsForTrials;
 }
 
-/// Returns true if older versions have stored accounts only for this login server. In this case, their other data
-/// belongs to this login server too.
+/// Returns true if all accounts that older versions have stored belong to this login server. Then the stored list of
+/// successful logins also belongs to this login server.
 bool WasOnlyLoginServer(const LoginSettings& login) {
     const auto all = LoadState(StateKey);
     if (!all) return !login.IsForTrials;  // the data is so old that there were no trial servers yet
@@ -127,10 +128,10 @@ bool WasOnlyLoginServer(const LoginSettings& login) {
     });
 }
 
-/// Combines the accounts of this program (`own`) with those that are stored now (`stored`), because another window of
-/// the game may have stored other changes. `before` contains the accounts that this program has last read or stored. If
-/// this program has changed the accounts of a world since then, its own accounts are kept. For other worlds, the stored
-/// accounts are used.
+/// Combines the accounts of this window of the game (`own`) with the stored accounts (`stored`), which another window
+/// may have changed. `before` contains the accounts that this window has last read or stored. If `own` and `before`
+/// differ for a world, this window has changed its accounts, so they are taken from `own`. For all other worlds, the
+/// accounts are taken from `stored`.
 Ref<DeviceAuthState> Merge(const Ref<DeviceAuthState>& own, const Ref<DeviceAuthState>& before,
                            const Ref<DeviceAuthState>& stored) {
     if (!stored || !stored->ClusterIdToBlock) return own;
@@ -168,8 +169,8 @@ void AuthManager::Initialize() {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::CheckCredentials);
 }
 
-/// Loads the accounts for the selected login server, if they aren't loaded yet. The first time, takes over the accounts
-/// that an older version has stored.
+/// Loads the accounts for the selected login server, if they aren't loaded yet. If this version of the game hasn't
+/// stored any accounts for this login server, takes over the accounts that an older version has stored.
 void AuthManager::Load() {
     MainThread::CheckCurrent();
     const auto login = AppModel::Settings().Login();
@@ -183,7 +184,8 @@ void AuthManager::Load() {
     const bool isFirstTime = !_state;
     if (isFirstTime) _state = InheritState();
     _stored = Clone(_state);
-    // If this fails, the data of the older version is still there for the next start.
+    // Store the accounts of the older version in the new form. If this fails, the next start tries it again, because
+    // the old data isn't deleted.
     if (isFirstTime && _state)
         Guarded(Log, "Failed to store the accounts of an older version", [this] { StoreState(); });
     LoadClientData();
@@ -198,8 +200,8 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     const auto login = AppModel::Settings().Login();
     if (!login) return nullptr;
     const auto all = LoadState(StateKey);
-    // If there is nothing, look for the accounts of even older versions. They can't belong to a trial server, because
-    // there were none at that time.
+    // If there are no such accounts, look for those of even older versions. These versions had no trial servers, which
+    // run on the player's own machine. So their accounts can't belong to a trial server.
     if (!all) return login->IsForTrials ? nullptr : Migrate();
     for (const int32_t id : all->ClusterIdToBlock.Keys())
         if (const auto block = all->ClusterIdToBlock[id]; !block || !MayBelongTo(*login, block->Cluster))
@@ -210,9 +212,9 @@ Ref<DeviceAuthState> AuthManager::InheritState() const {
     return all;
 }
 
-/// Converts the accounts of the oldest versions. At that time, the game had no separate worlds, but only one server for
-/// each application. Such a server is a world today. Returns null if there is no account, or if this application had no
-/// server then.
+/// Converts the accounts of the oldest versions. They had no worlds. Instead, each application id had its own game
+/// server, and this server is a world today. Returns null if there is no account, or if the application id of this
+/// build had no server at that time.
 Ref<DeviceAuthState> AuthManager::Migrate() {
     const auto guest = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_0");
     const auto authorised = AccountStore::Get<AuthServerUserCredentials>("AuthenticateCmd_1");
@@ -260,13 +262,14 @@ Ref<ClientData> AuthManager::InheritClientData() const {
     return data;
 }
 
-/// Stores the accounts on the device. If this fails and the key of an account isn't stored yet, throws, because the
-/// player would lose this account. If all keys are already stored, the player only sees a warning after the login.
+/// Stores the accounts on the device. If this fails and the key of an account isn't on the device yet, throws, because
+/// the player could lose this account. If all keys are already on the device, only prepares a warning, which the player
+/// sees after the login.
 void AuthManager::StoreState() {
     if (!_state) return Log.Warn("Auth state not saved, it's null");
     try {
-        // `stored` is what the device contains now. `_stored` is what this program has last read or written there, so
-        // Merge() can find the changes of this program.
+        // Another window of the game may have changed the accounts on the device, so combine the changes. `stored`
+        // contains the accounts that are on the device now. `_stored` contains those that this window last saw there.
         AccountStore::Update<DeviceAuthState>(KeyOf(StateKey), [this](const Ref<DeviceAuthState>& stored) {
             return _state = Merge(_state, _stored, stored);
         });
@@ -550,9 +553,9 @@ void AuthManager::SaveState() {
     });
 }
 
-/// The authentication service sends the data of a world (`cluster`) with a hash, and the client stores both. At the
-/// next login, the client sends the hash back. If the hash is null, the service sends the data again. So this function
-/// returns null if the data contains no server addresses, and otherwise `hash`.
+/// Returns `hash`, or null if the data of the world (`cluster`) contains no server addresses. The authentication
+/// service sends this data with its hash, and the next login sends the hash back. If the hash is null, the service
+/// sends the data again, so the client gets the missing addresses.
 static String HashIfComplete(const Ref<GameCluster>& cluster, const String& hash) {
     return cluster && !cluster->SegmentAddresses.IsNullOrEmpty() ? hash : String();
 }
@@ -580,7 +583,7 @@ bool AuthManager::Apply(const DeviceAuthAction& action) {
         Log.Info("Cluster connection data replaced");
         return true;
     }
-    // Replace the data that the client only keeps for the service.
+    // Replace the service's own data. The client doesn't use this data, and only sends it back at the next login.
     if (const auto& data = action.ReplaceStateTransparendDataParams) {
         EnsureState().TransparentData = data->TransparentData;
         Log.Info("Cluster transparent data replaced");

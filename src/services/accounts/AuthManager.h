@@ -22,8 +22,8 @@ class DeviceUser;
 class GameCluster;
 class QuestionOption;
 
-/// Raised when the game must ask the player a question. This happens during the login, or when the player has opened a
-/// link that changes an account.
+/// Raise this event to ask the player a question. For example, the login can ask which account to use. A link that
+/// changes an account asks for confirmation.
 struct GlobalEventAskQuestion {
     Ref<AskQuestionParams> Params;
     /// Receives the selected option, or null if none was selected.
@@ -65,7 +65,7 @@ public:
     /// Returns the accounts of the first world (cluster) in which the device has an account.
     Ref<ClusterBlock> GetFirstBlock() const;
     /// Returns the key under which the device stores data about the current player. It contains the login server and
-    /// the world, because player ids aren't unique.
+    /// the world, because players of different worlds can have the same id.
     String GetPlayerKey() const;
     int32_t GetUsersCount() const { return GetUserClusterIds().Count(); }
     List<int32_t> GetUserClusterIds() const;
@@ -97,11 +97,12 @@ public:
     /// Discards changes that weren't stored.
     void RestoreState();
     void SaveState();
-    /// Stores the accounts before it returns. Throws only if the keys of an account would be lost.
+    /// Stores the accounts at once, while SaveState() can do it later on the main thread. Throws if this fails and the
+    /// key of an account isn't on the device yet, because the player would lose this account.
     void Store();
 
     Ref<vantrel::ClientData> ClientData() const;
-    /// Returns true if the authentication service has accepted a login since the program started.
+    /// Returns true if the authentication service has accepted a login since the last call of Initialize().
     bool IsAuthenticated() const noexcept { return _isAuthenticated.load(std::memory_order_relaxed); }
     void SetIsAuthenticated(bool is) noexcept { _isAuthenticated.store(is, std::memory_order_relaxed); }
 
@@ -116,7 +117,7 @@ private:
     /// Replaces the accounts of a world (cluster) by a copy, and returns the copy for changes. Other threads may still
     /// read the old object.
     ClusterBlock& ChangeBlock(int32_t clusterId);
-    /// Stores the accounts. Throws only if the keys of an account would be lost.
+    /// Like Store(), but doesn't lock `_mutex`.
     void StoreState();
     bool IsEachAccountStored() const;
     void StoreClientData();

@@ -17,9 +17,9 @@ class LocalizedText;
 
 class DeviceAuthAction;
 
-/// What the client must do for the authentication service. A new version of the service may send types that this client
-/// doesn't know. Types from 1000 on are optional, so the client skips them if they are unknown. If another type is
-/// unknown, the client stops and undoes the actions before it.
+/// The type of an action that the client must carry out for the authentication service. The service sends several
+/// actions at once, and a newer service may send types that this client doesn't know. The client skips unknown types
+/// from 1000 on. If it finds an unknown type below 1000, it stops and undoes the earlier actions.
 VANTREL_ENUM(DeviceAuthActionType, int32_t,
     ReplaceClusterBlock = 1,
     ReplaceClusterConnectionData = 2,
@@ -94,7 +94,7 @@ class QuesionOptionText : public Object {
 class QuestionOption : public Object {
     VANTREL_OBJECT(QuestionOption)
     int32_t OptionId = 0;
-    /// True if the client tells the authentication service when the player selects this option.
+    /// True if the client must report to the authentication service that the player has selected this option.
     bool SendResult = false;
     String TransparentData;
     List<Ref<DeviceAuthAction>> Actions;

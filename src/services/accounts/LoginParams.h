@@ -46,7 +46,7 @@ public:
     static Ref<LoginParams> Cluster(int32_t clusterId, AuthOption option = AuthOption::Default);
     static Ref<LoginParams> NewGame(int32_t clusterId, AuthOption option = AuthOption::Default);
 
-    /// Returns the hash of a password. Only this hash may leave the screen on which the password was typed.
+    /// Returns the hash of a password. Store and send only this hash, never the password itself.
     static String HashPassword(std::string_view password);
 };
 

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Data about a player's account and about the social network that it comes from.
+/// Data about a player's account, and about the player's accounts in social networks.
 class UserSocialData : public Object {
     VANTREL_OBJECT(UserSocialData)
     String SocialId;

@@ -28,8 +28,8 @@ void DebugManager::ToggleAllCommandsPause() {
     _switches.AllCommandsWithPause = !_switches.AllCommandsWithPause;
 }
 
-/// Delays the current request or makes it fail, if a development screen has asked for it. Each setting applies to one
-/// request only, except for the delay of all requests.
+/// Delays the current request or makes it fail, if a developer has chosen this on a development screen. Each choice
+/// applies to one request only, except for the delay of all requests.
 void DebugManager::CommandProcess() {
     Switches on;
     {  // Release the lock before the pause.
@@ -37,7 +37,8 @@ void DebugManager::CommandProcess() {
         on = std::exchange(_switches, {.AllCommandsWithPause = _switches.AllCommandsWithPause});
     }
     if (on.NextLogicExceptionCode) throw ClientLogicException(*on.NextLogicExceptionCode, "dummy error");
-    // A setting that only delays the request takes precedence over the setting that also makes it fail.
+    // `CommandWithPauseAndError` delays the request and makes it fail. If another setting delays the request too, the
+    // request doesn't fail.
     const bool isOnlyDelayed = on.AllCommandsWithPause || on.CommandWithPause;
     constexpr int32_t PauseInMs = 5000;
     if (isOnlyDelayed || on.CommandWithPauseAndError) WaitEvent().Wait(PauseInMs);

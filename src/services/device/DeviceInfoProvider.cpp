@@ -60,8 +60,8 @@ VANTREL_TYPE(DeviceNotificationsReceiver, Object, "Orvandi.Plugins.DeviceInfo.De
     METHOD(OnAdvertisingInfoReceived),
     METHOD(OnInstallInfoReceived))
 
-/// Returns the language of a locale, for example "pt" for "pt_BR". If the language is unknown, returns the name of
-/// Culture::Device() instead. Unlike the normal result, this name also contains the country, such as "pt-BR".
+/// Returns the language of a locale, for example "pt" for "pt_BR". If the locale is unknown, returns the device's own
+/// locale instead. Careful: this result also contains the country, for example "pt-BR".
 String ParseLocaleName(const String& locale) {
     try {
         const auto result = Culture::Of(locale.Replace("_", "-").View()).Language;
@@ -73,8 +73,7 @@ String ParseLocaleName(const String& locale) {
     }
 }
 
-/// Reads the data about an Android device. Gets most of it from the plugin class `TargetClassName`, which is installed
-/// on the device.
+/// Reads the data about an Android device. Most of it comes from the Java class `TargetClassName`.
 class DeviceInfoProviderAndroid : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback trackUserSignIn, Action<const String&> referrerReceived) override {
@@ -115,7 +114,8 @@ public:
             data->OperatingSystem, data->DeviceLocale, data->OsVersion, data->Device, data->DeviceCodeName,
             data->ApplicationClientName, data->DeviceDataFolder, data->ModelAndProduct, data->ApiLevel,
             data->IncrementalVersion, data->AndroidId, data->VersionCode, data->UserAgent);
-        // The advertising id may have arrived before the other data was read.
+        // The device sends the advertising id separately. If it has already arrived, add it now. Otherwise
+        // OnAdvertisingInfo() adds it later.
         if (_advertising) data->AdvertiserIdentifier = _advertising->Id;
         return _data = data;
     }
@@ -157,8 +157,8 @@ private:
     Action<const String&> _referrerReceived;
 };
 
-/// Used on computers, which don't have the plugin class `TargetClassName`. Provides only the data folder, the
-/// processor, the memory and the screen size. All other values are null, 0 or empty.
+/// Used on computers, which don't have the Java class `TargetClassName`. Provides only the data folder, the processor,
+/// the memory and the screen size. All other values are null, 0 or empty.
 class DeviceInfoProviderStub : public Implements<Object, IDeviceInfoProvider> {
 public:
     void Initialize(TrackUserSignInCallback, Action<const String&>) override {}
@@ -217,7 +217,7 @@ Ref<DeviceSystemInfo> DeviceSystemInfo::Create(float xdpi, float ydpi) {
 }
 
 /// Returns the object that provides the device's data. The first call creates it: `DeviceInfoProviderAndroid` if the
-/// device has the plugin class `TargetClassName`, and `DeviceInfoProviderStub` otherwise, for example on a computer.
+/// device has the Java class `TargetClassName`, and `DeviceInfoProviderStub` otherwise, for example on a computer.
 Ref<IDeviceInfoProvider> DeviceManager::DataProvider() {
     auto& provider = Provider();
     if (provider) return provider;

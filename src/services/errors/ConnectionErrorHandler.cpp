@@ -58,8 +58,8 @@ Ref<CmdErrorMessage> ConnectionErrorHandler::GetMessage(const FaultDto& fault, E
 ErrorDialogResult ConnectionErrorHandler::GetButtons(const FaultDto& fault, ErrorSource source,
                                                      bool forceRelogin) const {
     if (forceRelogin) return Relogin;
-    // The device is offline. The button is normally "Retry". Some parts of the tutorial need a new login after an
-    // error, so SetState() replaces the button by "Relogin" while they run.
+    // If the device is offline, the popup has only one button. This is normally "Retry". During the tutorials in
+    // `WizardManager::WizardsWithForceRelogin`, it is "Relogin".
     if (IsNetworkUnreachable(fault.Exception)) return _networkUnreachableButtons;
     switch (source) {
     case ErrorSource::Bundles: return Retry;

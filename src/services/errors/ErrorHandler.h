@@ -28,8 +28,8 @@ protected:
     static String GetExceptionMessage(const FaultDto& fault);
     static String GetReport(const FaultDto& fault, ErrorSource source);
 
-    /// Returns the buttons for errors during the login. They let the player try again or use another account. Returns
-    /// no buttons for other sources.
+    /// Returns the buttons for an error during the login. They let the player try again, contact the support or use
+    /// another account. Returns no buttons if `source` isn't a step of the login.
     static ErrorDialogResult GetLoginButtons(ErrorSource source) noexcept;
 };
 

@@ -14,8 +14,9 @@ bool LogicErrorHandler::CanProcess(const FaultDto& fault) const {
     return AppModel::StringResources().FindErrorKey(fault.Code) != nullptr;
 }
 
-/// Returns the text for an error code, or an empty text if there is none. The code -1000 has two meanings: in the game,
-/// a purchase has failed (`InAppPurchaseError`), but the authentication service uses the code for invalid parameters.
+/// Returns the text for an error code, or an empty text if the code has none. The code -1000 has two meanings.
+/// Normally, it means that a purchase has failed (`InAppPurchaseError`). The authentication service (`Auth`) uses it
+/// for invalid parameters, so its text is then that of `InvalidAuthParametersEngine`.
 static String TextOf(int32_t code, ErrorSource source) {
     const auto& resources = AppModel::StringResources();
     const String* key = nullptr;
@@ -25,9 +26,9 @@ static String TextOf(int32_t code, ErrorSource source) {
     return key ? Localizer::SafeLocalize(*key) : String("");
 }
 
-/// Returns the message for an action that the server has refused. Normally this is the text for the error code. During
-/// the login (`Auth` and `SignIn`), the message first says that the login has failed. If required files can't be loaded
-/// (`Bundles`), the message doesn't contain the text for the error code.
+/// Returns the message for a request that the server has refused. Normally, this is the text for the error code. During
+/// the login (`Auth` and `SignIn`), the message first says that the login has failed. If the client couldn't get its
+/// content bundles (`Bundles`), the message is the same for all error codes.
 Ref<CmdErrorMessage> LogicErrorHandler::GetMessage(const FaultDto& fault, ErrorSource source) const {
     const auto text = TextOf(fault.Code, source);
     Ref<CmdErrorMessage> message;

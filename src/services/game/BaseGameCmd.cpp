@@ -49,7 +49,8 @@ void BaseGameCmd::Execute() {
         GameCmdCoordinator::RemoveCommand(*this);
         throw;
     }
-    // If the session ends just before the request is sent, `AbortCommands` doesn't reach this command. So check again.
+    // If the session has ended just before the request was sent, AbortCommands() couldn't abort the request yet. So
+    // abort it here.
     if (!IsCurrentSession()) Abort();
 }
 
@@ -70,7 +71,8 @@ bool BaseGameCmd::OnHttpStarting() {
 }
 
 void BaseGameCmd::OnHttpOk(bool fromCommandCache) {
-    // Do this for commands of any session, because every response proves that the network works.
+    // Every response proves that the network works. So report this to the client's log even if the player's session has
+    // ended and the response is ignored.
     AppModel::LogService().LogEndNetworkUnreachable();
     if (!IsCurrentSession()) return;
     GameServerConnectionStatus::OnHttpOk();
@@ -111,8 +113,8 @@ void BaseGameCmd::OnError(const Ref<FaultDto>& faultDto) {
     HandleError(faultDto, ErrorSource::GameCommand, false);
 }
 
-/// Carries out the player's selection in the error popup. If `silentRelogin` is false, the login screen asks the player
-/// which account to use.
+/// Carries out the player's selection in the error popup. After "Relogin", the client logs in to the same account if
+/// `silentRelogin` is true. Otherwise the login screen first asks the player which account to use.
 static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     const auto restart = [](AuthOption option) {
         StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::With(option)});
@@ -127,14 +129,16 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
 }
 
 /// Opens the popup for an error of a command, and carries out the player's selection in it. If `handleIfReloginOnly` is
-/// true, opens the popup only if the player must log in again.
+/// true, opens the popup only if the player must log in again. The automatic refresh uses this. After other errors, it
+/// is repeated without a popup.
 void BaseGameCmd::HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly) {
     auto& errors = AppModel::Errors();
     errors.Process(*faultDto, source);  // after a failed connection, checks the state of the network
     if (!_errorPopupEnabled) return;
 
-    // If another device is using the account, a new login here would end its session. So ask the player first. The
-    // automatic refresh doesn't open a popup for this error. The player's next action does.
+    // `isReplaced` is true if the player has logged in on another device. A new login here would end the session of
+    // that device, so the login screen must ask the player first. The automatic refresh ignores this error, so the
+    // popup opens only after the player's next action.
     const bool isReplaced =
         source != ErrorSource::AutoRefresh && faultDto->ErrorCode() == ErrorCode::AnotherUserSessionIsActive;
     const bool forceRelogin = isReplaced || GameServerConnectionStatus::IsReloginRequired();

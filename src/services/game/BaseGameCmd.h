@@ -33,10 +33,10 @@ public:
     bool IsSessionIgnored() const noexcept { return _ignoreSession; }
 
 protected:
-    /// Called with the reason of a failure. The default implementation opens the error popup.
+    /// Called if the command has failed. `faultDto` contains the reason. The default implementation opens the error
+    /// popup.
     virtual void OnError(const Ref<FaultDto>& faultDto);
-    /// Processes a fault and opens the error popup. If `handleIfReloginOnly` is true, opens it only if a new login is
-    /// required.
+    /// Opens the error popup. If `handleIfReloginOnly` is true, opens it only if the player must log in again.
     void HandleError(const Ref<FaultDto>& faultDto, ErrorSource source, bool handleIfReloginOnly);
 
     void LogFault() const;
@@ -65,7 +65,8 @@ private:
     friend class GameCmdCoordinator;
 
     std::atomic<bool> _isExecuted = false;
-    /// The session in which the command was started. Before the start, the session in which it was created.
+    /// The number of the player's session to which the command belongs. This is the session in which the command was
+    /// created. The start of the command sets it again, because a new session may have begun since then.
     int32_t _session;
 };
 

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// A command to the game server that works without the player's state. Use `Void` if there is no input or output:
+/// A command to the game server. Unlike the responses to `UserCmd` and `UserEditCmd`, its response doesn't update the
+/// player's state in the client. Use `Void` if there is no input or output:
 ///
 ///     class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, DateTime> {
 ///     public:

@@ -78,9 +78,9 @@ void GameCmdCoordinator::SetStartBlocked(bool isBlocked) {
     GetCoordinator().CommandsStartBlocked = isBlocked;
 }
 
-/// Aborts all running commands when the player's session ends. Waits until they have finished, but only for a limited
-/// time. New commands can't start in the meantime. Responses that arrive later are ignored, because the number of the
-/// session has changed.
+/// Aborts all running commands when the player's session ends. Waits until they have finished, but at most for
+/// `AbortTimeout`. New commands can't start in the meantime. Each session has a number, and this function increases it.
+/// So a response that arrives later belongs to an old session and is ignored.
 void GameCmdCoordinator::AbortCommands() {
     auto& coordinator = GetCoordinator();
     List<Ref<BaseGameCmd>> commands;
@@ -100,7 +100,8 @@ void GameCmdCoordinator::AbortCommands() {
     // Wait until the last command has ended. Then RemoveCommand() sets `AbortEvent`.
     if (!coordinator.AbortEvent.Wait(AbortTimeout)) Log.Error("GameCmdCoordinator.AbortCommands: AbortEvent timeout");
 
-    // Forget commands that haven't finished in time.
+    // Remove the commands that haven't finished in time. Otherwise the end of the next session would wait for them
+    // again.
     List<Ref<BaseGameCmd>> unfinished;  // destroyed after the lock is released
     const std::lock_guard lock(coordinator.Mutex);
     unfinished = std::exchange(coordinator.RunningCommands, List<Ref<BaseGameCmd>>::New());

@@ -10,8 +10,8 @@ class BaseGameCmd;
 /// makes sure that their responses are ignored.
 class GameCmdCoordinator {
 public:
-    /// Registers a command before it starts. Returns false if the command must not start, because commands are blocked
-    /// or being aborted.
+    /// Registers a command before it starts. Returns false if the command must not start, because the player is logging
+    /// out or the session is ending.
     static bool TryAddCommand(BaseGameCmd& command);
     static void RemoveCommand(const BaseGameCmd& command);
     static bool IsCurrentSession(const BaseGameCmd& command) noexcept;

@@ -66,7 +66,8 @@ void GameRequest::InitPost() {
     const auto addKnown = [this](const char* name, const String& value) {
         if (!String::IsNullOrEmpty(value)) HttpHeaders.Add(name, value);
     };
-    // The token proves that the player has accepted the terms of this game server.
+    // The token proves that the player has accepted the terms of use. It is valid for one player in one game world, so
+    // CheckToken() compares both.
     if (const auto token = settings.UserAgreementToken(); CheckToken(token, credentials->UserSocialId))
         addKnown(TokenKey, token->Token);
     HttpHeaders.Add("client-ver", credentials->ClientVersion);
@@ -81,10 +82,9 @@ void GameRequest::InitPost() {
     HttpBody = Json;
 }
 
-/// Builds a GET request. The game's own commands use POST, so this is only for requests whose `HttpMethod` was changed.
-/// A GET request has no body, so the credentials, the signature and the data are added to the URL. Leaves out
-/// credentials that aren't known yet. The id of the session is never sent, because GET requests have no parameter for
-/// it.
+/// Builds a GET request. The game itself only sends POST requests, so this is only used if a caller changes
+/// `HttpMethod`. A GET request has no body, so the credentials, the signature and the data are added to the URL. Leaves
+/// out credentials that aren't known yet. Unlike a POST request, it doesn't contain the id of the session.
 void GameRequest::InitGet() {
     const auto& settings = AppModel::Settings();
     const auto credentials = settings.GameServer()->Credentials();

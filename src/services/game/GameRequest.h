@@ -25,16 +25,17 @@ public:
     /// player or method has a wrong signature. Set when the request is built.
     String SignatureSeed;
 
-    /// Sends the request to another game server.
+    /// Sends the request to the server with this address instead of the one that manages the player.
     GameRequest& SetAddress(const String& address);
-    /// Selects a segment of the current game server. Throws if there is no game server yet.
+    /// Sends the request to another server (segment) of the player's game world. `segmentId` is its index in
+    /// `GameCluster::SegmentAddresses`. Throws if the player's world isn't known yet.
     GameRequest& SetSegment(int32_t segmentId);
     GameRequest& IgnoreResponseSignature() noexcept {
         SignatureVerificationOnResponseDisabled = true;
         return *this;
     }
 
-    /// Returns true if the token was issued for this player on the current game server.
+    /// Returns true if the token was issued for this player in the current game world.
     static bool CheckToken(const Ref<const UserAgreementToken>& token, const String& userId);
     static String GetClientType() { return "Mobile"; }
 

@@ -19,8 +19,9 @@ bool GameResponse::InitJsonOnOk(const Ref<GameRequest>& request) {
     if (HttpData.IsNull()) throw vantrel::Exception("Response JSON is null");
     const ResponseReader reader(HttpData, HttpCharset);
     if (TryTakeFault(reader.Json())) {
-        // If a request is repeated, the server sends the result of the first attempt again. If it no longer has this
-        // result, the client can't know what has happened, so this throws.
+        // If a request is repeated, the server doesn't process it again, but sends the stored result of the first
+        // attempt. If this result is lost, the client can't know whether the first attempt has succeeded.
+        // ThrowIfResultIsLost() then throws an exception.
         ThrowIfResultIsLost();
         OnJsonError(request);
         return false;

@@ -9,7 +9,8 @@ namespace vantrel {
 
 struct GlobalEventConnectionChanged {};
 
-/// Counts consecutive failed requests to the game server. After three failures, the error popup offers a new login.
+/// Counts consecutive failed requests to the game server. After three failures, the error popup offers a new login
+/// instead of "Continue".
 class GameServerConnectionStatus {
 public:
     static constexpr int32_t MaxErrorsInRow = 3;

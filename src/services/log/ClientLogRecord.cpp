@@ -45,7 +45,9 @@ Ref<ClientLogRecord> ClientLogRecord::FromNetworkErrorEnd(DateTime endTime) {
     return Make(error);
 }
 
-/// Creates a record about a failed request. It contains the results of the tests that were made after the failure.
+/// Creates a record about a failed request (`command`). After the failure, the client has tested its network
+/// connection. The record also contains the results: the type of the connection (`state`) and which URLs can be reached
+/// (`tests`).
 Ref<ClientLogRecord> ClientLogRecord::FromNetworkError(std::optional<NetworkState> state,
                                                        const Ref<LogCommandResult>& command,
                                                        const List<Ref<LogTestResult>>& tests) {

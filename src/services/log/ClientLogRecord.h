@@ -17,7 +17,7 @@ class LogTestResult;
 /// a time without connection.
 class LogRecordNetworkError : public Object {
     VANTREL_OBJECT(LogRecordNetworkError)
-    /// Server methods of the game commands that were running at this time.
+    /// The server methods of the game commands that were running when the record was created.
     List<String> ActiveGameCommands;
     Ref<LogCommandResult> Command;
     List<Ref<LogTestResult>> Tests;
@@ -34,8 +34,8 @@ class LogRecordMessage : public Object {
 /// A record of the client's log, in the form in which it is stored and sent.
 class ClientLogRecord : public Object {
     VANTREL_OBJECT(ClientLogRecord)
-    // LogServiceManager::LogRecord() sets these fields. If no player is loaded, it sets only the time. FlushLogs() adds
-    // `Id` and `UserSocialId` later, when a player is loaded.
+    // LogServiceManager::LogRecord() sets these fields. `Id` and the fields about the player are unknown until a player
+    // is loaded. Then FlushLogs() adds `Id` and `UserSocialId` to the older records.
     String Id;
     DateTime Time;
     std::optional<int64_t> UserId;

@@ -20,7 +20,8 @@ VANTREL_TYPE(LogCommandResult, Object, nullptr,
     FIELD(RequestLength, "l"),
     FIELD(Url, "i"))
 
-/// Returns true if the header contains the agreement token or a cookie. Others could misuse them.
+/// Returns true if the header contains the agreement token or a cookie. These are secrets, so they must not be in the
+/// log.
 static bool IsSecret(const String& header) {
     return String::EqualsIgnoreCase(header, GameRequest::TokenKey) || String::EqualsIgnoreCase(header, "Set-Cookie");
 }

@@ -25,9 +25,9 @@ void LogNetworkErrorCmd::Execute() {
     // Set the number of tests before the first one starts, because it may finish before the next one starts.
     constexpr int32_t NetworkStateQuery = 1;
     _unfinishedTests = urls.Count() + NetworkStateQuery;
-    // Each test calls Complete() when it has ended, even after a failure. Requests report their end to IfOver(), and
-    // commands without a request report it to IfFinished(). In the sync mode, Complete() is called at once, on the
-    // thread on which the test has ended.
+    // Each test calls Complete() when it has ended, even after a failure. `TestCallCmd` sends a request, so it reports
+    // its end to IfOver(). `GetNetworkStateCmd` sends none, so it uses IfFinished(). In the sync mode, a command calls
+    // Complete() on its own thread and doesn't wait for the main thread.
     for (const auto& url : urls)
         New<TestCallCmd>(url)
             ->SwitchNotifierToSyncMode()

@@ -42,10 +42,10 @@ VANTREL_TYPE(LogInfo, Object, nullptr,
     FIELD(LastRecordId, "l"))
 
 String PathOf(const char* name) { return JoinPath(LogServiceManager::Folder(), name); }
-/// The file with the records for the next upload, one per line.
+/// The log file. It contains the records for the next upload, one per line.
 String LogsPath() { return PathOf("logs.dat"); }
-/// The file with records that were written during an upload or before a player was loaded. FlushLogs() moves them to
-/// LogsPath().
+/// The temporary file. It contains records that were written during an upload or before a player was loaded.
+/// FlushLogs() moves them to the log file later.
 String TempLogsPath() { return PathOf("tempLogs.dat"); }
 String InfoPath() { return PathOf("logsInfo.dat"); }
 
@@ -53,8 +53,9 @@ Ref<LogInfo> ReadInfo(const String& path) {
     return System::Files().Exists(path) ? JsonMain::FromJsonStr<LogInfo>(System::Files().Read(path)) : nullptr;
 }
 
-/// Deletes the log of older versions. They used one log for all login servers, so it isn't known which service should
-/// receive the records. Returns the number of the last record, so that the new log continues the numbers.
+/// Deletes the log of older versions of the game. They used one log for all login servers, so it isn't known which log
+/// service should receive the records. Returns the number of the last record. The new log continues with this number,
+/// so that no two records have the same id.
 int64_t DeleteOldLogs() {
     auto& files = System::Files();
     const auto infoPath = JoinPath(files.DataFolder(), "logsInfo.dat");
@@ -125,8 +126,9 @@ void LogServiceManager::Initialize() noexcept {
     Guarded(Log, "LoadInfo() exception", [this] { OpenFolder(); });
 }
 
-/// Selects the log of the current login server. Does nothing if it is already selected. Otherwise reads the information
-/// about the stored records of this server. Also deletes the log of older versions, which had one log for all servers.
+/// Each login server has its own log. Selects the log of the current server, and reads the information about its stored
+/// records. Does nothing if this log is already selected. Also deletes the log of older versions, which had one log for
+/// all servers.
 void LogServiceManager::OpenFolder() {
     const auto folder = Folder();
     if (folder == _folder) return;
@@ -158,9 +160,9 @@ String LogServiceManager::BuildLogId(const Author& author) {
                   _lastRecordId++);
 }
 
-/// Adds the time and the player to the record, and writes the record to the log. During an upload, writes it to a
-/// separate file, because the log is deleted after the upload. Does the same if no player is loaded yet, because the
-/// player must be added first. FlushLogs() moves these records to the log later.
+/// Adds the time and the player to the record, and writes the record to the log file. In two cases, writes it to the
+/// temporary file instead: during an upload, because the log file is deleted afterwards, and before a player is loaded,
+/// because the record isn't complete yet. FlushLogs() moves these records to the log file later.
 void LogServiceManager::LogRecord(const Ref<ClientLogRecord>& record) noexcept {
     Guarded(Log, "LogRecord() exception", [&] {
         if (!IsEnabled()) return;
@@ -207,14 +209,14 @@ void LogServiceManager::TryShrink() {
     size_t firstKept = 0;
     for (int32_t i = 0; i < deletedCount; ++i) firstKept = text.find('\n', firstKept) + 1;
     files.Write(path, std::string_view(text).substr(firstKept));
-    // The next upload contains this number. It also contains `_firstSinceUpload`, so keep that record even if it was
-    // deleted from the file.
+    // The next upload reports how many records were deleted. It also contains the first record since the last upload.
+    // So `_firstSinceUpload` keeps this record, even if it has just been deleted from the file.
     _deletedSinceUpload += deletedCount;
     Log.InfoFormat("Logs shrinked. [Count = {0}]", deletedCount);
 }
 
-/// Returns the stored records for an upload, or null if there are none or another upload is running. From now on, new
-/// records go to a separate file, until Release() ends the upload.
+/// Starts an upload. Returns the records in the log file, or null if there are none or another upload is running. Until
+/// Release() ends the upload, new records are written to the temporary file.
 List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     List<Ref<ClientLogRecord>> records;
     Guarded(Log, "GetLogs() exception", [&] {
@@ -231,8 +233,8 @@ List<Ref<ClientLogRecord>> LogServiceManager::AcquireLogs() noexcept {
     return records;
 }
 
-/// Ends an upload. If the service has accepted the records (`removeLogs`), deletes them. Then stores the records
-/// that were written during the upload.
+/// Ends an upload. If the service has accepted the records (`removeLogs`), deletes the log file. Then moves the records
+/// that were written during the upload from the temporary file to the log file.
 void LogServiceManager::Release(bool removeLogs) noexcept {
     Guarded(Log, "SendLogs() exception", [&] {
         const std::lock_guard lock(_mutex);
@@ -240,8 +242,8 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
         // Don't check IsEnabled() here. The uploaded records must be deleted even if the log service was switched off
         // in the meantime. Otherwise they would be sent again when it is switched on.
         const bool wasSending = std::exchange(_logsSending, false);
-        // If the login server has changed since the upload began, OpenFolder() has selected another log and has reset
-        // `_logsSending`. Don't delete this log, because it wasn't uploaded.
+        // If the login server has changed during the upload, OpenFolder() has selected the log of the new server and
+        // has set `_logsSending` to false. Don't delete the new server's log, because it wasn't uploaded.
         if (!wasSending || !removeLogs) return;
         System::Files().Delete(LogsPath());
         _firstSinceUpload = nullptr;
@@ -251,20 +253,22 @@ void LogServiceManager::Release(bool removeLogs) noexcept {
     FlushLogs();
 }
 
-/// Moves waiting records to the log. They were written during an upload or before a player was loaded.
+/// Moves the records in the temporary file to the log file. They were written during an upload or before a player was
+/// loaded.
 void LogServiceManager::FlushLogs() noexcept {
     Guarded(Log, "FlushLogs() exception", [this] {
         const auto author = Author::Current();
         if (!author || !IsEnabled()) return;
         const std::lock_guard lock(_mutex);
         OpenFolder();
-        // Don't move records during an upload, because they would be deleted together with the uploaded ones.
+        // Don't move records during an upload. The log file is deleted after the upload, and the moved records would be
+        // lost.
         if (!_logsSending && System::Files().Exists(TempLogsPath())) Flush(*author);
     });
 }
 
-/// Moves the waiting records to the log, and deletes their file. Records that were written before a player was loaded
-/// have no id and no account yet, so they get those of the current player (`author`).
+/// Moves the records in the temporary file to the log file. Records that were written before a player was loaded have
+/// no id and no account (`UserSocialId`) yet. They get an id and the account of the current player (`author`).
 void LogServiceManager::Flush(const Author& author) {
     const auto waiting = ReadRecords(TempLogsPath());
     std::string lines;

@@ -41,11 +41,12 @@ public:
     List<Ref<ClientLogRecord>> AcquireLogs() noexcept;
     /// Ends an upload. If `removeLogs` is true, deletes the uploaded records.
     void Release(bool removeLogs) noexcept;
-    /// Adds records that were waiting for the end of an upload or for a player.
+    /// Adds records to the log that were written during an upload or before a player was loaded. They were stored in a
+    /// separate file until now.
     void FlushLogs() noexcept;
 
-    /// Returns the first record since the last upload. It is kept even if the log file has become too large and the
-    /// record was deleted there.
+    /// Returns the first record since the last upload, or null if there is none. The next upload contains it, even if
+    /// it was deleted from the log file because the file was too large.
     Ref<ClientLogRecord> RecordFirst() const;
     /// Returns how many records were deleted since the last upload because the file was too large.
     int32_t RecordsSkipped() const;
@@ -57,7 +58,8 @@ private:
     struct Author;
 
     // Call these functions only while `_mutex` is held.
-    /// If the login server has changed, reads the information about its stored records.
+    /// Selects the log of the current login server. If the server has changed, also reads the information about its
+    /// stored records.
     void OpenFolder();
     String BuildLogId(const Author& author);
     void Flush(const Author& author);

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The type of the device's network connection. The device uses the same numbers.
+/// The type of the device's network connection. The device reports it as one of these numbers, so they must not change.
 VANTREL_ENUM(NetworkState, int32_t,
     Error = -2,
     NotConnected = -1,

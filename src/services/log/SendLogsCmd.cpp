@@ -18,8 +18,9 @@ VANTREL_TYPE(SendLogsInput, Object, nullptr,
     FIELD(RecordsSkipped, "r"),
     FIELD(Records, "d"))
 
-/// Gets the stored records for an upload. The destructor tells the log that the upload has ended, even if it has never
-/// started. If the log service has accepted the records (`IsAccepted`), they are then deleted.
+/// The records for an upload. The constructor gets them from the log and starts the upload. The destructor ends the
+/// upload, even if the request was never sent. The log then deletes the records if the log service has accepted them
+/// (`IsAccepted`).
 class SendLogsCmd::AcquiredLogs : public Object {
 public:
     ~AcquiredLogs() override {

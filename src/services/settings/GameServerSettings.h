@@ -25,13 +25,13 @@ public:
     /// an update.
     int32_t LastClientVersion = 0;
 
-    /// Returns true if there is no newer version of the client. Also returns true if `ClientVersion` isn't an integer,
-    /// because then it can't be compared with `LastClientVersion`.
+    /// Returns true if there is no newer version of the client. If `ClientVersion` isn't an integer, it can't be
+    /// compared with `LastClientVersion`. Then this also returns true, so the game offers no update.
     bool ClientVersionIsLatest() const;
 };
 
-/// The ids of the social network and the application that a game server belongs to. The game server sends them after
-/// the sign-in. Requests for offers and purchases must contain them.
+/// Identifies the game to other services. For example, purchases contain `AppKey`, and requests for offers contain
+/// `AppId`. The game server sends these values after the sign-in.
 class ServerInfo : public Object {
     VANTREL_OBJECT(ServerInfo)
     int32_t SocialNetworkId = 0;
@@ -55,14 +55,13 @@ class GameServerSettings : public Object {
 public:
     GameServerSettings(const String& clientVersion, const String& locale);
 
-    /// All values are replaced together. Call this only once for each request, so that all of them belong to the same
-    /// login.
+    /// Returns the current credentials. A new login replaces the whole object. So call this only once for each request.
+    /// Otherwise the request could contain values of two logins.
     Ref<const GameServerCredentials> Credentials() const noexcept { return _credentials.Load(); }
     /// Index of the player's server in `GameCluster::SegmentAddresses`.
     int32_t SegmentId() const noexcept { return _segmentId.load(std::memory_order_relaxed); }
     bool UseSecureConnection() const noexcept { return _useSecureConnection.load(std::memory_order_relaxed); }
-    /// Returns the ids of the social network and the application that the game server belongs to. Returns null before
-    /// the first sign-in.
+    /// Returns the values that identify the game to other services, or null before the first sign-in.
     Ref<const ServerInfo> Info() const noexcept { return _info.Load(); }
 
     /// Call this after the authentication service has accepted the current account. Selects a random server (segment)

@@ -39,8 +39,8 @@ public:
     static bool IsDisabled(Language language);
     static List<Language> GetEnabledLanguages();
 
-    /// Returns the culture of the first enabled language whose locale name starts with the same two letters. Returns
-    /// English if there is none.
+    /// Returns the culture for a locale name. Only the first two letters matter: for "de-AT", returns "de-DE". Returns
+    /// English if the game doesn't have this language or the language is disabled.
     static const Culture& GetCultureInfo(std::string_view localeName);
 
     // These functions return information about the language in which the player sees the game.

@@ -18,8 +18,9 @@ public:
           BundleServiceUrl(servers.BundleServiceUrl()),
           IsForTrials(servers.IsLocal()) {}
 
-    /// Identifies the login server, even if its URLs change. The device stores accounts, logs and other data by this
-    /// name. Never send the data to another server, because players may also visit dishonest servers.
+    /// Identifies the login server, even if its URLs change. The device stores accounts, logs and other data separately
+    /// for each server, under this name. Never send the data of one server to another, because the other server may be
+    /// dishonest.
     const String Name;
 
     const String AuthUrl;

@@ -69,7 +69,7 @@ void SettingsManager::TryDeleteUserAgreementToken() {
 }
 
 void SettingsManager::Refresh() {
-    // If the token is damaged, delete it. The player is then asked to agree again.
+    // If the stored token is damaged, delete it. The player must then accept the terms of use again.
     if (auto token =
             SettingsExtensions::Get<vantrel::UserAgreementToken>(Local, AgreementKey, /*deleteIfBroken=*/true))
         _agreementToken.Store(std::move(token));
@@ -134,8 +134,9 @@ LocalSettingState SettingsManager::GetHdModeLocalState() const {
     return HdModeAllowed() == SettingState::Enabled ? LocalSettingState::Enabled : LocalSettingState::Disabled;
 }
 
-/// Returns whether the game shows animations. They are always off on devices with too little memory. The first call
-/// stores the default for this device.
+/// Returns whether the game shows animations. They are always off on devices with too little memory. On other devices,
+/// the player can switch them on or off. Until then, a default value applies, which also depends on the memory. The
+/// first call stores this default value.
 SettingState SettingsManager::AnimationEnabled() {
     if (AnimationBlocked) return SettingState::Disabled;
     auto state = State("AnimationEnabled");
@@ -167,8 +168,8 @@ void SettingsManager::SetAverageFps(int32_t fps) {
 
 int32_t SettingsManager::IntroGroup() const { return Local.IsExist("IntroGroup") ? Local.GetInt("IntroGroup") : -1; }
 
-/// Returns the device's local time of the first launch. If this is the first launch, stores the current time. Also sets
-/// the number of sessions to 0, because `AdvertisingManager` counts them on the first day.
+/// Returns the device's local time of the first launch. If this is the first launch, stores the current time.
+/// `AdvertisingManager` counts how often the game is started on the first day, so this also sets the counter to 0.
 DateTime SettingsManager::GetFirstLaunchDate() {
     // The time is stored as a number of ticks. The highest bit of the number is set, which means that the time is local
     // and not UTC. Remove this bit to get the ticks.
@@ -226,8 +227,8 @@ void SettingsManager::AddTicketCreatedByUser(const String& ticketId) {
     SettingsExtensions::Set(Local, TicketsKey, tickets);
 }
 
-/// Gives the current player the support tickets that were written before the player had an account. Does nothing if the
-/// player still has no account.
+/// Players can write to the support before they have an account. When the player has an account, this function moves
+/// the earlier support tickets to it. Does nothing if the player still has no account.
 void SettingsManager::MigrateTicketsFromNotRegisteredUser() {
     const int64_t userId = AppModel::UserId();
     if (userId == IdOfNotRegisteredUser) return;

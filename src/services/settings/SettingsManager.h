@@ -32,12 +32,13 @@ VANTREL_ENUM(SettingState, int32_t, Undefined = 0, Disabled = 1, Enabled = 2)
 /// the state is `TurnOff` or `TurnOn`. Otherwise it is the default for this device: `Disabled` or `Enabled`.
 VANTREL_ENUM(LocalSettingState, int32_t, Disabled = 0, Enabled = 1, TurnOff = 2, TurnOn = 3)
 
-/// All settings. Settings of the services are set when the program starts and at logins. They are null before that, and
-/// any thread can read them. Settings of the player are stored on this device, and each change is saved at once. Use
-/// them only on the main thread.
+/// Contains the settings of the services and of the player. Settings of the services, such as their URLs, are null
+/// until the start of the program or a login sets them. Any thread can read them. Settings of the player are stored on
+/// this device, and each change is saved at once. Use them only on the main thread.
 class SettingsManager : public Object {
 public:
-    /// The id of a player who isn't registered yet.
+    /// The id of a player without an account. Support tickets that were written before the registration are stored
+    /// under this id.
     static constexpr int64_t IdOfNotRegisteredUser = 0;
 
     // Set when the program starts.
@@ -66,14 +67,16 @@ public:
     /// The locale names of languages that the player can't select. Use this only on the main thread.
     List<String> DisabledLanguages;
 
-    /// Proves to the game server that the player has agreed to its terms. Null if the player hasn't.
+    /// Proves to the game server that the player has accepted the terms of use. Null if the player hasn't accepted them
+    /// on this device.
     Ref<const vantrel::UserAgreementToken> UserAgreementToken() const noexcept { return _agreementToken.Load(); }
-    /// Sets the token, and saves it a little later on the main thread. Thread-safe.
+    /// Sets the token at once. The main thread stores it on the device a little later. Thread-safe.
     void SetUserAgreementToken(Ref<const vantrel::UserAgreementToken> token);
     void TrySaveUserAgreementToken();
-    /// Deletes the stored token if it belongs to the current player.
+    /// Called if a response of the game server contains no token. Deletes the token from the device if it belongs to
+    /// the current player and game world. The value of UserAgreementToken() doesn't change.
     void TryDeleteUserAgreementToken();
-    /// Loads the agreement token that is stored on the device. `AppModel` calls this when it starts, resumes or stops.
+    /// Loads the agreement token that is stored on the device. If none is stored, the current token stays.
     void Refresh();
 
     /// Returns a text for error reports and the about screen, such as "v150 um12 12 c03:s01:en".
@@ -117,8 +120,8 @@ public:
     int32_t AverageFps() const { return Local.GetInt("AverageFps"); }
     /// Averages `fps` with the stored value. Ignores 0, because it means that nothing was measured.
     void SetAverageFps(int32_t fps);
-    /// A number that the sign-in sends to the game server as `IntroSceneGroup`, or -1 if none is stored. This version
-    /// of the game never stores one, but an older version may have.
+    /// A number that an older version of the game may have stored, or -1 if there is none. The sign-in sends it to the
+    /// game server as `IntroSceneGroup`. This version never changes it.
     int32_t IntroGroup() const;
     void SetIntroGroup(int32_t group) { SetNumber("IntroGroup", group); }
     int32_t KnownAcceptedInvitesCount() const { return Local.GetInt("KnownAcceptedInvitesCount"); }
@@ -145,7 +148,7 @@ public:
     /// Returns the ids of the player's support tickets, or null if there are none.
     List<String> GetTicketsCreatedByUser() const;
     void AddTicketCreatedByUser(const String& ticketId);
-    /// Gives the current player the support tickets that were written before the player had an account.
+    /// Moves support tickets that were written before the player had an account to the player's account.
     void MigrateTicketsFromNotRegisteredUser();
 
     mutable LocalSettings Local;
@@ -153,7 +156,7 @@ public:
     // Use these fields only on the main thread.
     String AppBundleName;
     String InstallReferredUrl;
-    /// True on devices with too little memory.
+    /// True on devices with too little memory for animations. The player can't switch them on there.
     bool AnimationBlocked = false;
     bool DefaultAnimationValue = false;
     /// True if the server separates players of different platforms, such as Android and iOS. Invitations to the game

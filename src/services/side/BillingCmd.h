@@ -12,7 +12,8 @@ class BillingRequest : public HttpRequest {
 public:
     explicit BillingRequest(const String& apiUrl) : HttpRequest(apiUrl, "POST", apiUrl) {}
 
-    /// Does nothing. Only the constructor sets the URL, because a purchase must use the same URL from start to end.
+    /// Does nothing, so the URL from the constructor can't be changed. A purchase must use the same URL from start to
+    /// end.
     void SetUrl(String) override {}
     String ContentType() const override { return "application/json"; }
 

@@ -22,8 +22,9 @@ void LogRequest::OnPreBuildWebRequest() {
 bool LogResponse::InitJsonOnOk() {
     const String text = ReadBody();
     if (TryTakeFault(text)) {
-        // If a request is repeated, the service sends the result of the first attempt again. If it no longer has this
-        // result, the client can't know what has happened, so this throws.
+        // If a request is repeated, the server doesn't process it again, but sends the stored result of the first
+        // attempt. If this result is lost, the client can't know whether the first attempt has succeeded.
+        // ThrowIfResultIsLost() then throws an exception.
         ThrowIfResultIsLost();
         OnJsonError();
         return false;

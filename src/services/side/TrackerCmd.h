@@ -14,9 +14,10 @@ public:
     /// Creates a request to the tracking service. Throws if this build has none.
     TrackerRequest();
 
-    /// Another kind of advertising id. The game doesn't use it at the moment.
+    /// An advertising id that is sent as the parameter "ifa". The game doesn't set it at the moment, but uses `Aid`.
     String Ifa;
-    /// The advertising id from DeviceManager::AdvertisingId(). Ignored if `Ifa` is set.
+    /// The advertising id from DeviceManager::AdvertisingId(). It is sent as the parameter "aid", but only if `Ifa`
+    /// isn't set.
     String Aid;
 
 protected:

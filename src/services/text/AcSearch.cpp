@@ -9,8 +9,9 @@ namespace vantrel {
 std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst) const {
     std::vector<AcSearchResult> found;
     std::vector<size_t> places;  // positions of the characters in bytes
-    // Each node of the tree stands for the start of a keyword, such as "sh" for the keyword "she". `node` is the
-    // longest of them with which the text before the current position ends. For example, after "push" it is "sh".
+    // Each node of the tree stands for the start of a keyword. For example, the keyword "she" has the nodes "s", "sh"
+    // and "she". `node` shows which start of a keyword was just read: after the text "push", it is "sh". If several
+    // nodes fit, it is the longest one.
     int32_t node = AcTree::Root;
     const Utf8::Characters characters(text);
     for (auto each = characters.begin(); each != characters.end(); ++each) {
@@ -18,8 +19,9 @@ std::vector<AcSearchResult> AcSearch::Find(std::string_view text, bool onlyFirst
         node = _tree.Transite(node, *each);
         size_t end = each.Place();
         Utf8::Next(text, end);
-        // Several keywords can end at this character: after "she", these are "she" and "he". Failure() leads from each
-        // node to a shorter one. MaxKeywordLength() is 0 if no further keyword ends here.
+        // Several keywords can end at this character. For example, the text "she" ends with the keywords "she" and
+        // "he". So begin with the longest node, "she". Failure() then returns the next shorter one, "he". Stop when no
+        // further keyword ends here, which means that MaxKeywordLength() is 0.
         for (int32_t match = node; _tree.MaxKeywordLength(match) > 0; match = _tree.Failure(match)) {
             const int32_t length = _tree.KeywordLength(match);
             if (!length) continue;  // this node is only the start of a keyword

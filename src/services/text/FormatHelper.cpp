@@ -37,7 +37,8 @@ String Label(const Unit& unit, bool isLong) {
 
 }
 
-/// Returns how many units a duration may have in this mode. For example, "2d 5h" has two units.
+/// Returns how many units the text for a duration may have. For example, "2d 5h" has two units. Each value of
+/// `DateFormatModes` is one higher than this number.
 static int32_t MaxUnits(DateFormatModes mode) { return static_cast<int32_t>(mode) - 1; }
 
 /// Rounds a duration to its largest unit. For example, 7:59 hours become 8 hours instead of 7.
@@ -55,7 +56,7 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
     const int64_t wholeSeconds = ToInt64(RoundHalfToEven(time.TotalSeconds()));
     time = TimeSpan(wholeSeconds * TimeSpan::TicksPerSecond);
     const bool hasSingleUnit = mode == DateFormatModes::Single && !options.Colons;
-    if (hasSingleUnit) time = ToNearestUnit(time);
+    if (hasSingleUnit) time = ToNearestUnit(time);  // 7:59 hours become 8 hours
     const int32_t weeks = GetWeeksCount(time, options.IgnoreWeeks);
     const int32_t days = time.Days() - 7 * weeks;
     const Unit seconds = {time.Seconds(), "command_timeString_seconds"};
@@ -83,7 +84,7 @@ String FormatHelper::GetDateTimeString(TimeSpan time, DateFormatModes mode, cons
         if (isShown && unitCount < maxUnits) add(unit);
     }
     const bool isBelowOneMinute = !unitCount;
-    // A text like "45s" needs its label even if colons are used.
+    // A duration below one minute has the form "45s", even if colons are used.
     if (isBelowOneMinute && options.IncludeSeconds) return withLabel(seconds).Trim();
     if (options.IncludeSeconds && unitCount < maxUnits && (seconds.value || showsEmpty)) add(seconds);
     return text.Trim();
@@ -93,15 +94,15 @@ String FormatHelper::TimeLeft(TimeSpan remainingTime, DateFormatModes mode, cons
     return remainingTime > TimeSpan() ? GetDateTimeString(remainingTime, mode, options) : String("");
 }
 
-/// Adds thousands separators to integers with at least four digits, for example "12,004". Returns null for all other
-/// values, because they stay as they are.
+/// Adds thousands separators to an integer, for example "12,004". Returns null if the value needs no separators, such
+/// as 999, 0.5 or a text.
 String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
     const auto plain = ToString(value, "");
     auto digits = plain.ViewOrEmpty();
     if (digits.starts_with('-')) digits.remove_prefix(1);
     if (digits.size() < 4 || digits.find_first_not_of("0123456789") != digits.npos) return nullptr;
-    // The format "N0" only changes numbers. If it changes nothing, the value is a text that looks like a number, such
-    // as the player's name "2005". Such texts get no separators.
+    // `value` can also be a text that looks like a number, such as the player's name "2005". It must not get
+    // separators. The format "N0" changes only real numbers, so `grouped` is then equal to `plain`.
     const auto grouped = ToString(value, "N0", culture);
     return grouped == plain ? String() : grouped;
 }
@@ -109,7 +110,7 @@ String FormatHelper::Grouped(const FormatArg& value, const Culture& culture) {
 /// Fills the arguments into a text for the player. Integers get thousands separators.
 String FormatHelper::Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count) {
     std::vector<FormatArg> arguments(args, args + count);
-    std::vector<String> grouped(count);  // `arguments` only refers to these texts
+    std::vector<String> grouped(count);  // `arguments` doesn't copy these texts, so keep them until the end
     for (size_t i = 0; i < count; ++i) {
         grouped[i] = Grouped(args[i], culture);
         if (!grouped[i].IsNull()) arguments[i] = grouped[i];

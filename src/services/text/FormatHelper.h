@@ -11,8 +11,8 @@ class FormatArg;
 class Limit;
 
 /// How many units a text about a duration may have. For example, "2d 5h" has two units. Each value is one higher than
-/// the number of units: `Single` (2) allows one. `WithoutSeconds` allows four units, and the last of them can be the
-/// seconds.
+/// the number of units: `Single` (2) allows one. Despite its name, `WithoutSeconds` (four units) can show seconds, as
+/// in "5h 10m 3s".
 VANTREL_ENUM(DateFormatModes, int32_t, Single = 2, Short = 3, ThreeValues = 4, WithoutSeconds = 5, Full = 6)
 
 VANTREL_ENUM(FormatRanges, int32_t, Thousand = 1000, Million = 1000000)
@@ -41,9 +41,10 @@ public:
     static String TimeLeft(TimeSpan remainingTime, DateFormatModes mode) { return TimeLeft(remainingTime, mode, {}); }
     static int32_t GetWeeksCount(TimeSpan time, bool ignoreWeeks) { return ignoreWeeks ? 0 : time.Days() / 7; }
 
-    /// Formats integers with at least four digits, for example "12,004". Returns null for all other values.
+    /// Adds thousands separators to an integer, for example "12,004". Returns null if the value needs none, such as
+    /// 999, 0.5 or a text.
     static String Grouped(const FormatArg& value, const Culture& culture);
-    /// Formats a text for the player. Integers in it get thousands separators.
+    /// Replaces placeholders such as "{0}" in `format` by the arguments. Integers get thousands separators.
     static String Fill(const Culture& culture, const String& format, const FormatArg* args, size_t count);
     /// Formats an amount of something that the player has, receives or pays, such as "12,004", "123.4K" or "2.5M".
     static String Amount(double count);
@@ -53,9 +54,9 @@ public:
     static String Percent(const FormatArg& value);
     /// Formats a number. Numbers from `rangeValue` on are shortened, for example to "1.2K".
     static String FormatNumber(double count, double rangeValue = 1000);
-    /// Formats a number. Large numbers are shortened to thousands ("12K") or millions ("12M"), or only to millions if
-    /// `range` is `Million`. This starts at `multiplier` thousands or millions. For example, a multiplier of 10 keeps
-    /// "9,999", but shortens 10,000 to "10K".
+    /// Formats a number. Numbers from `multiplier` thousands on are shortened to a text like "12K", and numbers from
+    /// `multiplier` millions on to a text like "12M". For example, a multiplier of 10 keeps "9,999", but shortens
+    /// 10,000 to "10K". If `range` is `Million`, thousands aren't shortened.
     static String FormatNumber(double count, double multiplier, FormatRanges range);
 
     static String PriceInUsd(double price);

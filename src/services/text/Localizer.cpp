@@ -29,8 +29,9 @@ String Localizer::SafeLocalize(const String& key) {
     return localizer ? localizer->Localize(key) : key;
 }
 
-/// Returns the culture for dates. If the player uses the device's language, dates have the format of the device's
-/// country.
+/// Returns the culture for date and time formats. The player chooses only a language, but the device also has a
+/// country. So if both languages are equal, the device's formats are used. For example, a British device shows British
+/// dates.
 static const Culture& DateCulture() {
     const auto& chosen = AppModel::GetCurrentCulture();
     return Culture::Device().Language == chosen.Language ? Culture::Device() : chosen;

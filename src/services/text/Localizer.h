@@ -68,10 +68,11 @@ public:
     static String SafeLocalize(const String& key);
 
     // These functions convert the server's time to the device's time zone and format it for the player. `timeFormat`
-    // and `dateFormat` are format strings for the result, such as "({0})". Null means no format.
+    // and `dateFormat` can add a text around the time or date. For example, "({0})" adds brackets. Null adds nothing.
     static String GetLocalDateTimeString(DateTime time, bool addSeconds, std::string_view separator,
                                          const String& timeFormat = nullptr, const String& dateFormat = nullptr);
-    /// A `pattern` such as "HH:mm" replaces the language's own format.
+    /// Returns the time of day in the format `pattern`, such as "HH:mm", or in the language's usual format if it is
+    /// null.
     static String GetLocalTimeString(DateTime time, bool addSeconds, const String& pattern = nullptr);
     static String GetLocalDateString(DateTime time, const String& format = nullptr);
 

@@ -15,11 +15,11 @@ public:
     }
 
     /// Returns true if the character belongs to a word. Other characters, such as spaces and digits, separate words.
-    /// Decorative letters (above U+FFFF) separate words too.
+    /// Decorative letters (above U+FFFF) separate words too, so a swear word next to them is still found.
     static bool IsLetter(char32_t c) noexcept { return c <= 0xFFFF && Utf8::IsLetter(c); }
 
-    /// Hides swear words that stand at the start of a word. If `wholeWords` is true, hides only those that are a whole
-    /// word.
+    /// Hides the swear words of `tree` if a word of the text starts with them. For example, "dam" also hides the start
+    /// of "damage". If `wholeWords` is true, "dam" hides only the word "dam".
     void FindWords(const AcTree& tree, bool wholeWords) {
         int32_t node = AcTree::Root;
         const int32_t count = static_cast<int32_t>(_characters.size());

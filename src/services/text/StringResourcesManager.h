@@ -9,8 +9,8 @@ namespace vantrel {
 
 class ProfanityFilter;
 
-/// Word lists and tables that are part of the client. They are set when the program starts. After that, they can be
-/// read on any thread.
+/// The lists of swear words and the texts for error codes. They are loaded when the program starts. After that, they
+/// can be read on any thread.
 class StringResourcesManager : public Object {
 public:
     StringResourcesManager();
@@ -21,7 +21,7 @@ public:
     /// Returns the filter for swear words. The first call creates it, so set the word lists before.
     const ProfanityFilter& Profanity() const;
 
-    // These functions set the word lists and tables from JSON.
+    // These functions read the error codes or a list of swear words from JSON.
     void SetErrorCodesFromJson(const String& jsonData);
     void SetProfanityWordStartsFromJson(const String& jsonData);
     void SetProfanityWordPartsFromJson(const String& jsonData);

@@ -30,7 +30,8 @@ namespace {
 
 constinit Logger Log("LaunchManager");
 
-// The device's plugin uses this name and that of OnLaunchParamsRecived(), so don't change them.
+// The device sends the launch parameters to the receiver with this name, and calls OnLaunchParamsRecived(). The
+// device's plugin contains both names, so don't change them.
 constexpr char ReceiverName[] = "_AppView";
 
 class LaunchParamsReceiver : public Object {
@@ -72,14 +73,14 @@ void LaunchManager::ProcessLaunchParamsJson(const String& json) {
     if (!String::IsNullOrEmpty(json)) ProcessLaunchParams(JsonMain::FromJsonStr<LaunchData>(json));
 }
 
-/// Processes the parameters with which the game was opened. They can contain a link, a game world (`ServerId`) and the
-/// wish to open the support page (`OpenFromSupport`). Only the first of these has an effect now. The game world is also
-/// stored for the next login, even if there is a link, because the link may belong to this world.
+/// Processes the parameters with which the game was opened. Opens the link if there is one. Otherwise, offers to enter
+/// the game world `ServerId`. Without a game world, opens the support page if the player came for it. `ServerId` is
+/// also stored for the next login, because a link may belong to this game world.
 void LaunchManager::ProcessLaunchParams(const Ref<LaunchData>& data) {
     if (!data) return Log.Info("Could not parse launch params");
     const bool hasUrl = !String::IsNullOrEmpty(data->Url);
-    // The game server can forbid that launch parameters change the game world. Then all parameters without a link are
-    // ignored, even the wish to open the support page.
+    // The game server can forbid that launch parameters change the game world. Then the game only processes links, so
+    // the support page doesn't open either.
     if (!hasUrl && !IsEnableMultiserver()) return;
     Log.InfoFormat("Process Launch State. Url = '{0}', ServerId = '{1}', OpenFromKey = '{2}'.",
                    HideQueryValues(data->Url), data->ServerId, data->OpenFromKey);

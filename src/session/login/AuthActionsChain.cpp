@@ -53,7 +53,8 @@ void AuthActionsChain::Step() {
 
     _done = true;
     _processor->SaveState();
-    // Release both callbacks. They hold their owner, which holds this chain, so keeping them would be a memory leak.
+    // Release both callbacks, because they keep the command alive that has started this chain. If this command also
+    // keeps the chain alive, neither would ever be deleted.
     const auto callback = std::exchange(_okCallback, nullptr);
     _breakCallback = nullptr;
     callback.SafeInvoke(this);

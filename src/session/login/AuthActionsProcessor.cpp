@@ -18,7 +18,8 @@ static constinit Logger Log("AuthManager");
 void AuthActionsProcessor::RestoreState() { AppModel::Auth().RestoreState(); }
 void AuthActionsProcessor::SaveState() { AppModel::Auth().SaveState(); }
 
-/// Stores the accounts on the main thread, and then continues the chain of actions.
+/// Stores the device's accounts now instead of at the end of the chain of actions. Then continues the chain. Runs on
+/// the main thread.
 static void StoreAccounts(const Ref<AuthActionsChain>& chain) {
     MainThread::DispatchOrEnqueue("AuthsManager.ProcessSaveState", [chain] {
         Log.Info("SaveState");
@@ -72,8 +73,8 @@ void AuthActionsProcessor::AskQuestion(const Ref<DeviceAuthAction>& action, cons
         .ErrorCallback = [chain] { chain->Break(/*restore=*/true); }});
 }
 
-/// Sends the action back to the authentication service, so that the service can do its own part at this point of the
-/// chain. The response says whether the chain continues, stops, or stops and undoes its changes.
+/// Sends the action back to the authentication service, so that the service can decide how the chain goes on. The
+/// response says whether the chain continues, stops, or stops and undoes its changes.
 void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain) {
     New<ProcessActionCmd>(action, chain)
         ->SwitchNotifierToSyncMode()
@@ -85,15 +86,16 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
                 chain->Break(next == SequenceAction::Rollback);
         })
         ->IfError([chain](const Ref<ProcessActionCmd>& cmd) {
-            // The request has failed. Fail() would discard the results of earlier actions, such as an answer of the
-            // player. If there are such results, use Break(), after which they are still sent to the service.
+            // The request has failed. The service must still get the results of earlier actions, such as an answer of
+            // the player. Break() leads to this, but Fail() ends the whole command. So use Fail() only without results.
             if (chain->HasResults()) return chain->Break(/*restore=*/true);
             chain->Fail(cmd->FaultDto);
         })
         ->Execute();
 }
 
-/// Calls a method of the game server on behalf of the authentication service. The chain continues even if this fails.
+/// Calls the method of the game server that the authentication service has named in the action. The chain continues
+/// even if this fails.
 void AuthActionsProcessor::CallGameServer(const DeviceAuthAction& action, const Ref<AuthActionsChain>& chain) {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
     const bool isServerKnown = cluster && cluster->SegmentAddresses && cluster->SegmentAddresses.Count() > 0;

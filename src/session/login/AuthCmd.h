@@ -24,8 +24,8 @@ using PlainServiceCmd = CmdRecords<
     TIn, TOut, JsonRequestOf<TIn, Request>,
     OrvandiServiceCmdOf<Self, JsonRequestOf<TIn, Request>, JsonResponseOf<TOut, OrvandiServiceResponse>>>;
 
-/// A command to the authentication service that doesn't change the device's accounts. Subclasses are written like those
-/// of `GameCmd`.
+/// A command to the authentication service that doesn't change the device's accounts. The comment of `GameCmd` has an
+/// example of a subclass.
 template <class Self, class TIn, class TOut>
 class AuthCmd : public PlainServiceCmd<Self, TIn, TOut, AuthRequest> {
 protected:

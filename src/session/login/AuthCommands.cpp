@@ -57,8 +57,8 @@ AuthenticateCmd::AuthenticateCmd(const Ref<ExplicitLoginData>& explicitLogin)
 }
 
 /// Returns true if the text looks like an e-mail address. For example, "a@b.c" is accepted: an "@" and a later dot,
-/// each with at least one character before and after it. Also returns true for an empty text, so the callers check this
-/// case first.
+/// each with at least one character before and after it. Also returns true for an empty text, because the forms show a
+/// different message if the address is missing.
 bool AuthenticateCmd::IsEmail(const String& text) {
     const auto email = text.ViewOrEmpty();
     if (email.empty()) return true;

@@ -34,7 +34,8 @@ public:
     /// sent separately.
     bool IsTokenSetted() const noexcept { return _isTokenSetted; }
 
-    // These functions check the input of the e-mail forms. They accept an empty text.
+    // These functions check the input of the e-mail forms. They accept an empty text, because the forms show a
+    // different message for it.
     static bool IsEmail(const String& text);
     /// Accepts 6 to 40 ASCII characters without spaces, quotes and angle brackets.
     static bool IsPassword(const String& text);
@@ -138,8 +139,8 @@ class ProcessActionOutput : public Object {
     VANTREL_OBJECT(ProcessActionOutput)
     vantrel::SequenceAction SequenceAction = vantrel::SequenceAction::Proceed;
 };
-/// Sends an action of an `AuthActionsChain` back to the authentication service. If the response contains further
-/// actions, the chain carries them out next. If the request fails, the chain reports the error.
+/// Sends an action of an `AuthActionsChain` back to the authentication service, so that the service can decide how the
+/// chain goes on. If the response contains further actions, the chain carries them out next.
 class ProcessActionCmd : public BaseAuthExtCmd<ProcessActionCmd, ProcessActionInput, ProcessActionOutput> {
 public:
     ProcessActionCmd(const Ref<DeviceAuthAction>& action, const Ref<AuthActionsChain>& chain);
@@ -162,8 +163,8 @@ class GetManifestInput : public Object {
     String KnownHash;
     Ref<vantrel::DeviceData> DeviceData;
 };
-/// Requests the manifest, which lists the content bundles. If the manifest has the hash `knownHash`, the service
-/// doesn't send it again.
+/// Requests the manifest, which lists the content bundles. `knownHash` is the hash of the manifest that the device has
+/// stored. If this manifest is still current, the service doesn't send it again.
 class GetManifestCmd : public BundleServiceCmd<GetManifestCmd, GetManifestInput, ManifestDto> {
 public:
     explicit GetManifestCmd(const String& knownHash);
@@ -174,7 +175,8 @@ class LogRequiredBunldesDownloadInput : public Object {
     std::optional<int64_t> UserId;
     String AdvertiserId;
 };
-/// Reports that the download of the required content has started.
+/// Reports to the authentication service that the device has started to download the content without which the game
+/// can't start.
 class LogRequiredBunldesDownloadCmd
     : public AuthCmd<LogRequiredBunldesDownloadCmd, LogRequiredBunldesDownloadInput, Void> {
 public:

@@ -49,7 +49,7 @@ template <>
 class AuthExtResponseOf<Void> : public JsonResponseOf<AuthResponseDto, OrvandiServiceResponse> {};
 
 /// A command to the authentication service that may change the device's accounts. If the service refuses the request,
-/// the command still succeeds. The code that processes the response must check `Fail`.
+/// the command still calls IfOk(), because a response has arrived. So check `Fail` of the response there.
 template <class Self, class TIn, class TOut>
 class AuthExtCmd : public CmdRecords<TIn, TOut, AuthExtRequestOf<TIn>,
                                      OrvandiServiceCmdOf<Self, AuthExtRequestOf<TIn>, AuthExtResponseOf<TOut>>> {

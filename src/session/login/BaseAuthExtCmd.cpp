@@ -13,8 +13,8 @@
 namespace vantrel {
 
 /// Adds the data that every request to the authentication service contains: the version of the game, the device's
-/// accounts and the results of the actions that the service has requested before. `results` is null in the first
-/// request.
+/// accounts, and the Facebook and Viber accounts that the player is logged in to. `results` contains the results of the
+/// actions that the service has requested before. It is null in the first request of a command.
 void InitAuthRequest(AuthRequestDto& dto, const List<Ref<DeviceAuthActionResult>>& results) {
     dto.AppId = BuildSettingsConfig::ApplicationId();
     dto.ClientVersion = BuildSettingsConfig::ClientVersion();
@@ -70,13 +70,13 @@ void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
 
 void AuthExtFlow::ShowFault(const Ref<vantrel::FaultDto>& fault) const { ShowServiceFault(Tag(), fault); }
 
-/// Ends the command after the last response of the authentication service. The command fails if the actions that the
-/// service has requested were cancelled (`isBroken`), or if the service has refused the command.
+/// Ends the command after the last response of the authentication service. The command fails if the service has refused
+/// it. It also fails if the chain of actions has ended early (`isBroken`), for example because the service stopped it.
 void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) {
         constexpr int32_t NoErrorCode = 0;  // the service doesn't give a reason
         const auto fault = New<vantrel::FaultDto>(NoErrorCode);
-        OnCancelledByService(fault);  // does nothing by default, so no error popup opens
+        OnCancelledByService(fault);  // only some commands open an error popup here
         return Fail(fault);
     }
     if (_answer && _answer->Fail) {

@@ -30,7 +30,7 @@ protected:
     virtual void OnSending(AuthRequestDto& dto) {}
     /// Carries out the actions of a response. Returns false if they finish later.
     virtual bool ProcessResponse(const Ref<AuthResponseDto>& dto);
-    /// Called after the command has succeeded, before its callbacks.
+    /// Called after the command has succeeded. The callbacks of the code that has started the command run after this.
     virtual void OnOk() {}
     virtual void OnError(const Ref<vantrel::FaultDto>& fault) {}
     /// Called if the authentication service has cancelled the command by one of its actions. `fault` has the code 0 and

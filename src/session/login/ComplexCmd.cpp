@@ -27,8 +27,8 @@ void ComplexCmd::Stop(Action<> callback) {
     _stopCallback = std::move(callback);
 }
 
-/// If Stop() was called, ends the sequence, calls the callback of Stop() on the main thread and returns true. Otherwise
-/// returns false. This callback usually starts the next login. If it throws, the game would wait forever, so the game
+/// Returns false if Stop() wasn't called. Otherwise ends the sequence and calls the callback of Stop() on the main
+/// thread. This callback usually starts the next login. If it throws, no login would run any more, so the game
 /// restarts.
 bool ComplexCmd::TryStop() {
     Action<> callback;
@@ -72,9 +72,8 @@ void ComplexCmd::RunStep() {
     }
 }
 
-/// Ends the sequence after an error of a step. A step can also end the sequence early without an error, for example
-/// because the player must answer a question first. Then it throws a `CreatedWithStacktraceException` that isn't
-/// logged.
+/// Ends the sequence because a step has failed. `failure` isn't always an error. For example, a login ends early if the
+/// player must enter a password first. Such a `CreatedWithStacktraceException` has `MustBeLogged` = false.
 void ComplexCmd::Fail(const ExceptionRef& failure) {
     const auto* earlyEnd = failure.As<CreatedWithStacktraceException>();
     if (!earlyEnd || earlyEnd->MustBeLogged) Log.Error("Step error", failure);

@@ -15,8 +15,8 @@ public:
 
     static void OnError(Kind kind = Kind::Answer);
     static void OnOk(Kind kind = Kind::Answer);
-    /// Returns how many milliseconds the player must wait before the next attempt. Returns 0 if there were few errors
-    /// in the last minutes.
+    /// Returns how many milliseconds the player must wait before the next attempt. Returns 0 if there were at most
+    /// three errors in the last five minutes.
     static int32_t GetTimeout();
 };
 

@@ -85,8 +85,8 @@ void Fail(const LoginFlow::Callback& done, const Ref<FaultDto>& fault, ErrorSour
     done(ExceptionRef::Of(LoginException(fault, source)));
 }
 
-/// Processes a response with `handle`. Then ends a step of the login by calling `done`. If `handle` throws, the step
-/// fails.
+/// Does the last work of a login step by calling `handle`, which usually processes a response. Then calls `done`, which
+/// ends the step. If `handle` throws, `done` receives the error.
 template <class Handle>
 void Finish(const char* step, const LoginFlow::Callback& done, ErrorSource source, Handle handle) {
     try {
@@ -114,7 +114,7 @@ ExceptionRef FailureOf(Act act) {
     }
 }
 
-/// Reports the player's ratings to the device's games service.
+/// Reports the player's ratings and experience to the device's games service, which shows them in its leaderboards.
 void ReportRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(AppModel::UserId(), RatingPeriod::AllTime);
     if (!ratings) return;
@@ -161,8 +161,9 @@ void LoginFlow::Start() {
     AppModel::Auth().Load();
 }
 
-/// If the messenger Viber is installed, asks the publisher's tracking service whether the owner of the device uses
-/// Viber, and stores the answer. The login continues even if the service fails.
+/// The intro screen offers a login with the messenger Viber if the owner of the device uses Viber. So if Viber is
+/// installed, asks the publisher's tracking service about this, and stores the answer. The login continues even if the
+/// service fails.
 void LoginFlow::CheckViber(const Callback& done) {
     if (!AppModel::Social().Viber->IsInstalled()) return done(nullptr);
     New<CheckViberCmd>()
@@ -241,7 +242,8 @@ void LoginFlow::Apply(const ManifestDto& answer) {
     AppModel::Settings().SetBundles(bundles);
 }
 
-/// Authenticates the account that the player has selected, or the device's own account if none was selected.
+/// Authenticates the account that the player has selected. If none was selected, uses the account that is stored on the
+/// device.
 void LoginFlow::Authenticate(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::Authenticating);
     New<AuthenticateCmd>(_params->ExplicitLogin)
@@ -253,12 +255,13 @@ void LoginFlow::Authenticate(const Callback& done) {
 }
 
 /// Stores the data that the authentication service has returned: the keys for the game server, the player's social
-/// data, and who has invited the player to the game. If the player must log in first, throws an exception, and
-/// `Interaction` describes the next login.
+/// data, and who has invited the player to the game. If the player must first choose an account or enter a password,
+/// throws an exception to end this login. `Interaction` then contains the parameters for the next one.
 void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
     const auto& answer = cmd.ResultDto;
     if (!answer || answer->Hint || !answer->Success) {
-        // The player must log in first. The service may know the e-mail address of the account.
+        // The player must first choose an account or enter a password. If the service knows the account, `Hint`
+        // contains its e-mail address, so the player needn't type it.
         constexpr auto option = AuthOption::InteractionRequired;
         Interaction = answer && answer->Hint
                           ? LoginParams::Global(option, answer->Hint->Email, /*password=*/nullptr)
@@ -294,7 +297,8 @@ void LoginFlow::OnAuthenticated(const AuthenticateCmd& cmd) {
 }
 
 /// If the game was opened with a link into the game world (cluster) that the player is about to enter, follows this
-/// link now. Links into other worlds need a question to the player first, so this step ignores them.
+/// link now. This step ignores links into other worlds, because the player must be asked first. `LoginManager` does
+/// that.
 void LoginFlow::FollowLinkToCurrentWorld(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
@@ -376,7 +380,7 @@ void LoginFlow::PrepareToFinishLogin(const Callback& done) {
         constexpr bool MayShowScreens = false;
         if (wasAsked && games->IsAvailable() && !games->IsAuthenticated()) games->Login(MayShowScreens);
     });
-    // Report() ignores this event if it was already reported since the last logout.
+    // Only the first login on this device is reported. So Report() ignores the event later, until the player logs out.
     Guarded(Log, "Failed to report the login", [&] { advertising.Report(EAdvertisingEvent::FirstLoginFromDevice); });
     Guarded(Log, "Failed to go on with purchases", [] {
         AppModel::Payments().ProcessLost();

@@ -47,8 +47,8 @@ public:
 
     /// The first step. Loads the device's accounts.
     static void Start();
-    /// Checks whether the owner of the device uses the messenger Viber. This step runs only before the introduction for
-    /// new players. It never fails.
+    /// Checks whether the owner of the device uses the messenger Viber, because the intro screen for new players then
+    /// offers a login with Viber. This step runs only before the intro screen. It never fails.
     void CheckViber(const Callback& done);
     void LoadManifest(const Callback& done);
     void Authenticate(const Callback& done);
@@ -64,8 +64,9 @@ private:
     void OnSignedIn(const Ref<SignInCmd>& cmd, const Callback& done);
     void Apply(const ManifestDto& answer);
     void Apply(const SignInResultDto2& answer);
-    /// Returns true if the same data may be requested again after damaged data was found on the device. The number of
-    /// attempts is limited.
+    /// Some data is stored on the device, so the server doesn't send it again. If processing this data has failed with
+    /// the exception `damage`, returns true if the data may be deleted and requested again. The number of attempts is
+    /// limited.
     bool MayAskAgain(const ExceptionRef& damage);
 
     const Ref<LoginParams> _params;

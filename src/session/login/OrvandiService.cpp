@@ -47,12 +47,13 @@ void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
     if (_errorPopupEnabled) ShowServiceFault(Tag(), faultDto);
 }
 
-/// Opens the error popup for a fault of one of the services that the login needs. If the fault has occurred during the
-/// login, the popup first says that the login has failed.
+/// Opens the error popup for a fault of the authentication service or the bundle service. If the fault has occurred
+/// during the login, the popup first says that the login has failed.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault) {
-    // After the login, the player uses these services for other things, so the popup only shows the text for the error
-    // code. The code -1000 (`InAppPurchaseError`) is an exception: in the game it means a failed purchase, but these
-    // services use it for invalid parameters. `ErrorSource::Auth` selects this second text.
+    // After the login, the popup shows only the text for the error code, because the player was doing something else,
+    // such as changing the password. The code -1000 (`InAppPurchaseError`) is an exception. The game server uses it for
+    // failed purchases, but these services use it for invalid parameters. Only `ErrorSource::Auth` selects the right
+    // text.
     const bool isLogin = !AppModel::IsActive() || fault->ErrorCode() == ErrorCode::InAppPurchaseError;
     GlobalEventHttpCmdError error;
     error.Tag = tag;

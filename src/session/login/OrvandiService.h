@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A request to one of the services that the login needs before a game server is selected.
+/// A request to the authentication service or the bundle service. The login needs both before it knows the game server.
 class OrvandiServiceRequest : public HttpRequest {
 public:
     OrvandiServiceRequest(const String& method, const String& url)
@@ -37,7 +37,7 @@ protected:
     bool IsSecret() const noexcept override { return true; }
 };
 
-/// Opens the error popup for a fault of one of the services that the login needs.
+/// Opens the error popup for a fault of the authentication service or the bundle service.
 void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault);
 
 class BaseOrvandiServiceCmd : public NotifyingCmd {

@@ -110,8 +110,8 @@ void SignInCmd::Execute() {
     GameCmd::Execute();
 }
 
-/// Stores the data that isn't needed for the start of the game: ratings, their prizes and the locations that the
-/// player's radar has found.
+/// Stores the data that isn't needed for the start of the game: the player's ratings, the prizes for good ratings, and
+/// the locations that the player's radar has found.
 void PostSignInCmd::OnOk(const Ref<PostSignInOutput>& output) {
     if (!output) return;
     auto user = WaitForUser();  // locks the player's data, so that it can be changed
@@ -126,7 +126,7 @@ UpdateSocialDataCmd::UpdateSocialDataCmd(const Ref<UserSocialData>& socialData)
     : GameCmd("SetUserFullSocialData",
               vantrel::MakeInput<UpdateSocialDataInput>([&](auto& input) { input.SocialData = socialData; })) {}
 
-/// Asks a game server for the last time at which one of these accounts was online.
+/// Asks a game server when any of the accounts `userSocialIds` was last online.
 GetTouchCmd::GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress)
     : GameCmd("GetTouch", userSocialIds) {
     if (userSocialIds.IsNull() || String::IsNullOrEmpty(segmentServerAddress))

@@ -95,19 +95,22 @@ public:
     CallGameServerCmd(const String& method, const String& data) : GameCmd(method, data) {}
 };
 
-/// Reports to a segment (a server of the game world) that the player is online.
+/// Reports to a segment (a server of the game world) that the player is online. The client doesn't use this command
+/// now.
 class TouchCmd : public GameCmd<TouchCmd, Void, Void> {
 public:
     explicit TouchCmd(const String& segmentServerAddress) : GameCmd("Touch") { SetAddress(segmentServerAddress); }
 };
 
-/// Asks a game server for the last time at which one of these accounts was online.
+/// Asks a game server when any of the accounts `userSocialIds` was last online. The client doesn't use this command
+/// now.
 class GetTouchCmd : public GameCmd<GetTouchCmd, List<String>, std::optional<DateTime>> {
 public:
     GetTouchCmd(const List<String>& userSocialIds, const String& segmentServerAddress);
 };
 
-/// Requests the public data of an account. It contains the segment (server) on which the account plays.
+/// Requests the public data of an account, to find out on which segment (server) the account plays. The client doesn't
+/// use this command now.
 class GetUserActualServerCmd : public GameCmd<GetUserActualServerCmd, UserGetNotesInput, UserGetNotesOutput> {
 public:
     GetUserActualServerCmd(const String& userSocialId, const String& segmentServerAddress);
@@ -124,8 +127,8 @@ class AcceptUserAgreementOutput : public Object {
     VANTREL_OBJECT(AcceptUserAgreementOutput)
     String Token;
 };
-/// Reports that the player has accepted the agreements. The server returns a token. It is stored in the settings and
-/// sent with each request.
+/// Reports that the player has accepted the agreements. The server returns a token, which is stored in the settings.
+/// Each later request contains this token, to prove that the player has accepted.
 class AcceptUserAgreementCmd
     : public GameCmd<AcceptUserAgreementCmd, AcceptUserAgreementInput, AcceptUserAgreementOutput> {
 public:

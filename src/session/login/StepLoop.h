@@ -10,12 +10,13 @@ namespace vantrel {
 /// nested calls.
 class StepLoop {
 public:
-    /// Starts `step`, but not before the previous step has returned. All calls must pass the same function, which
-    /// decides on its own what to do next, for example with a counter.
+    /// Calls `step`. If a step is still running, Next() returns at once, and the function of that step is called again
+    /// later. So always pass the same function. It must find out on its own what to do next, for example with a
+    /// counter.
     template <class Step>
     void Next(Step step) {
-        // If a step is still running, only note that another one must follow. The loop below starts it when the running
-        // step has returned.
+        // If a step is still running, only set the state `NextRequested` and return. The call of Next() that has
+        // started the running step then starts another one in its loop below.
         if (_state.exchange(NextRequested, std::memory_order_acq_rel) != Idle) return;
         do {
             _state.store(Running, std::memory_order_release);

@@ -121,8 +121,8 @@ void AddViberInvitationCmd::OnOk() {
 /// Shows why the invitation failed.
 void AddViberInvitationCmd::OnError(const Ref<vantrel::FaultDto>& fault) {
     const auto code = fault->ErrorCode();
-    // `ErrorSource::Auth` begins the message with "Login failed". That would be wrong if the invitation was refused, so
-    // use `GameCommand` for refusals.
+    // Errors of the authentication service usually have the source `Auth`, so their message begins with "Login failed".
+    // A refused invitation isn't a failed login, so it gets the source `GameCommand`.
     const bool isRefusal = code == ErrorCode::ViberInvitationToBannedUser || code == ErrorCode::ViberAppBlocked;
     GlobalEventHttpCmdError error;
     error.Tag = Tag();

@@ -16,8 +16,8 @@ public:
     String PhotoId;
 };
 
-/// Manages the player's account in Viber. If Viber is disabled, as in this build, nobody is logged in and screens don't
-/// offer the login. Use this class only on the main thread.
+/// Manages the player's account in the messenger Viber. `ViberConfig` can disable Viber. Then nobody is logged in, and
+/// screens don't offer the login. Use this class only on the main thread.
 class ViberManager : public Object {
 public:
     ViberManager() noexcept;
@@ -27,9 +27,11 @@ public:
     using LoginCallback = Action<bool, const String&>;
 
     const Ref<ViberNoteManager> Notes = New<ViberNoteManager>();
-    /// Received invitations, or null if they aren't loaded yet.
+    /// The invitations that the player has received. Null before ProcessInvites() is called, and empty until the
+    /// response arrives.
     List<ViralityInvite> Invites;
-    /// Invitations that the player has sent. The login sets them. Can be null.
+    /// The invitations that the player has sent. The login to the game sets this list. Null if the authentication
+    /// service hasn't sent it.
     List<Ref<ViberSentInvitaionData>> InvitationsData;
 
     /// Restores the previous login.
@@ -42,7 +44,7 @@ public:
     static bool IsViberEnabled();
     /// Returns true if Viber is installed on the device.
     bool IsInstalled() const;
-    /// Returns true if the servers allow players to use Viber.
+    /// Returns true if the game may offer Viber. SetConfig() stores this, because the servers decide it.
     bool IsAvailableFeature() const;
     bool IsViberUser() const;
     /// Stores whether the owner of the device uses Viber, and whether the game offers Viber. Called before the login,

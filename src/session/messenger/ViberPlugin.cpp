@@ -70,7 +70,8 @@ void ViberPlugin::OnLoginFinished(const String& url) {
 
 void ViberPlugin::OnResumed() {
     if (!std::exchange(_connectCalled, false)) return;
-    // If Viber hasn't resumed the game, the player has cancelled the login. Otherwise Viber sends its link soon.
+    // If the player has returned without Viber's help, the login in Viber was cancelled. Otherwise, Viber's link with
+    // the result arrives soon, so keep waiting for it.
     if (!IsResumedFromActivity()) OnLoginFinished(nullptr);
 }
 

@@ -20,8 +20,8 @@ public:
     using LoginCallback = Action<const String&>;
 
     bool IsInstalled() const;
-    /// Call this after the player has returned to the game during a login. Returns true if Viber has opened the game
-    /// again. Returns false if the player has left Viber without finishing the login.
+    /// Call this when the player returns from Viber to the game during a login. Returns true if Viber has brought the
+    /// player back, because it has finished the login. Returns false if the player has left Viber before that.
     bool IsResumedFromActivity() const;
     void Login(ViberPermissions scope, LoginCallback callback);
     /// Processes the link with which Viber answers a login. Null means that the player has cancelled the login. Ignores

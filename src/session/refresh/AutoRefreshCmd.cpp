@@ -31,8 +31,8 @@ namespace {
 
 class AutoRefreshResponse : public GameResponseOf<AutoRefreshResponseDto> {
 public:
-    // True if the server has accepted the data of the request. Then the client doesn't send this data again, even if it
-    // can't process the rest of the response.
+    // True if the server has accepted the request. Then the client doesn't send the small actions in this request
+    // again, even if it can't process the response.
     bool IsAccepted = false;
 
 protected:
@@ -94,7 +94,8 @@ void AutoRefreshCmd::OnError(const Ref<FaultDto>& faultDto) {
     HandleError(faultDto, ErrorSource::AutoRefresh, true);
 }
 
-/// Creates the command that `UserThread` executes regularly. After each success, also sends the client's log.
+/// Creates the command with which `UserThread` regularly asks the server for changes. Its callbacks don't wait for the
+/// main thread. After each success, the client's log is also sent to the server.
 Ref<IHttpCmd> MakeAutoRefreshCmd(Action<> onOk, Action<> onError, Action<> onOver) {
     const auto cmd = New<AutoRefreshCmd>();
     cmd->SwitchNotifierToSyncMode()

@@ -18,15 +18,16 @@ static bool CanSend() {
     return AppModel::IsActive() && !GameCmdCoordinator::IsReplaced() && !GameServerConnectionStatus::IsLost();
 }
 
-/// Returns true if a command other than the automatic refresh is running. A refresh can take a long time, so don't wait
-/// for it.
+/// Returns true if a command other than the automatic refresh is running. The refresh doesn't count, because it can run
+/// for up to 45 seconds (`AutoRefreshCmd::AbortTimeoutMs`).
 static bool IsActionRunning() {
     return GameCmdCoordinator::GetRunningCommands().Any([](const auto& name) { return name != "AutoRefresh"; });
 }
 
-/// Waits until the running commands have finished. Then sends the player's latest small actions, such as reading a
-/// message. Each request contains them, so an automatic refresh is enough for this. Finally waits for commands that
-/// were started in the meantime. Stops waiting after three seconds, or if the server can't be reached.
+/// Small actions of the player, such as reading a message, have no command of their own. The next request of any kind
+/// sends them. So this function waits until the running commands have finished, and then sends the remaining small
+/// actions with an `AutoRefreshCmd`. Finally, it waits for commands that were started in the meantime. It stops waiting
+/// after three seconds, or if the server can't be reached.
 static Routine Sending(Action<> whenOver) {
     const auto end = System::Clock().Elapsed() + TimeSpan::FromSeconds(3);
     const auto canContinue = [end] { return CanSend() && System::Clock().Elapsed() < end; };

@@ -98,8 +98,9 @@ static void ProcessCity(UserEditGuard& user, const NotificationList& notificatio
                    events.Any([](const auto& event) { return event->Type == CityUnitsChanged; });
         if (isBehind) break;
         const bool isNew = notification->Revision > known;
-        // If the notification isn't new, the client's data of the city already contains most of its events. Only the
-        // types for which IgnoreRevision() returns true are always applied, for example `CityUpgradeStarted`.
+        // If the notification isn't new, the client's data of the city already contains its events, so they are
+        // skipped. Events for which IgnoreRevision() returns true are applied anyway. They also change data that the
+        // city's revision doesn't cover, such as the alliance's resources.
         for (const auto& event : events)
             if (isNew || ServerNotificationsManager::IgnoreRevision(event->Type))
                 ApplyToCity(user, *notification, *event);
@@ -124,9 +125,9 @@ static void ApplyToTower(LocationTowerData& tower, AllianceNotificationType type
     }
 }
 
-/// Applies the notifications to the alliance's towers. Skips towers that the client doesn't know. Each change raises
-/// the revision of a tower. If the client's revision isn't lower than the notification's, the client has loaded the
-/// tower after this change. So the notification is skipped.
+/// Applies the notifications to the alliance's towers. Skips towers that the client hasn't loaded. Each change raises
+/// the revision of a tower, and the notification contains the new revision. If the client's tower already has this
+/// revision or a higher one, its data contains the change, so the notification is skipped.
 static void ProcessTowers(UserEditGuard& user, const NotificationList& notifications) {
     for (const auto& notification : notifications) {
         const auto location = user.Locations().GetByIds({notification->LocationId}).FirstOrDefault();

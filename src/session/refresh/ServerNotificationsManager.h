@@ -20,8 +20,9 @@ public:
 
     void ProcessNotifications(const List<Ref<ServerNotification>>& notifications);
 
-    /// Normally, the client skips an event in the alliance's city if its data of the city is at least as new as the
-    /// notification. Returns true if events of this type are never skipped.
+    /// Returns true if events of this type are always applied. They also change data that the city's revision doesn't
+    /// cover, such as the alliance's resources. Other events are skipped if the client's data of the city is at least
+    /// as new as the notification.
     static bool IgnoreRevision(AllianceNotificationType type) noexcept;
 };
 

@@ -43,8 +43,8 @@ bool CheckAnswer(const char* action, const String& error, const String& answer) 
     return true;
 }
 
-/// Initialises the Facebook SDK. Fails if this was already done. The SDK remembers the player's login from the last
-/// time.
+/// Initialises the Facebook SDK. The SDK remembers earlier logins, so the player may be logged in at once. Fails if the
+/// SDK was already initialised.
 void InitFacebookCmd::Execute() {
     if (!Begin(!FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call init");
@@ -105,7 +105,8 @@ void FacebookLogoutCmd::Execute() {
     End(isOk);
 }
 
-/// Asks the player for permission to publish posts. Facebook combines this question with a login.
+/// Asks the player for permission to publish posts. Facebook combines this question with a login. If the login
+/// succeeds, the game assumes that the player has given the permission.
 void FacebookShareLoginCmd::Execute() {
     Begin();
     New<FacebookLoginCmd>(_permissions, /*publishPermissions=*/true)
@@ -133,9 +134,9 @@ ConnectFacebookCmd::ConnectFacebookCmd(const String& knownSocialId, bool allowSh
     }
 }
 
-/// Adds the player's Facebook credentials to the request. Other commands get them from `FacebookManager`. But it may
-/// return null here, because the accounts aren't linked yet. So this command has stored the credentials when it was
-/// created.
+/// Adds the player's Facebook credentials to the request. Other commands get the credentials from `FacebookManager`,
+/// which returns null while the accounts are being linked for the first time. So this command has stored the
+/// credentials when it was created.
 void ConnectFacebookCmd::OnSending(AuthRequestDto& dto) { dto.CurrentLoggedFbUser = _credentials; }
 
 void ConnectFacebookCmd::OnOk() {
@@ -162,7 +163,7 @@ void LoginAndConnectFacebookCmd::Execute() {
 
 /// Called after the login to Facebook. If the player's account in the game isn't linked (`Bound`) to Facebook yet,
 /// links it now. If it is linked to another Facebook account, fails with a message for the player. The player then
-/// counts as logged out of Facebook.
+/// counts as logged out of Facebook, so later requests don't contain the credentials of the wrong Facebook account.
 void LoginAndConnectFacebookCmd::OnLoggedIn() {
     const auto user = AppModel::Auth().GetCurrent();
     const auto linkedFacebookId = user && user->FacebookCredentials ? user->FacebookCredentials->UserId : String();
@@ -176,8 +177,8 @@ void LoginAndConnectFacebookCmd::OnLoggedIn() {
 /// Links the Facebook account to the player's account in the game. If the Facebook account is already linked to another
 /// account of the game, the result is `NeedsToRebound`. A screen can then ask the player whether to move the link.
 void LoginAndConnectFacebookCmd::Connect() {
-    // Until the accounts are linked, the player doesn't count as logged in to Facebook, so other requests don't contain
-    // the Facebook credentials. Create the command first, because it still needs them.
+    // After SetLoginState(false), other requests don't contain the Facebook credentials until the accounts are linked.
+    // But `ConnectFacebookCmd` needs the credentials. It stores them when it is created, so create it first.
     const auto cmd = New<ConnectFacebookCmd>(/*knownSocialId=*/nullptr, /*allowShowProfile=*/true);
     Facebook().SetLoginState(false);
     cmd->IfOk([held = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
@@ -213,8 +214,8 @@ void LoadFacebookAccountInfoCmd::Execute() {
         End(/*isOk=*/false);
 }
 
-/// Loads the permissions that the player has given to the game. If Facebook returns none, SetPermissions() changes
-/// nothing, and the command still succeeds.
+/// Loads the permissions that the player has given to the game. If Facebook returns an error or no list, the game keeps
+/// the permissions that it already knows, and the command still succeeds.
 void LoadFacebookPermissionsCmd::Execute() {
     if (!Begin(FacebookPlugin()->Sdk().IsInitialized())) return;
     Log.Info("Call LoadPermissions");

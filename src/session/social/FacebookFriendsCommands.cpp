@@ -129,9 +129,9 @@ static Ref<FacebookRequest> FindNewestInvite(const List<Ref<FacebookRequest>>& i
     return fitting.FindMax(&FacebookRequest::CreationTime);
 }
 
-/// The game stores for each player which friend has invited them (the inviter). If the player has no inviter yet, this
-/// is the sender of the newest invitation to the current world. That invitation is then deleted on Facebook.
-/// ProcessInvitesList() handles all others.
+/// The inviter is the friend who has invited the player to the game. If the player has no inviter yet, reports the
+/// sender of the newest invitation to the current world as the inviter, and then deletes this invitation on Facebook.
+/// ProcessInvitesList() handles the other invitations.
 void UpdateFacebookFriendsCmd::ProcessInvites(Requests invites) {
     if (String::IsNullOrEmpty(AppModel::ReadUser().RawGameData()->CommonData->InviterSocialId)) {
         const auto newest = FindNewestInvite(invites, AppModel::Auth().GetCurrentClusterId());
@@ -169,14 +169,14 @@ void UpdateFacebookFriendsCmd::ProcessInvitesList(const Requests& invites) {
 }
 
 /// Hands the gifts for the player's current world to the game server, which lets the player accept them. Skips gifts
-/// whose sender isn't among the people that the player knows from Facebook.
+/// whose sender isn't in the cache of people that the player knows from Facebook (`FacebookManager::Notes`).
 void UpdateFacebookFriendsCmd::ProcessGifts(const Requests& gifts) {
     auto received = List<Ref<ClientGiftRequest>>::New();
     const auto currentWorld = AppModel::Auth().GetCurrentClusterId();
     for (const auto& gift : gifts) {
         const auto cluster = FacebookRequestData::TryGetGiftsClusterId(gift->Data);
         if (!gift->From || !cluster || !currentWorld) continue;
-        const int32_t world = *cluster == 0 ? 1 : *cluster;  // a gift to world 1 can contain 0 instead
+        const int32_t world = *cluster == 0 ? 1 : *cluster;  // in gifts, 0 also stands for world 1
         if (world != *currentWorld) continue;
         const auto sender = (*Facebook().Notes)[gift->From->Id];
         if (!sender) continue;

@@ -18,8 +18,9 @@ namespace {
 constinit Logger Log("FacebookManager");
 
 constexpr char FbLastInvitationDateKey[] = "FacebookManager.FbLastInvitationDate";
-/// The time of the last invitation is stored as a 64-bit number: ticks in UTC, and two flags in the highest bits. The
-/// highest bit means that the time should be converted to local time after reading.
+/// The time of the last invitation is stored as a 64-bit number. The lower 62 bits are ticks in UTC, and the two
+/// highest bits are flags. SetInvitationDate() sets only the flag `LocalTimeMark`. It means that the time should be
+/// converted to local time after reading.
 constexpr uint64_t LocalTimeMark = uint64_t{1} << 63;
 constexpr uint64_t TicksMask = (uint64_t{1} << 62) - 1;
 

@@ -123,8 +123,9 @@ void SendFacebookInvitesCmd::Execute() {
     if (!isCalled) FailWith(error);
 }
 
-/// If the player has invited friends, stores the time and completes the quest for it. The command also succeeds if the
-/// player has closed the window without an invitation.
+/// If the player has invited friends, completes the quest for invitations. Also stores the time, because the game
+/// suggests further invitations only from the next day on. The command also succeeds if the player has closed the
+/// window without an invitation.
 void SendFacebookInvitesCmd::OnAnswer(const FbAppRequestResult& answer) {
     const auto result = FacebookRequestResult::Of(answer, "SendInvite");
     if (!String::IsNullOrEmpty(answer.Error)) return FailWith(answer.Error);

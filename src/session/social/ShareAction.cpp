@@ -10,7 +10,7 @@ namespace {
 
 constinit Logger Log("ShareActionBuilder");
 
-/// The name of the game on Facebook.
+/// The name of the game in Facebook's addresses, for example in "me/duskholdrob:win".
 constexpr char Project[] = "duskholdrob";
 
 }
@@ -40,8 +40,9 @@ Action<> OgShareAction::GetShareAction() {
     };
 }
 
-/// Creates a story about a success of the player. Its first two arguments are the action and the object, for example
-/// "win" and "battle". Two stories can have the same action and object, so a number selects the web page of the story.
+/// Creates a story about a success of the player. The first two arguments of `OgShareAction` are the action and the
+/// object, for example "win" and "battle". The number after them is a part of the address of the story's web page. It
+/// distinguishes stories about the same object.
 Ref<OgShareAction> ShareActionBuilder::Build(OGStoryType story, FbGraphCallback callback) {
     switch (story) {
         case OGStoryType::WinBattle:

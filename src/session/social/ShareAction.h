@@ -11,7 +11,7 @@ public:
     OgShareAction(const char* action, const char* object, int32_t id, const String& name, FbGraphCallback callback);
 
     List<String> RequiredPermissions() const { return {FacebookPermissionStrings::Publish}; }
-    /// Called after Facebook has responded, whether the story was shared or not.
+    /// Called after Facebook has responded, even if the story wasn't shared. For example, this can unblock the screen.
     Action<> Callback;
     /// Returns a function that shares the story.
     Action<> GetShareAction();
