@@ -263,6 +263,8 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
 TEST(TroopsScreensTest, ForecastsFitTheComparisonWithTheWholeArmy) {
     static constexpr const char* Forecasts[] = {"Light losses expected", "Moderate losses expected",
                                                 "Heavy losses expected", "Enemies too strong for these troops"};
+    static constexpr const char* Losses[] = {"few losses", "moderate losses", "heavy losses", "too weak"};
+    const std::string target = "TroopsSendingForm/Window/Content/Target", menu = "GlobalMapRaidLocationMenuPopup";
     // With troops elsewhere, the player can only send 60% of the army.
     for (const bool areAllAtHome : {true, false}) {
         ScreenPlayer player;
@@ -277,10 +279,21 @@ TEST(TroopsScreensTest, ForecastsFitTheComparisonWithTheWholeArmy) {
             AppModel::EditUser().Raids().Get(3)->Strength = strength;
             OpenRaidWithAllTroops(player);
             const int32_t expected = areAllAtHome ? strength : std::min(strength + 1, 4);
-            player.Await(
-                [&] { return player.Tells("TroopsSendingForm/Window/Content/Target", Forecasts[expected - 1]); });
+            player.Await([&] { return player.Tells(target, Forecasts[expected - 1]); });
+            // Without selected troops, the screen and the map's menu are about all troops that can be sent now.
+            const std::string outlook =
+                std::string(areAllAtHome ? "Your whole army: " : "Available troops: ") + Losses[expected - 1];
+            player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+            player.Await([&] { return player.Tells(target, outlook); });
+            player.TakePicture("RaidOutlook");
             ScreenPlayer::PressBack();
             player.AwaitGone("TroopsSendingForm");
+            const auto raid = AppModel::ReadUser().Raids().Get(3);
+            AppViewModel::Popups()->Open(PopupType::GlobalMapRaidLocationMenuPopup, raid);
+            player.Await([&] { return player.Tells(menu, outlook); });
+            player.TakePicture("RaidMenuOutlook");
+            AppViewModel::CloseAllPopups();
+            player.AwaitGone(menu);
         }
     }
 }

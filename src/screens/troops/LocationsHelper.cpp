@@ -43,6 +43,7 @@
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/UnitHelper.h"
+#include "screens/troops/sending/SendingRules.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
@@ -64,9 +65,10 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
-/// Returns a text about how the player's whole army would do at a raid location. It depends on `Strength`:
+/// Returns a text about how the player's troops at the base would do at a raid location. Troops that are away don't
+/// count, because the player can't send them. The text depends on `Strength`:
 /// - 0: The player has already won the location.
-/// - 1 to 4: The army would win with few, moderate or heavy losses, or is too weak.
+/// - 1 to 4: The troops would win with few, moderate or heavy losses, or are too weak.
 /// - 5: The location isn't scouted yet.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     constexpr int32_t Closed = 0, Unknown = 5;
@@ -76,8 +78,11 @@ String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     if (location.Strength >= Unknown)
         return Localized(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
                                   : "forms-radar-raidLocation-strengthLevel-notChecked");
-    return Format("{0} {1}", Localized("forms-radar-raidLocation-strengthLevel"),
-                  Localized(Format("forms-radar-raidLocation-strengthLevel-{0}", location.Strength)));
+    const auto outlook = RaidOutlook::Get(AppModel::ReadUserOrUseCurrent(), location);
+    return Format("{0} {1}",
+                  Localized(outlook.IsWholeArmyAtBase ? "forms-radar-raidLocation-strengthLevel"
+                                                      : "forms-radar-raidLocation-strengthLevel-available"),
+                  Localized(Format("forms-radar-raidLocation-strengthLevel-{0}", outlook.Strength)));
 }
 
 /// A story consists of several steps, and each step is a raid location. Returns the reward of this step, or null if the

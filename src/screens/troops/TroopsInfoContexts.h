@@ -36,8 +36,8 @@ public:
     /// Shows a forecast of the losses that the selected troops can expect at a raid location. `strength` is a value of
     /// `Danger` from 1 to 4.
     void SetForecast(const RaidLocation& raid, int32_t strength);
-    /// Shows how strong the enemies in a raid location are compared with the player's whole army. Use this if no
-    /// forecast is possible.
+    /// Shows how strong the enemies in a raid location are compared with all troops at the player's base. Use this if
+    /// no forecast is possible.
     void SetGarrison(const RaidLocation& raid);
     /// Shows the owner and the place of the troops. If they aren't known yet, the previous text stays. `loadLocations`
     /// requests unknown locations from the server. It can be null.

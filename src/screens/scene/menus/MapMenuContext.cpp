@@ -648,6 +648,7 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationsChanged);
     Subscriber.Enable(user.Raids().LocationChanged,
                       [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
+    Subscriber.EnableForUnits(user);  // the status depends on the troops at the base
 }
 
 /// Shows a raid location with its garrison and its reward. Closes the menu if the location was defeated, or if it has

@@ -18,6 +18,7 @@
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/radar/SideMissionContext.h"
+#include "screens/troops/sending/SendingRules.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -64,7 +65,7 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     // `LocationForce` has the same values as `Strength`, but no value for `NotScouted`. Show such a location like a
     // strong one (`High`). Show a location that the player has already won (`Closed`) like a weak one (`Low`).
     Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
-                     : std::min(location->Strength, static_cast<int32_t>(LocationForce::High)));
+                     : std::min(RaidOutlook::Get(user, *location).Strength, static_cast<int32_t>(LocationForce::High)));
     Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));
     IsMarchedTo.Set(user.Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward &&
                                            UnitIs::TargetedToRaidLocation && UnitIs::WithTarget(_id)));

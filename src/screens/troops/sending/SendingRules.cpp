@@ -1,5 +1,7 @@
 #include "screens/troops/sending/SendingRules.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/AppModel.h"
@@ -29,6 +31,7 @@
 #include "screens/controls/ShowMessage.h"
 #include "screens/generals/GeneralsHelper.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
+#include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 
@@ -210,6 +213,62 @@ bool SendingRules::RefuseIfUpkeepTooHigh() const {
     }
     // Each member also has a limit of their own. The troops that the player has already sent to this attack count too.
     return GetConsumptionLimit().IsExceededBy(upkeep) && refuse(TechnologyTypeId::TechIdPvpArmySize);
+}
+
+/// Returns how strong these troops are compared with the player's whole army. For example, 0.5 means half as strong.
+/// For a robbery, this compares their attack, otherwise their defence. The army includes troops that are on a march,
+/// but no missiles.
+double SendingRules::GetShareOfArmy(const Dictionary<int32_t, int64_t>& troops) const {
+    auto army = TroopsFilterHelper::MergeDictionaries(
+        TroopsFilterHelper::GetTroops(
+            _user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && !UnitIs::MissileStrike)),
+        _user.Troops().Get()->CountByType);
+    FilterFutureTroops(army);
+    const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& counts) {
+        constexpr bool WithStrategyBonus = true;
+        const auto power = TroopsPowerInfo::GetTroopsPowerInfo(_user, counts, WithStrategyBonus, GetPower());
+        return _state.FilterSettings.OrderId == TroopsOrderId::Robbery ? power.Attack : power.Defence;
+    };
+    return strengthOf(troops) / std::max(strengthOf(army), 1.0);
+}
+
+// The usual strength of the enemies, divided by the strength of the player's whole army. The index is
+// `RaidLocation::Strength`.
+static constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.38, 0.8, 1.3};
+
+bool SendingRules::AreEnemiesKnown(const RaidLocation& raid) {
+    return raid.Strength >= 1 && raid.Strength < std::ssize(EnemiesPerArmy);
+}
+
+/// Returns the losses that these troops can expect. The client only knows how strong the enemies are compared with the
+/// player's whole army (`RaidLocation::Strength`), so this is an estimate.
+int32_t SendingRules::ForecastLosses(const RaidLocation& raid, const Dictionary<int32_t, int64_t>& troops) const {
+    // The strength of the enemies, divided by the strength of the troops.
+    const double enemiesPerTroops = EnemiesPerArmy[raid.Strength] / std::max(GetShareOfArmy(troops), 0.001);
+    // Above these limits, the player loses more than 10% of the troops (2), more than 30% (3), or all of them (4).
+    // Otherwise the losses are low (1).
+    constexpr std::array Limits{0.22, 0.45, 1.0};
+    return 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
+        return enemiesPerTroops > limit;
+    }));
+}
+
+/// Returns how the troops that the player can send now would do at a raid location. If no troops are away, this is what
+/// the server says about the whole army.
+RaidOutlook RaidOutlook::Get(const UserReadGuard& user, const RaidLocation& raid) {
+    const auto type = raid.Type();
+    if (!type || !SendingRules::AreEnemiesKnown(raid)) return {raid.Strength, true};
+    const auto order = type->IsAttacking() ? TroopsOrderId::Robbery : TroopsOrderId::Reinforcement;
+    const auto state = New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(raid.Id, order), ThisUserAll);
+    const SendingRules rules(user, *state);
+    const auto ownUnits = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && !UnitIs::MissileStrike);
+    auto away = TroopsFilterHelper::GetTroops(ownUnits.Where(!UnitIs::InBunker));
+    rules.FilterFutureTroops(away);
+    if (away.IsNullOrEmpty()) return {raid.Strength, true};
+    auto atBase = TroopsFilterHelper::MergeDictionaries(TroopsFilterHelper::GetTroops(ownUnits.Where(UnitIs::InBunker)),
+                                                        user.Troops().Get()->CountByType);
+    rules.FilterFutureTroops(atBase);
+    return {rules.ForecastLosses(raid, atBase), false};
 }
 
 }

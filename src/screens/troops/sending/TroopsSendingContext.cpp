@@ -1,6 +1,5 @@
 #include "screens/troops/sending/TroopsSendingContext.h"
 
-#include <array>
 #include <cmath>
 
 #include "base/Register.h"
@@ -349,27 +348,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     RestrictMissiles();
 }
 
-/// Returns how strong the selected troops are compared with the player's whole army. For example, 0.5 means half as
-/// strong. For a robbery, this compares their attack, otherwise their defence. The army includes troops that are on a
-/// march, but no missiles.
-double TroopsSendingContext::GetSelectedShare(const UserReadGuard& user,
-                                             const Dictionary<int32_t, int64_t>& selected) const {
-    auto army = TroopsFilterHelper::MergeDictionaries(
-        TroopsFilterHelper::GetTroops(
-            user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && !UnitIs::MissileStrike)),
-        user.Troops().Get()->CountByType);
-    Rules(user).FilterFutureTroops(army);
-    const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& troops) {
-        constexpr bool WithStrategyBonus = true;
-        const auto power = TroopsPowerInfo::GetTroopsPowerInfo(user, troops, WithStrategyBonus, Rules(user).GetPower());
-        return Settings().OrderId == TroopsOrderId::Robbery ? power.Attack : power.Defence;
-    };
-    return strengthOf(selected) / std::max(strengthOf(army), 1.0);
-}
-
-/// Shows which losses the selected troops can expect at a raid location. The client only knows how strong the enemies
-/// are compared with the player's whole army (`RaidLocation::Strength`), so this is an estimate. Reinforcements also
-/// get a forecast, because they fight to defend the location.
+/// Shows which losses the selected troops can expect at a raid location. Reinforcements also get a forecast, because
+/// they fight to defend the location.
 void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) {
     _isHopeless = false;
     const bool fights =
@@ -377,22 +357,10 @@ void TroopsSendingContext::ShowForecast(const UserReadGuard& user, const Diction
     const auto raid =
         Settings().MapObjTypeId == MapObjectTypeId::RaidLocation ? user.Raids().Get(*Settings().TargetId) : nullptr;
     if (!raid || !fights) return;
-    // The usual strength of the enemies, divided by the strength of the player's whole army. The index is
-    // `RaidLocation::Strength`.
-    constexpr std::array<double, 5> EnemiesPerArmy{0, 0.15, 0.38, 0.8, 1.3};
-    const bool areEnemiesKnown = raid->Strength >= 1 && raid->Strength < std::ssize(EnemiesPerArmy);
     // Without selected troops, or if the strength of the enemies isn't known, no forecast is possible. Then show only
-    // how the player's whole army would do.
-    if (selected.IsNullOrEmpty() || !areEnemiesKnown) return Header->SetGarrison(*raid);
-    // The strength of the enemies, divided by the strength of the selected troops.
-    const double selectedShare = GetSelectedShare(user, selected);
-    const double enemiesPerSelected = EnemiesPerArmy[raid->Strength] / std::max(selectedShare, 0.001);
-    // Above these limits, the player loses more than 10% of the troops (2), more than 30% (3), or all of them (4).
-    // Otherwise the losses are low (1).
-    constexpr std::array Limits{0.22, 0.45, 1.0};
-    const auto lossLevel = 1 + static_cast<int32_t>(std::ranges::count_if(Limits, [=](double limit) {
-        return enemiesPerSelected > limit;
-    }));
+    // how all troops at the base would do.
+    if (selected.IsNullOrEmpty() || !SendingRules::AreEnemiesKnown(*raid)) return Header->SetGarrison(*raid);
+    const int32_t lossLevel = Rules(user).ForecastLosses(*raid, selected);
     Header->SetForecast(*raid, lossLevel);
     // Don't warn the player about enemies of the lowest strength, because they can be much weaker than this estimate.
     constexpr int32_t WeakEnemies = 1, CompleteLoss = 4;

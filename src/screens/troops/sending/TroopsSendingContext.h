@@ -86,7 +86,6 @@ private:
     void ShowMineIncome();
     void SetTroops(const UserReadGuard& user);
     void ShowMarch(const UserReadGuard& user, const Ref<TroopsPayload>& all, bool hasBunkerTroops, double consumption);
-    double GetSelectedShare(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected) const;
     void ShowForecast(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& selected);
     void SetSelection(const UserReadGuard& user, const TroopsSelectionContext::Counts& sectorTroops,
                       const TroopsSelectionContext::Counts& bunkerTroops);
