@@ -2037,6 +2037,14 @@ class ArmiesTest(SignedInTestCase):
                         {"TowerId": 2006, "FortificationTypeId": 0, "Resources": resources(), "StartUpgrade": 0})
         self.assertEqual(fortification()["l"], 1)
 
+        # Without such an offer, the upgrade ends when its time is over.
+        self.server.control("POST", "give", {"Money": 9000, "Uranium": 9000, "Titanite": 9000})
+        offer = resources(Money=8000, Uranium=8000, Titanite=8000)
+        self.client.act("ContributeFortificationResources",
+                        {"TowerId": 2006, "FortificationTypeId": 1, "Resources": offer, "StartUpgrade": 1})
+        self.advance("2h")
+        tower = self.client.call("GetOwnLocations", {"LocationIds": [2006]})["l"][0]["g"]["td"]
+        self.assertEqual([each["l"] for each in tower["f"]["t"]], [1, 1])
 
     def test_the_alliance_has_a_city(self) -> None:
         def ask(method: str, value: Any = None) -> Any:

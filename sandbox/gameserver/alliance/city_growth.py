@@ -166,7 +166,7 @@ def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
     """Returns true if the alliance has defeated enough cities. `required` has their number for each lowest level. The
     victories over cities of one level count only for the highest of these levels that is still missing, as in the
     client."""
-    missing = dict(required)
+    missing = dict(required.items())
     for level, count in game.alliance.AllianceData.AllianceCityData.EnemyDowngrades.items():
         highest = max((least for least in missing if least <= level), default=None)
         if highest is not None:

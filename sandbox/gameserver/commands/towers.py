@@ -220,6 +220,8 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
     if tower.Level > len(rules.UpgradePrice):
         raise Refusal(INVALID_OFFER, "The tower is as high as it gets")
     if is_offer_for_finishing(offered, tower.UpgradeFinishTime):
+        if not offered[GOLD]:
+            count_towards_daily_limit(game)
         return buy_tower_level(game, note, tower, offered[GOLD])
     if tower.UpgradeFinishTime is not None:  # The tower takes resources again after this upgrade.
         count_towards_daily_limit(game)
