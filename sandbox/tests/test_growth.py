@@ -13,6 +13,7 @@ import gameserver.commands  # loads all records that a world can contain
 from gameserver.alliance.alliances import join
 from gameserver.alliance.joint_attacks import alliance_attacks
 from gameserver.army.armies import troops_of
+from gameserver.army.encounters import lower_city_level
 from gameserver.clock import Clock
 from gameserver.configuration import amounts
 from gameserver.fields import enum_value
@@ -25,7 +26,8 @@ from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
 from gameserver.simulation import bring_up_to_date
 from gameserver.world import World
 from tests.client import FOLDER, WORLD, Fault
-from tests.player import change_alliance, read_user, replace_user, resources
+from tests.player import Player, change_alliance, read_user, replace_user, resources
+from tests.test_random_requests import ServerHere
 from tests.test_server import SignedInTestCase
 
 DAY_MS = 86_400_000
@@ -751,6 +753,32 @@ class WorldTest(unittest.TestCase):
         missions = game.alliance.AllianceData.MissionData.Missions
         self.assertEqual([mission.DateFrom for mission in missions][1:], [mission.DateTo for mission in missions][:-1])
         self.assertGreater(missions[-1].DateTo, game.now)
+
+    def test_a_city_needs_victories_over_other_cities_for_its_next_level(self) -> None:
+        server = ServerHere()
+        game, client = server.game, Player(server)
+        client.sign_in()
+        city, city_data = game.state.City, game.alliance.AllianceData.AllianceCityData
+        city.Level = city.HighestLevel = 3
+        city_data.Resources.Cash = 60000
+        city_data.PermittedUserIds = [game.user.Id]
+        city_data.EnemyDowngrades = {1: 5}  # These cities were too small.
+        for location in game.locations:
+            if location.TowerInfo:
+                location.OccupantAllianceId, location.TowerInfo.Level = game.alliance.AllianceId, 3
+
+        def upgrade() -> None:
+            client.call("UpgradeCity", {"AllianceId": game.alliance.AllianceId, "KnownAllianceRevision": 0})
+
+        with self.assertRaisesRegex(Fault, "City lacks requirements"):
+            upgrade()
+        self.assertEqual((city.UpgradeFinishTime, city_data.Resources.Cash), (None, 60000))
+        lower_city_level(game, location_note(game, -2010), game.now, is_won=True)
+        upgrade()
+        self.assertEqual(city_data.Resources.Cash, 0)
+        game.clock.set(game.now + 2 * DAY_MS)
+        bring_up_to_date(game)
+        self.assertEqual(city.Level, 4)
 
     def test_no_two_quests_share_an_id(self) -> None:
         with tempfile.TemporaryDirectory() as folder:

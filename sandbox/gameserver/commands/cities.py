@@ -6,8 +6,8 @@ from math import hypot
 
 from ..alliance.alliances import influence, make_city, require_alliance_note, require_rank
 from ..alliance.city_growth import (
-    CASH, POINTS, city_of, is_researching, raise_city_level, raise_city_technology, require_city_permission,
-    start_technology, start_upgrade, technology_of)
+    CASH, POINTS, city_of, is_researching, meets_requirements, raise_city_level, raise_city_technology,
+    require_city_permission, start_technology, start_upgrade, technology_of)
 from ..alliance.money import change_resources
 from ..alliance.towers import allies_at
 from ..army.armies import unit_staying_at
@@ -160,7 +160,12 @@ def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
 
 @alliance_action("UpgradeCity")
 def upgrade_city(game: Game, alliance: Alliance) -> AllianceResources:
+    """Starts to upgrade the alliance's city. The alliance must meet the requirements of the next level."""
     require_city_permission(game, alliance)
+    _, city = city_of(game, alliance)
+    levels = game.configuration.data.AllianceCityData.CityLevelInfos
+    if city.Level < len(levels) and not meets_requirements(game, city, levels[city.Level]):
+        raise Refusal(NOT_CONSTRUCTING, "City lacks requirements")
     return AllianceResources(Cash=start_upgrade(game, alliance, game.user.Id), TechPoints=0)
 
 
