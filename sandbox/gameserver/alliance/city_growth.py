@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from ..errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
-from ..fields import Record
+from ..fields import Entries, Record
 from ..game import Game
 from ..mail.mailbox import notify_player
 from ..notes import location_note, target_id
@@ -162,7 +162,7 @@ def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     construction.ConstructionFinishTime = start + int(level.ConstructionSeconds * SECOND_MS)
 
 
-def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
+def has_defeated_cities(game: Game, required: Entries) -> bool:
     """Returns true if the alliance has defeated enough cities. `required` has their number for each lowest level. The
     victories over cities of one level count only for the highest of these levels that is still missing, as in the
     client."""
