@@ -298,7 +298,7 @@ def main(arguments: list[str], folder: str) -> int:
     """Runs the server until it gets a signal to end, and saves the game then. Returns the exit code, which is 1 if the
     server can't start or save."""
     options = parse_arguments(arguments, folder)
-    # These signals end the server. They are blocked here, so that sigwait() below receives them.
+    # SIGTERM and SIGINT end the server. They are blocked here, so that sigwait() below receives them.
     end_signals = {signal.SIGTERM, signal.SIGINT}
     signal.pthread_sigmask(signal.SIG_BLOCK, end_signals)
     try:

@@ -33,5 +33,10 @@ def location_note(game: Game, target: int) -> LocationNote | None:
     return next((note for note in game.locations if target_id(note.Id) == target), None)
 
 
+def held_towers(game: Game, alliance_id: int | None) -> list[LocationNote]:
+    """Returns the towers that an alliance holds."""
+    return [note for note in game.locations if note.TowerInfo and note.OccupantAllianceId == alliance_id]
+
+
 def user_note(game: Game, user_id: int | None) -> UserNote | None:
     return next((note for note in game.players if note.Id == user_id), None)

@@ -316,7 +316,7 @@ def forget_unknown(game: Game) -> None:
     """Removes the player's buildings, technologies, training orders and troops whose type no longer exists in the
     configuration."""
     types, data = game.configuration.types, game.data
-    # These loops can remove entries, because the lists and dictionaries of records are copied for a loop.
+    # A loop over a list or dictionary of records uses a copy, so it can remove entries.
     for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
                    data.TroopsData.TroopsFactory.Orders):
         for thing in things:

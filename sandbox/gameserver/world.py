@@ -188,18 +188,20 @@ class World:
         next_state = self._next_step_of_tour(quest_id) or self.settings.get("NextQuests", {}).get(str(quest_id))
         return opened(next_state, now) if next_state else None
 
+    def _tour(self) -> list[dict[str, Any]]:
+        """Returns the states of the quests of the tour through the city of the future, in their order."""
+        return [{"QuestId": step["Quest"]["Id"], "PrototypeId": step["Quest"]["PrototypeId"],
+                 "Completions": [step["Wanted"]]} for step in self.settings["FutureCity"]["Tour"]]
+
     def _next_step_of_tour(self, quest_id: int | None) -> dict[str, Any] | None:
         """Returns the state of the quest that follows the quest `quest_id` in the tour through the city of the future,
         or None if there is none. If `quest_id` is None, returns the first quest of the tour."""
-        next_state = None
         former_id = None
-        for step in self.settings["FutureCity"]["Tour"]:
-            quest = step["Quest"]
+        for state in self._tour():
             if former_id == quest_id:
-                next_state = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
-                              "Completions": [step["Wanted"]]}
-            former_id = quest["Id"]
-        return next_state
+                return state
+            former_id = state["QuestId"]
+        return None
 
     def following_quests(self, now: int) -> list[QuestState]:
         """Returns the states of all quests that open after another one."""
@@ -207,9 +209,7 @@ class World:
 
     def all_quests(self, now: int) -> list[QuestState]:
         """Returns the states of all quests that open later."""
-        tour = [opened({"QuestId": step["Quest"]["Id"], "PrototypeId": step["Quest"]["PrototypeId"],
-                        "Completions": [step["Wanted"]]}, now) for step in self.settings["FutureCity"]["Tour"]]
-        return [*self.following_quests(now), *tour]
+        return [*self.following_quests(now), *(opened(state, now) for state in self._tour())]
 
     def quests_after(self, quest_id: int) -> set[int]:
         """Returns the ids of all quests that follow this one, one after the other."""

@@ -9,12 +9,10 @@ from typing import Any, Callable
 
 from gameserver.army.armies import bunker_unit, counts_of
 from gameserver.army.homecoming import take_in_trained
-from gameserver.clock import Clock
-from gameserver.opening import open_game
 from gameserver.records.enums import ObjectTypeId, TroopsGroupId
-from gameserver.world import World
 from tests.client import FOLDER, WORLD, Fault
 from tests.player import change_alliance, read_user, replace_user, resources
+from tests.test_random_requests import ServerHere
 from tests.test_server import SignedInTestCase
 
 TROOPER, SCOUT, FURY, GUN, TRUCK = "1", "2", "3", "9", "92"
@@ -1364,7 +1362,7 @@ class ArmiesTest(SignedInTestCase):
     def test_a_part_of_the_trained_troops_goes_to_the_bunker(self) -> None:
         for limit, hidden in ((None, 10), (100_000, 10), (0, 0)):  # None is a bunker without a limit
             with self.subTest(limit=limit):
-                game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+                game = ServerHere().game
                 bunker = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdBunker)
                 game.configuration.building_level(bunker).MaxHideTroopsPower = limit
                 game.data.ConstructionData.TroopsMoveToBunkerPercentage = {TroopsGroupId.Infantry: 25.0}

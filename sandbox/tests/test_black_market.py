@@ -4,13 +4,11 @@ from __future__ import annotations
 
 from typing import Any
 
-from gameserver.clock import Clock
 from gameserver.commands.sector import change_character
-from gameserver.opening import open_game
 from gameserver.records.player import BmiBox
-from gameserver.world import World
-from tests.client import FOLDER, Fault
+from tests.client import Fault
 from tests.player import read_user
+from tests.test_random_requests import ServerHere
 from tests.test_server import SignedInTestCase
 
 TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER, PLACE = (
@@ -170,7 +168,7 @@ class BlackMarketTest(SignedInTestCase):
             self.assertEqual(self.state()["Sector"]["Avatar"], portrait)
 
     def test_a_portrait_for_the_new_hero_comes_before_those_for_all(self) -> None:
-        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+        game = ServerHere().game
         game.configuration.data.AvatarInfosData[0].CharacterIds = None
         game.data.Sector.Avatar = "2"  # for hero 2
         game.data.BlackMarketData.BoxesItems[HERO] = BmiBox(Count=1)

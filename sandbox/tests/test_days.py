@@ -17,7 +17,7 @@ HEADQUARTERS, GEMS_LAB = 1001, 151
 SCROLL, SMALL_GEMS, FIND, SCREW_WORKS, URANIUM_KIT = 17000, 401, 9001, 3, 2020
 TROOPER, TROOPERS = 1, {"TypeId": 1, "Number": 10}
 
-# These items need something else: a construction, a march, a battle, a piece of equipment, a gem or finished quests.
+# Items that need something else: a construction, a march, a battle, a piece of equipment, a gem or finished quests.
 USED_ELSEWHERE = (
     "BoostData", "InventoryKeyData", "InventoryItemData", "GemRemovalData", "UpdateSectorData", "SectorTeleportData",
     "CancelUnitData", "BoostTowerUpgradeData", "CoopAttackSlotOpeningData", "CoopAttackOffenceBonusData",

@@ -674,7 +674,7 @@ class WorldTest(unittest.TestCase):
     def test_points_count_for_the_alliance_after_the_trial(self) -> None:
         """The client uses the same rule: the trial must have ended in the first half of the tournament. Points for
         towers always count."""
-        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+        game = ServerHere().game
         now, own = game.now, game.data.AllianceData
         shoulder_to_shoulder, towers = (401, Deed.Buildings), (49, Deed.Massacre)
         for (quest, deed), alliance, trial_end, counts in (
@@ -716,7 +716,7 @@ class WorldTest(unittest.TestCase):
                     self.assertGreaterEqual(sale.RequiredUserLevel, needed)
 
     def test_full_troops_leave_a_deposit_with_all_that_they_can_carry(self) -> None:
-        game, _ = open_game(World(f"{FOLDER}/world.json"), Clock(), None, False)
+        game = ServerHere().game
         deposit = location_note(game, -2020)
         for number in range(1, 80):
             deposit.OccupationStartTime, deposit.MineInfo.Resources = game.now, 100_000.0
@@ -743,11 +743,10 @@ class WorldTest(unittest.TestCase):
 
     def test_the_alliance_goes_on_while_the_player_is_away(self) -> None:
         """The city learns a technology, and the missions follow each other."""
-        clock = Clock(rate=0)
-        game, _ = open_game(World(f"{FOLDER}/world.json"), clock, None, False)
+        game = ServerHere().game
         start, technology = game.now, game.state.City.TechnologyData.Technologies[0]
         technology.ConstructionObjInfo = ConstructionObjInfo(Level=1, ConstructionFinishTime=start + DAY_MS)
-        clock.set(start + 5 * DAY_MS)
+        game.clock.set(start + 5 * DAY_MS)
         bring_up_to_date(game, is_away=True)
         self.assertEqual(technology.ConstructionObjInfo, ConstructionObjInfo(Level=2))
         missions = game.alliance.AllianceData.MissionData.Missions
@@ -762,7 +761,7 @@ class WorldTest(unittest.TestCase):
         city.Level = city.HighestLevel = 3
         city_data.Resources.Cash = 60000
         city_data.PermittedUserIds = [game.user.Id]
-        city_data.EnemyDowngrades = {1: 5}  # These cities were too small.
+        city_data.EnemyDowngrades = {1: 5}  # The five cities of level 1 were too small.
         for location in game.locations:
             if location.TowerInfo:
                 location.OccupantAllianceId, location.TowerInfo.Level = game.alliance.AllianceId, 3

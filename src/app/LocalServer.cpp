@@ -35,9 +35,8 @@ static const TimeSpan StartTimeout = TimeSpan::FromMinutes(1);
 /// The time that each frame waits for a server that is starting. Tests need this wait: their frames take hardly any
 /// real time, but advance the clock. Without it, `StartTimeout` would be over before the server has started.
 static constexpr int WaitInFrame = 10;  // milliseconds
-/// The time that the server has for saving the game at the end. End() checks every 10 ms if the server has ended, and
-/// kills it after this number of checks, which is 3 seconds.
-static constexpr int StopTimeout = 300;
+/// The time that the server has for saving the game at the end. After that, End() kills it.
+static constexpr int StopTimeout = 3000;  // milliseconds
 
 /// The server reports problems with the saved game by writing a word to its output. Returns the key of the text that
 /// explains this problem to the player, or null for other lines.
@@ -186,9 +185,10 @@ std::optional<std::string> LocalServer::ReadLine() {
 void LocalServer::End() {
     if (_process <= 0) return;
     kill(_process, SIGTERM);
-    for (int i = 0; waitpid(_process, nullptr, WNOHANG) == 0; ++i) {
-        if (i == StopTimeout) kill(_process, SIGKILL);  // the game stays as it was saved last
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    constexpr int Pause = 10;  // milliseconds
+    for (int waited = 0; waitpid(_process, nullptr, WNOHANG) == 0; waited += Pause) {
+        if (waited == StopTimeout) kill(_process, SIGKILL);  // the game stays as it was saved last
+        std::this_thread::sleep_for(std::chrono::milliseconds(Pause));
     }
     _process = -1;
 }

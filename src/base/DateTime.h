@@ -57,8 +57,8 @@ public:
     DateTime AddMonths(int64_t months) const;
     DateTime AddYears(int32_t years) const { return AddMonths(int64_t{years} * 12); }
 
-    // These functions convert between the device's time zone and UTC. If the kind is unspecified, ToLocalTime() treats
-    // the time as UTC, and ToUniversalTime() treats it as local time.
+    // Conversions between the device's time zone and UTC. If the kind is unspecified, ToLocalTime() treats the time as
+    // UTC, and ToUniversalTime() treats it as local time.
     DateTime ToLocalTime() const;
     DateTime ToUniversalTime() const;
 

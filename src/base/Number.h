@@ -68,7 +68,7 @@ constexpr auto FloorModulo(A value, B by) {
     return rest != 0 && (rest < 0) != (by < 0) ? rest + by : rest;
 }
 
-// These functions convert a number to text. The decimal separator is always a point. Doubles get at most 15 digits and
+// ToString() converts a number to text. The decimal separator is always a point. Doubles get at most 15 digits and
 // floats at most 7, so rounding errors don't show: (1 - 0.7) * 100 becomes "30", not "30.000000000000004".
 String ToString(double value);
 String ToString(float value);
@@ -80,20 +80,20 @@ inline String ToString(bool value) { return value ? "True" : "False"; }
 /// Returns a text that is parsed to exactly the same value.
 String ToRoundTripString(double value);
 String ToRoundTripString(float value);
-// These functions write a number as text into a buffer of at least `MaxNumberText` characters. They return the end of
-// the text.
+// The `Write` functions write a number as text into a buffer of at least `MaxNumberText` characters. They return the
+// end of the text.
 inline constexpr int MaxNumberText = 40;
 char* WriteRoundTrip(char* to, double value) noexcept;
 char* WriteRoundTrip(char* to, float value) noexcept;
 char* WriteWhole(char* to, int64_t value) noexcept;
 char* WriteWhole(char* to, uint64_t value) noexcept;
-// These functions write a number with up to `digits` significant digits. The maximum is 17.
+// WriteGeneral() writes a number with up to `digits` significant digits. The maximum is 17.
 char* WriteGeneral(char* to, double value, int digits) noexcept;
 char* WriteGeneral(char* to, float value, int digits) noexcept;
 
-// These functions parse numbers. The decimal separator is always a point. White space around the number is allowed. If
-// the text is invalid or the number doesn't fit its type, TryParse() returns false, and Parse() throws
-// `FormatException` or `OverflowException`.
+// TryParse() and Parse() convert a text to a number. The decimal separator is always a point. White space around the
+// number is allowed. If the text is invalid or the number doesn't fit its type, TryParse() returns false, and Parse()
+// throws `FormatException` or `OverflowException`.
 bool TryParse(std::string_view text, int32_t& value) noexcept;
 bool TryParse(std::string_view text, int64_t& value) noexcept;
 bool TryParse(std::string_view text, double& value) noexcept;

@@ -15,7 +15,7 @@ public:
     static void Free(void* block, size_t size) noexcept;
 };
 
-// These functions use the pool, except in builds with sanitizers, which need to watch each block.
+// AllocateBlock() and FreeBlock() use the pool, except in builds with sanitizers, which need to watch each block.
 void* AllocateBlock(size_t size);
 void FreeBlock(void* block, size_t size) noexcept;
 

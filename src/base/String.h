@@ -69,14 +69,14 @@ public:
     String Substring(int32_t start, int32_t count) const;
     String Remove(int32_t start) const { return Substring(0, start); }
     String Replace(std::string_view what, std::string_view with) const;
-    // These functions remove white space, or any of `chars`, at the ends.
+    // The `Trim` functions remove white space, or any of `chars`, at the ends.
     String Trim() const;
     String Trim(std::string_view chars) const;
     String TrimStart(std::string_view chars) const;
     String TrimEnd(std::string_view chars) const;
     List<String> Split(char separator, bool dropEmpty = false) const;
     List<String> Split(std::string_view separator, bool dropEmpty = false) const;
-    // These functions convert a text to lower or upper case, by the same rules for all languages.
+    // ToLower() and ToUpper() use the same rules for all languages.
     String ToLower() const;
     String ToUpper() const;
 
@@ -102,7 +102,7 @@ public:
         return a.ViewOrEmpty() <=> b.ViewOrEmpty();
     }
 
-    // These operators join two texts. Null is treated as "".
+    // The operators + and += join two texts. Null is treated as "".
     friend String operator+(const String& a, const String& b) { return Concat({a.ViewOrEmpty(), b.ViewOrEmpty()}); }
     friend String operator+(const String& a, std::string_view b) { return Concat({a.ViewOrEmpty(), b}); }
     friend String operator+(std::string_view a, const String& b) { return Concat({a, b.ViewOrEmpty()}); }

@@ -22,7 +22,7 @@ public:
     constexpr TimeSpan(int64_t hours, int64_t minutes, int64_t seconds) noexcept
         : _ticks(hours * TicksPerHour + minutes * TicksPerMinute + seconds * TicksPerSecond) {}
 
-    // These functions round the duration to whole milliseconds. They throw for NaN and for values that are too large.
+    // The `From` functions round to whole milliseconds. They throw for NaN and for values that are too large.
     static TimeSpan FromDays(double days) { return FromUnits(days, 86'400'000); }
     static TimeSpan FromHours(double hours) { return FromUnits(hours, 3'600'000); }
     static TimeSpan FromMinutes(double minutes) { return FromUnits(minutes, 60'000); }
@@ -53,8 +53,8 @@ public:
     String ToString() const;
 
     constexpr auto operator<=>(const TimeSpan&) const noexcept = default;
-    // These operators throw `OverflowException` if the result doesn't fit. Otherwise a deadline of MaxValue() plus some
-    // time would be in the past.
+    // The operators + and - throw `OverflowException` if the result doesn't fit. Otherwise a deadline of MaxValue()
+    // plus some time would be in the past.
     constexpr TimeSpan operator-() const { return TimeSpan() - *this; }
     friend constexpr TimeSpan operator+(TimeSpan a, TimeSpan b) {
         int64_t ticks = 0;

@@ -75,24 +75,24 @@ struct GlobalEventAppModelStop {};
 /// `ModelManager.h` explains how to add a manager.
 class AppModel {
 public:
-    // These functions return the managers, which live until the program ends. A manager is created when it is first
-    // used, or by Create().
+    // Each manager has a function that returns it, for example AppModel::Settings(). A manager is created when it is
+    // first used, or by Create(). It lives until the program ends.
 #define X(Name, Type) \
     static vantrel::Type& Name() { return *static_cast<vantrel::Type*>(Manager(ManagerId::Name)); }
     VANTREL_MANAGERS(X)
 #undef X
 
-    // These functions give access to the player's state. They return a guard, which locks the state for other threads
-    // until the end of the block. If another thread has locked the state, they wait. They throw if no player is signed
-    // in.
+    // ReadUser() and EditUser() give access to the player's state. They return a guard, which locks the state for other
+    // threads until the end of the block. If another thread has locked the state, they wait. They throw if no player is
+    // signed in.
     static UserReadGuard ReadUser();
     static UserEditGuard EditUser();
     /// Like ReadUser() and EditUser(), but for functions whose caller may already have a guard. ReadUser() and
     /// EditUser() would then log a warning.
     static UserReadGuard ReadUserOrUseCurrent();
     static UserEditGuard EditUserOrUseCurrent();
-    // These functions don't wait. If another thread uses the player's state, they return a guard that gives no access
-    // to the state. Such a guard converts to false, so check it with `if`.
+    // TryReadUser() and TryEditUser() don't wait while another thread uses the player's state. They then return a guard
+    // without access to the state, which converts to false. So check the guard with `if`.
     static UserReadGuard TryReadUser();
     static UserEditGuard TryEditUser();
 

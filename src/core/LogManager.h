@@ -30,7 +30,7 @@ public:
     void Error(const String& message) const noexcept { WriteMessage(LogLevel::Error, message); }
     void Error(const String& message, const ExceptionRef& e) const noexcept { Write(LogLevel::Error, message, e); }
 
-    // These functions format their message: `Log.InfoFormat("Completed: '{0}', left: '{1}'.", completed, left)`. See
+    // Functions that log a formatted message: `Log.InfoFormat("Completed: '{0}', left: '{1}'.", completed, left)`. See
     // `Format`.
     template <class... Args>
     void DebugFormat(std::string_view format, const Args&... args) const noexcept {
@@ -85,7 +85,7 @@ public:
     /// Returns the log with the name of the type, without its namespace.
     static ILog& GetLogger(const TypeInfo& type);
 
-    // These functions switch all levels of all logs on or off.
+    // Without a name, Enable() and Disable() switch all levels of all logs on or off.
     static void Enable() noexcept;
     static void Disable() noexcept;
     static void Enable(const String& name, bool enable = true);

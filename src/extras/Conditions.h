@@ -85,7 +85,7 @@ public:
     explicit CndQueueOr(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), true) {}
 };
 
-// These functions combine conditions: `IfOk(And(connected, {loggedIn}), {this, &Screen::Open})->Check()`
+// Functions that combine conditions: `IfOk(And(connected, {loggedIn}), {this, &Screen::Open})->Check()`
 
 Ref<CndQueueAnd> And(const Ref<ICondition>& self, const List<Ref<ICondition>>& conditions);
 Ref<CndQueueOr> Or(const Ref<ICondition>& self, const List<Ref<ICondition>>& conditions);

@@ -32,7 +32,7 @@ public:
 
 private:
     static List<List<T>>& UnusedLists() {
-        // These lists are never destroyed, so that other static objects can use the pool while the program ends.
+        // `lists` is never destroyed, so that other static objects can use the pool while the program ends.
         static auto& lists = *new List<List<T>>(List<List<T>>::New());
         return lists;
     }

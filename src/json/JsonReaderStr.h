@@ -28,15 +28,15 @@ private:
     void ReadList(const JsonPlan& plan, void* to);
     void ReadBytes(const JsonPlan& plan, char token, void* to);
     void ReadDictionary(const JsonPlan& plan, void* to);
-    // These functions are fast, but only read numbers in their usual form, such as -120 or 12.75. For any other form,
-    // they return false and read nothing. TryReal() also does this near the end of the text.
+    // TryWhole() and TryReal() are fast, but only read numbers in their usual form, such as -120 or 12.75. For any
+    // other form, they return false and read nothing. TryReal() also does this near the end of the text.
     bool TryWhole(char token, int64_t& value) noexcept;
     bool TryReal(char token, double& value) noexcept;
     int64_t ReadLenient(const JsonPlan& plan, char token);
     /// Converts a text to a value, for example to a date.
     void Convert(const JsonPlan& plan, std::string_view text, void* to);
 
-    // These functions return texts that are valid until the next text is read.
+    // Each returned `string_view` is valid until the next text is read.
     std::string_view ReadText(const JsonPlan& plan, char token);  // reads a string or a number
     std::string_view ReadNumber();
     std::string_view ReadString();

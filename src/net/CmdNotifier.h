@@ -30,7 +30,7 @@ public:
     /// Makes all callbacks run at once, on the thread on which the command is running.
     void SwitchToSyncMode() noexcept { _enqueueToMainThread = false; }
 
-    // These functions are for the code that creates the command. Each callback can be set only once.
+    // The `SetOn` functions are for the code that creates the command. Each callback can be set only once.
     void SetOnCancelled(Handler action) { Set(Cancelled, std::move(action)); }
     void SetOnStarting(Handler action) { Set(Starting, std::move(action)); }
     void SetOnRequestStart(Handler action) { Set(RequestStart, std::move(action)); }

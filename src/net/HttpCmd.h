@@ -61,7 +61,7 @@ protected:
     void SetRequest(Ref<HttpRequest> request);
     virtual Ref<HttpResponse> NewResponse() const = 0;
 
-    // These functions are called in the order: starting, OK or error, finished, over. OnHttpStarting() runs on the
+    // The `On` functions are called in the order: starting, OK or error, finished, over. OnHttpStarting() runs on the
     // thread that calls Execute(). All others run on the pool thread on which the request has ended. If
     // OnHttpStarting() or OnHttpOk() throws, the command fails.
 

@@ -47,8 +47,8 @@ public:
 protected:
     virtual void Start() = 0;
 
-    // These functions call a function of the command. Most have the same name there, but RenewResponse() calls
-    // NewResponse().
+    // RenewResponse() calls NewResponse() of the command. Each `OnHttp` function calls the command's function with the
+    // same name.
     void RenewResponse();
     bool OnHttpStarting();
     void OnHttpOk(bool fromCommandCache);

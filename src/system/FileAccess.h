@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-// These functions read and write files at any path, also preferences and keys. All throw the exceptions of `Files.h`.
+// Functions for files at any path, also for preferences and keys. All throw the exceptions of `Files.h`.
 
 std::string ReadFile(const String& path);
 

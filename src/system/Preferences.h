@@ -10,7 +10,7 @@ namespace vantrel {
 class IPreferences : public Interface {
 public:
     virtual bool Contains(const String& key) const = 0;
-    // These functions return "" or 0 if the value is missing or has another type.
+    // GetString(), GetFloat() and GetInt() return "" or 0 if the value is missing or has another type.
     virtual String GetString(const String& key) const = 0;
     virtual float GetFloat(const String& key) const = 0;
     virtual int32_t GetInt(const String& key) const = 0;

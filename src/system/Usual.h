@@ -9,8 +9,8 @@ class IRandom;
 class IThreads;
 class IWeb;
 
-// These functions create the default services. Only `System` needs them. Other code gets the services from `System`,
-// for example with System::Clock().
+// Functions that create the default services. Only `System` needs them. Other code gets the services from `System`, for
+// example with System::Clock().
 Ref<IClock> UsualClock();
 Ref<IRandom> UsualRandom();
 Ref<IThreads> UsualThreads();

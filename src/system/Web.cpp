@@ -388,8 +388,8 @@ public:
         curl_global_init(CURL_GLOBAL_DEFAULT);
         _multi = curl_multi_init();
         if (!_multi) throw std::bad_alloc();
-        // By default, libcurl keeps fewer idle connections open if fewer requests are running. When many requests end
-        // at once, it would close connections that the next requests could use. A fixed limit prevents this.
+        // By default, libcurl allows four idle connections for each running request. So it closes connections when many
+        // requests end at once, although the next requests could use them. A fixed limit keeps them open.
         curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, MostIdleConnections);
     }
     ~CurlWeb() override { curl_multi_cleanup(_multi); }

@@ -35,7 +35,7 @@ public:
     /// Shows a message with an "OK" button.
     void OpenMessageBox(const String& message, const Action<>& onClosed = nullptr);
 
-    // These functions open a message box of the operating system.
+    // OpenNativeMessageBox() opens a message box of the operating system.
     virtual void OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,
                                       Action<DialogResult> onClose) = 0;
     virtual void OpenNativeMessageBox(const String& caption, const String& message, ErrorDialogResult buttons,

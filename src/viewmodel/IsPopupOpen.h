@@ -12,6 +12,12 @@ inline bool IsPopupOpen() {
            AppViewModel::Alerts()->OpenedPopupType();
 }
 
+/// Returns true if a question or an error message is open. It covers everything else, so it gets the back key first.
+inline bool IsQuestionOpen() {
+    return AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
+           AppViewModel::ModalPopups()->OpenedPopupType();
+}
+
 /// Returns true if a popup or a screen is open. Popups that the player didn't ask for wait until this is false.
 inline bool IsAnythingOpen() {
     return AppViewModel::Forms()->CurrentForm() || IsPopupOpen();

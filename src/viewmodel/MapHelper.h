@@ -31,7 +31,7 @@ public:
     /// directions, and `width` is its width.
     static MapPosStruct RestrictOnMap(MapPosStruct pos, int32_t width);
 
-    // These functions return a distance as text for the player.
+    // GetDistanceString() returns a distance as text for the player.
     static String GetDistanceString(double distance);
     static String GetDistanceString(MapPosStruct from, MapPosStruct to) {
         return GetDistanceString(from.DistanceTo(to));

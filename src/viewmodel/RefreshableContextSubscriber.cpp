@@ -17,15 +17,13 @@ RefreshableContextSubscriber::RefreshRequest RefreshableContextSubscriber::MakeR
     return {&_context, mask};
 }
 
-void RefreshableContextSubscriber::RefreshRequest::operator()() const {
+void RefreshableContextSubscriber::RefreshRequest::Send() const {
     if (const auto context = Context.Lock()) context->MarkAsDirtyByEvent(Mask);
 }
 
 void RefreshableContextSubscriber::EnableOnNormalized(const UserReadGuard& user) {
     if (std::exchange(_isOnNormalized, true)) return;
-    _onNormalized.Subscribe(
-        user.Normalization().OnNormalized,
-        [requestRefresh = MakeRequest(RefreshableMask::EventOnNormalized)](const UserReadGuard&) { requestRefresh(); });
+    _onNormalized.Subscribe(user.Normalization().OnNormalized, MakeRequest(RefreshableMask::EventOnNormalized));
 }
 
 void RefreshableContextSubscriber::DisableOnNormalized() noexcept {

@@ -8,8 +8,8 @@ class RefreshableContext;
 
 /// The reasons why a context needs a refresh.
 enum class RefreshableMask : uint32_t {
-    // These flags are free for contexts that must know which of their events was raised. No context uses them at
-    // present.
+    // `EventA` to `EventH` are free for contexts that must know which of their events was raised. No context uses them
+    // at present.
     EventA = 0x1,
     EventB = 0x2,
     EventC = 0x4,
@@ -38,7 +38,7 @@ public:
 
     template <class... Args>
     void Enable(const EventNoExcept<Args...>& event) {
-        _subscriber.Subscribe(event, [requestRefresh = MakeRequest()](const Args&...) { requestRefresh(); });
+        _subscriber.Subscribe(event, MakeRequest());
     }
     /// Refreshes only after some of the events. If `what` is a value, the argument of the event must equal it. For
     /// example, if `what` is the id of a building, events about other buildings are ignored. If `what` is a function,
@@ -51,8 +51,7 @@ public:
     }
     template <class... Args>
     void Enable(const UserEvent<Args...>& event) {
-        _subscriber.Subscribe(
-            event, [requestRefresh = MakeRequest()](const UserReadGuard&, const Args&...) { requestRefresh(); });
+        _subscriber.Subscribe(event, MakeRequest());
     }
     template <class... Args, class What>
     void Enable(const UserEvent<Args...>& event, What what) {
@@ -65,7 +64,7 @@ public:
     /// subscriber in the log.
     template <class T>
     void Enable(const String& tag) {
-        _subscriber.Subscribe<T>(tag, [requestRefresh = MakeRequest()](const T&) { requestRefresh(); });
+        _subscriber.Subscribe<T>(tag, MakeRequest());
     }
     template <class T, class Condition>
     void Enable(const String& tag, Condition condition) {
@@ -90,7 +89,9 @@ private:
     struct RefreshRequest {
         Weak<RefreshableContext> Context;
         RefreshableMask Mask;
-        void operator()() const;
+        /// Can be subscribed to any event, because it ignores the arguments.
+        void operator()(const auto&...) const { Send(); }
+        void Send() const;
     };
     RefreshRequest MakeRequest(RefreshableMask mask = RefreshableMask::EventDefault) const;
 

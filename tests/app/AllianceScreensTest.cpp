@@ -54,14 +54,15 @@ TEST(AllianceScreensTest, LeavingReturnsOnlyTroopsThatHaveNotDepartedForAJointAt
     AppViewModel::Forms()->Open(FormType::AllianceMembersForm, New<AllianceMembersState>(501));
     player.Await("Pages/Members/Content/List/1/Player/Leave");
     // 30 troops wait at home, 40 are on their way to an ally, and 500 are on their way to the enemy.
-    for (const char* unit : {R"("UnitId":901,"TargetUserId":1001,"StateInTargetSector":{},
-                                "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":30}}})",
-                             R"("UnitId":902,"TargetUserId":1002,"StateMovingForward":{"ArrivalTime":4102444800000},
-                                "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":40}}})",
-                             R"("UnitId":903,"TargetUserId":1003,"StateMovingForward":{"ArrivalTime":4102444800000},
-                                "TroopsPayload":{"Order":2,"Troops":{"CountByType":{"1":500}}})"})
-        AppModel::EditUser().RawGameData()->WorldData->Units.Add(
-            FromNames<Unit>(String(std::string(R"({"OwnerUserId":1001,"CooperativeAttackId":7,)") + unit + "}")));
+    AppModel::EditUser().RawGameData()->WorldData->Units.AddRange(FromNames<List<Ref<Unit>>>(R"([
+        {"UnitId":901,"OwnerUserId":1001,"CooperativeAttackId":7,"TargetUserId":1001,"StateInTargetSector":{},
+         "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":30}}}},
+        {"UnitId":902,"OwnerUserId":1001,"CooperativeAttackId":7,"TargetUserId":1002,
+         "StateMovingForward":{"ArrivalTime":4102444800000},
+         "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":40}}}},
+        {"UnitId":903,"OwnerUserId":1001,"CooperativeAttackId":7,"TargetUserId":1003,
+         "StateMovingForward":{"ArrivalTime":4102444800000},
+         "TroopsPayload":{"Order":2,"Troops":{"CountByType":{"1":500}}}}])"));
     player.Tap("Pages/Members/Content/List/1/Player/Leave");
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(player.Tells("AlertPopup", std::string(Localized("popups-allianceMembers-jointAttackTroops", 70))));

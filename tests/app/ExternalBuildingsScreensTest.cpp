@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
-#include "json/JsonMain.h"
 #include "model/config/StaticBlackMarketData.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalBuildingsWrapper.h"
@@ -14,7 +14,6 @@
 #include "model/market/BlackMarketItemId.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
-#include "model/player/User.h"
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserGameData.h"
 #include "model/sector/Troops.h"
@@ -38,17 +37,17 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
         "external_slots_settings",
         R"({"Enabled":1,"SlotUnlockLevels":[1,2,3],
             "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[100,100,100,100,100]}})")});
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    user->GameData->ExternalSlotsData = FromNames<ExternalSlotsData>(ScreenPlayer::Dated(R"({"NextSlotId":5,
-        "Slots":[{"Id":4,"Pos":{"X":121,"Y":81},"KindId":0,"IsAllocating":0}],"AdditionalSlotsCount":0,
-        "OccupiedAdditionalSlotsCount":0,
-        "BuildingsData":{
-            "Screws":50,"NextBuildingId":2,
-            "Buildings":[
-                {"Id":0,"SlotId":4,"TypeId":3,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0,
-                 "ScrewsFactory":{"ProducedScrews":7,"ConstructionInfo":{"StartTime":1,"FinishTime":SOON}}},
-                {"Id":1,"TypeId":7,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0}]}})"));
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        data.ExternalSlotsData = FromNames<ExternalSlotsData>(ScreenPlayer::Dated(R"({"NextSlotId":5,
+            "Slots":[{"Id":4,"Pos":{"X":121,"Y":81},"KindId":0,"IsAllocating":0}],"AdditionalSlotsCount":0,
+            "OccupiedAdditionalSlotsCount":0,
+            "BuildingsData":{
+                "Screws":50,"NextBuildingId":2,
+                "Buildings":[
+                    {"Id":0,"SlotId":4,"TypeId":3,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0,
+                     "ScrewsFactory":{"ProducedScrews":7,"ConstructionInfo":{"StartTime":1,"FinishTime":SOON}}},
+                    {"Id":1,"TypeId":7,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0}]}})"));
+    });
     player.Enter();
     const auto configuration = Clone(StaticData::Current());
     configuration->ExternalSlotsData = FromNames<StaticExternalSlotsData>(R"({"BuildingTypes":[

@@ -1,10 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "core/AppModelOf.h"
-#include "json/JsonMain.h"
 #include "model/map/UserNoteManager.h"
-#include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserStatsData.h"
 #include "model/quests/Achievement.h"
@@ -83,13 +82,13 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
 
 TEST(FriendsScreensTest, WhoseFriendsCameByALinkFindsHisRewardWithoutTheNetwork) {
     ScreenPlayer player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    const auto prize = New<Achievement>();
-    prize->TypeId = AchievementTypeId::FriendsRegistered;
-    prize->Level = 1;
-    prize->IsPrizeAvailable = true;
-    user->GameData->StatsData->Achievements = {prize};
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        const auto prize = New<Achievement>();
+        prize->TypeId = AchievementTypeId::FriendsRegistered;
+        prize->Level = 1;
+        prize->IsPrizeAvailable = true;
+        data.StatsData->Achievements = {prize};
+    });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::ViralityInfo));
     player.Await("ViralityForm/Pages/Rewards/Content/Started/Claim");

@@ -2,8 +2,8 @@
 
 #include "app/Differences.h"
 #include "app/Marches.h"
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
-#include "json/JsonMain.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/economy/FutureCityIds.h"
@@ -17,7 +17,6 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
-#include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestIds.h"
@@ -211,20 +210,20 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
 
 TEST(FutureCityScreensTest, AMarchTellsWhereItsAbilitiesServe) {
     ScreenPlayer player;
-    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
     const auto ability = New<SpecialAbilityBattleInfo>();
     ability->SpecialAbilityTypeId = SpecialAbilityTypeId::InfantryOffSuddenAttack;
     ability->AbilityActive = true;
     const auto unit = New<Unit>();
     unit->UnitId = 900;
-    unit->OwnerUserId = start->Id;
+    unit->OwnerUserId = 1001;
     unit->TargetUserId = 1;
     unit->TargetTypeId = MapObjectTypeId::RaidLocation;
     unit->SpecialAbilities = {ability};
     unit->SetPayload(New<TroopsPayload>());
-    unit->MoveForward(start->GameData->NormalizationTime, TimeSpan::FromHours(5));
-    start->GameData->WorldData->Units.Add(unit);
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    Prepare(player, [&](UserGameData& data) {
+        unit->MoveForward(data.NormalizationTime, TimeSpan::FromHours(5));
+        data.WorldData->Units.Add(unit);
+    });
     player.Enter();
 
     FutureCityAbilityState::Open(*unit);
@@ -234,15 +233,15 @@ TEST(FutureCityScreensTest, AMarchTellsWhereItsAbilitiesServe) {
 
 TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
     ScreenPlayer player;
-    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    start->GameData->FutureCityData = New<UserFutureCityData>();
-    start->GameData->FutureCityData->FutureCityAvailable = true;
-    const auto step = New<QuestState>();
-    step->QuestId = 64;
-    step->PrototypeId = FluentQuestId::DestroyMissionFutureInfestation;
-    step->StateId = QuestStateId::Completed;
-    start->GameData->QuestData->OpenedStates.Add(step);
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    Prepare(player, [](UserGameData& data) {
+        data.FutureCityData = New<UserFutureCityData>();
+        data.FutureCityData->FutureCityAvailable = true;
+        const auto step = New<QuestState>();
+        step->QuestId = 64;
+        step->PrototypeId = FluentQuestId::DestroyMissionFutureInfestation;
+        step->StateId = QuestStateId::Completed;
+        data.QuestData->OpenedStates.Add(step);
+    });
     player.Enter();
 
     const auto open = [&](int32_t prototypeId) {
@@ -251,7 +250,7 @@ TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {
         const auto quest = user.Quests().GetStateByPrototype(prototypeId);
         AppViewModel::Forms()->Open(FormType::QuestInfoForm, New<QuestInfoState>(UserRef(user, quest)));
     };
-    open(step->PrototypeId);
+    open(FluentQuestId::DestroyMissionFutureInfestation);
     player.Tap("QuestInfoForm/Window/Footer/Claim");
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");  // nothing stores plasma yet
     player.AwaitGone("QuestInfoForm");

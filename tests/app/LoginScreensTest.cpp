@@ -337,7 +337,7 @@ TEST_F(LoginScreensTest, AGuestWhoLogsOutLosesHisBaseAsHeWasTold) {
     player.TapCaption("forms-settings-profile-logout");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("AuthorizationPopup/Box/Ways/NewGame");
-    player.TakeErrors();  // These requests were still running.
+    player.TakeErrors();  // Ignore the errors of requests that were running when the session ended.
     EXPECT_FALSE(ScreenPlayer::Shows("AuthorizationPopup/Box/Ways/Continue"));
     player.Tap("AuthorizationPopup/Box/Ways/NewGame");
     player.AwaitScene(SceneId::Main);
@@ -374,7 +374,7 @@ TEST_F(LoginScreensTest, WhoeverPlaysOnTwoDevicesIsAskedBeforeHeGoesOn) {
     player.AwaitScene(SceneId::Main);
     player.Await("Slot1/b_110");
     player.AwaitError("BuyBoost");
-    player.TakeErrors();  // These requests were still running.
+    player.TakeErrors();  // Ignore the errors of requests that were running when the session ended.
 }
 
 TEST_F(LoginScreensTest, TheLoginGoesOnOnceTheTermsAreAccepted) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "base/Clone.h"
 #include "engine/device/Screen.h"
@@ -88,10 +89,10 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
 TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {
     ScreenPlayer player(
         {SignInParameter<SectorTeleportationSettings>("st", R"({"Enabled":1,"RegularTeleportationDelayDays":3})")});
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    user->GameData->MapData = New<UserMapData>();
-    user->GameData->MapData->LastTeleportationTime = user->GameData->NormalizationTime - TimeSpan::FromDays(1);
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        data.MapData = New<UserMapData>();
+        data.MapData->LastTeleportationTime = data.NormalizationTime - TimeSpan::FromDays(1);
+    });
     player.Enter();
     player.Tap("Buttons/Map");
     player.Tap("Ways/GoTo");
@@ -102,10 +103,10 @@ TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {
 
 TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
     ScreenPlayer player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    user->GameData->MapPos = New<MapPos>(-120, -80);
-    user->GameData->RaidData->Locations.ToList()[0]->MapPos = New<MapPos>(-118, -79);
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        data.MapPos = New<MapPos>(-120, -80);
+        data.RaidData->Locations.ToList()[0]->MapPos = New<MapPos>(-118, -79);
+    });
     player.Enter();
     player.Tap("Buttons/Map");
     player.Await("Bases/Sectors/Sector");

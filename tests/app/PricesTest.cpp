@@ -170,7 +170,7 @@ void Take(ScreenPlayer& player, const Deal& deal) {
     const auto price = deal.Price.empty() ? deal.Button + onButton : deal.Price;
     AwaitRest(price);
     if (!deal.Button.starts_with("PurchaseConfirmationPopup"))
-        AppViewModel::ModalPopups()->CloseAllPopups();  // These popups show rewards.
+        AppViewModel::ModalPopups()->CloseAllPopups();  // The open popups show rewards.
     const auto asked = ReadPrice(price, deal.Currency);
     const double seconds = deal.Time.empty() ? 0 : ToSeconds(player.Read(deal.Time));
     ASSERT_TRUE(!asked->IsEmpty() || deal.Took);  // Some work takes only time.

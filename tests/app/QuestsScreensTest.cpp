@@ -134,13 +134,13 @@ TEST(QuestsScreensTest, WhoIsLedOnWhileTheCameraArrivesIsLedThereToo) {
 
 TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     ScreenPlayer player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    for (const auto& quest : user->GameData->QuestData->OpenedStates)
-        if (quest->StateId == QuestStateId::Completed) {
-            quest->Bonuses = New<UserPrize>();
-            quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
-        }
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& quest : data.QuestData->OpenedStates)
+            if (quest->StateId == QuestStateId::Completed) {
+                quest->Bonuses = New<UserPrize>();
+                quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
+            }
+    });
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
     player.Await("Navigation/Quests/Done/Reward");
@@ -172,13 +172,13 @@ TEST(QuestsScreensTest, NobodyIsToldOfARewardThatFullStoresDontTake) {
 
 TEST(QuestsScreensTest, AQuestThatTookTooLongIsPutAway) {
     ScreenPlayer player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    for (const auto& quest : user->GameData->QuestData->OpenedStates)
-        if (quest->PrototypeId == 1008) {  // The storage has no room for this reward.
-            quest->Bonuses = New<UserPrize>();
-            quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
-        }
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& quest : data.QuestData->OpenedStates)
+            if (quest->PrototypeId == 1008) {  // The storage has no room for this reward.
+                quest->Bonuses = New<UserPrize>();
+                quest->Bonuses->Resources = Resources::FromMoney(5'000'000);
+            }
+    });
     player.Enter();
     const auto isThere = [] { return ScreenPlayer::Tells("QuestsForm", "Train troops today: 10 × Cyber Dog"); };
     const auto hasFailed = [] {
@@ -294,14 +294,14 @@ TEST(QuestsScreensTest, TasksComeAtTheirLevelAlsoWhenTheClientReachesItFirst) {
 TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     static constexpr int32_t senate = BuildingTypeId::BuildingIdSenate;
     ScreenPlayer player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    for (const auto& quest : user->GameData->QuestData->OpenedStates)
-        if (quest->PrototypeId == 1001) {
-            const auto& wanted = quest->Completions[0]->ByBuilding;
-            wanted->SotId = senate;
-            wanted->Level = wanted->CountRequired = 1;
-        }
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& quest : data.QuestData->OpenedStates)
+            if (quest->PrototypeId == 1001) {
+                const auto& wanted = quest->Completions[0]->ByBuilding;
+                wanted->SotId = senate;
+                wanted->Level = wanted->CountRequired = 1;
+            }
+    });
     player.server.Post("give", R"({"Money": 90000, "Titanite": 90000, "Uranium": 90000})");
     player.Enter();
     player.clock->Advance(TimeSpan::FromHours(1));  // A builder is free now.

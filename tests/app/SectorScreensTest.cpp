@@ -3,7 +3,6 @@
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "engine/graphics/CanvasGroup.h"
-#include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/ExternalSlotsData.h"
@@ -18,7 +17,6 @@
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
-#include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserEditGuard.h"
 #include "model/sector/Scene.h"
@@ -190,18 +188,22 @@ TEST(SectorScreensTest, BuildingsChangeBehindAWindow) {
 
 TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
     ScreenPlayer player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    const auto isRadar = [](const auto& building) {
-        return building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar;
-    };
-    const auto& radar = user->GameData->Sector->SectorScene->SceneObjects.FirstOrDefault(isRadar);
-    radar->ConstructionInfo->Level = 0;
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    int32_t slot = 0;
+    Prepare(player, [&](UserGameData& data) {
+        const auto radar = data.Sector->SectorScene->SceneObjects.FirstOrDefault([](const auto& building) {
+            return building->TypeId == BuildingTypeId::BuildingIdIndustrialRadar;
+        });
+        slot = radar->GraphicsInfo->SlotId;
+        radar->ConstructionInfo->Level = 0;
+    });
     player.Enter();
-    const auto count = "Slot" + std::to_string(radar->GraphicsInfo->SlotId) + "/b_138/Details/Count";
+    const auto count = "Slot" + std::to_string(slot) + "/b_138/Details/Count";
     player.Await("Slot1/b_110/Details/Count");
     EXPECT_FALSE(ScreenPlayer::Shows(count));
-    AppModel::EditUser().Sector().Buildings().FirstOrDefault(isRadar)->ConstructionInfo->FinishLevel();
+    AppModel::EditUser()
+        .Sector()
+        .GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar)
+        ->ConstructionInfo->FinishLevel();
     player.Await(count);
 }
 

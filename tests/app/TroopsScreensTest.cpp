@@ -185,6 +185,14 @@ static void HaveGeneral(ScreenPlayer& player, GeneralTypeId type) {
     Prepare(player, [type](UserGameData& data) { data.GeneralsData->GeneralCollection[0]->TypeId = type; });
 }
 
+/// Opens the screen that sends troops to a raid location.
+static void OpenRaid(ScreenPlayer& player, TroopsOrderId order) {
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
+                                                        TroopsFilterCategories::ThisUserAll));
+    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+}
+
 TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     ScreenPlayer player;
     HaveGeneral(player, GeneralTypeId::RaidLocationAttack);
@@ -204,22 +212,17 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
         data.WorldData->Units.Add(unit);
     });
     player.Enter();
-    const auto open = [&](const TroopsFilterSettings& settings) {
-        AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                    New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
-        player.Await("TroopsSendingForm/Window/Content/Sector/0");
-    };
-    open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Intelligence));
+    OpenRaid(player, TroopsOrderId::Intelligence);
     EXPECT_FALSE(ScreenPlayer::Shows("TroopsSendingForm/Window/Content/General"));
     ScreenPlayer::PressBack();
     player.AwaitGone("TroopsSendingForm");
-    open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery));
+    OpenRaid(player, TroopsOrderId::Robbery);
     player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     player.Await("SendGeneralSelectForm/Window/Content/Generals/0");
     // A player without such a general learns which one they need.
     AppModel::EditUser().RawGameData()->GeneralsData->GeneralCollection[0]->TypeId =
         GeneralTypeId::SectorAttackGeneral1;
-    open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery));
+    OpenRaid(player, TroopsOrderId::Robbery);
     player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this speciality: Raids"));
@@ -228,10 +231,7 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
 
 /// Opens the screen that sends troops to a raid location, and selects all troops.
 static void OpenRaidWithAllTroops(ScreenPlayer& player, TroopsOrderId order = TroopsOrderId::Robbery) {
-    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
-                                New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, order),
-                                                        TroopsFilterCategories::ThisUserAll));
-    player.Await("TroopsSendingForm/Window/Content/Sector/0");
+    OpenRaid(player, order);
     const std::string all = "TroopsSendingForm/Window/Content/Selection/All";
     while (!player.Tells(all, "None")) player.Tap(all);
 }
@@ -253,10 +253,7 @@ TEST(TroopsScreensTest, TheForecastIsAboutTheSelectedTroops) {
         player.AwaitGone("TroopsSendingForm");
     }
     // Scouts don't fight, so there is no forecast for them.
-    AppViewModel::Forms()->Open(
-        FormType::TroopsSendingForm,
-        New<TroopsSendingState>(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Intelligence),
-                                TroopsFilterCategories::ThisUserAll));
+    OpenRaid(player, TroopsOrderId::Intelligence);
     player.Await([&] { return player.Tells(content + "Target", "Your whole army: few losses"); });
 }
 
@@ -374,11 +371,11 @@ TEST(TroopsScreensTest, TroopsDontLeaveWithAGeneralWhoHasFallenMeanwhile) {
 
 TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
     ScreenPlayer player;
-    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    start->GameData->WorldData->Units.Add(FromNames<Unit>(
-        R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,"StateInTargetSector":{},
-            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})"));
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    Prepare(player, [](UserGameData& data) {
+        data.WorldData->Units.Add(FromNames<Unit>(
+            R"({"UnitId":900,"OwnerUserId":1001,"TargetUserId":-2003,"StateInTargetSector":{},
+                "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":20}}}})"));
+    });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
     player.Await("CommandCenter/Pages/Front/Content/Sectors/0/Card");

@@ -3,12 +3,10 @@
 #include <set>
 
 #include "app/PreparedPlayer.h"
-#include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/market/UserDailyRewardData.h"
 #include "model/player/ExperienceWrapper.h"
-#include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/quests/QuestCompletion.h"
@@ -357,7 +355,7 @@ TEST_F(TutorialTest, WhoLosesHisFirstBattleMaySendTheOthersFromTheReport) {
             TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Reinforcement),
             TroopsFilterCategories::ThisUserAll));
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
-    EXPECT_EQ(Beginner::Step(), 9001);  // These troops don't go to the raiders, so the tutorial doesn't continue.
+    EXPECT_EQ(Beginner::Step(), 9001);  // The tutorial waits for an attack on the raiders, not for reinforcements.
     player.Tap("TroopsSendingForm/Header/Close");
     const auto army = [] { return AppModel::ReadUser().Troops().Get()->GetAllTroopsCount(); };
     const auto setArmy = [&](int64_t count) {
@@ -432,13 +430,13 @@ TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
 
 TEST_F(TutorialTest, TheQuestScreenRecommendsTheNextQuestOnlyWhenItHasCome) {
     Beginner player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    const auto first = user->GameData->QuestData->OpenedStates.FirstOrDefault([](const auto& state) {
-        return state->QuestId == 50;
+    Prepare(player, [](UserGameData& data) {
+        const auto first = data.QuestData->OpenedStates.FirstOrDefault([](const auto& state) {
+            return state->QuestId == 50;
+        });
+        first->StateId = QuestStateId::Completed;
+        first->Completions[0]->StateId = QuestCompletionStateId::Completed;
     });
-    first->StateId = QuestStateId::Completed;
-    first->Completions[0]->StateId = QuestCompletionStateId::Completed;
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Enter();
     player.Tap("Assistant/Bubble/Buttons/Skip");
     player.Tap("AlertPopup/Box/Answers/First");
@@ -454,11 +452,10 @@ TEST_F(TutorialTest, TheQuestScreenRecommendsTheNextQuestOnlyWhenItHasCome) {
 
 TEST_F(TutorialTest, WhoGoesElsewhereIsLedBackAndMaySkipIt) {
     Beginner player;
-    const auto user = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    auto& data = *user->GameData;
-    data.DailyRewardData = FromNames<UserDailyRewardData>(R"({"CurrentProgramType":2,"PrizeReceivedDates":[0]})");
-    data.DailyRewardData->PrizeReceivedDates[0] = data.NormalizationTime.AddMinutes(1);
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
+    Prepare(player, [](UserGameData& data) {
+        data.DailyRewardData = FromNames<UserDailyRewardData>(R"({"CurrentProgramType":2,"PrizeReceivedDates":[0]})");
+        data.DailyRewardData->PrizeReceivedDates[0] = data.NormalizationTime.AddMinutes(1);
+    });
     player.Enter();
     player.FollowUntil(1001);
     EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // The daily reward is shown after the tutorial.

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/Marches.h"
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "core/settings/LocalSettings.h"
-#include "json/JsonMain.h"
 #include "model/map/Location.h"
 #include "model/map/LocationMineData.h"
 #include "model/map/LocationWrapper.h"
@@ -15,7 +15,6 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/map/UserWorldData.h"
-#include "model/player/User.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
@@ -135,23 +134,22 @@ TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
 }
 
 TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
-    constexpr int64_t Varga = 1003, Dog = 2, Missile = 9900;
-    const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    auto& data = *start->GameData;
-    for (const auto& [order, type] :
-         {std::pair(TroopsOrderId::MissileStrike, Missile), {TroopsOrderId::Intelligence, Dog},
-          {TroopsOrderId::MissileStrike, Missile}}) {
-        const auto unit = New<Unit>();
-        unit->UnitId = 900 + data.WorldData->Units.Count();
-        unit->OwnerUserId = Varga;
-        unit->TargetUserId = start->Id;
-        unit->TroopsPayload = New<TroopsPayload>();
-        unit->TroopsPayload->Order = order;
-        unit->TroopsPayload->Troops = New<Troops>(static_cast<int32_t>(type), 20);
-        unit->MoveForward(data.NormalizationTime, TimeSpan::FromMinutes(static_cast<double>(unit->UnitId - 899)));
-        data.WorldData->Units.Add(unit);
-    }
-    player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
+    static constexpr int64_t Varga = 1003, Dog = 2, Missile = 9900;
+    Prepare(player, [](UserGameData& data) {
+        for (const auto& [order, type] :
+             {std::pair(TroopsOrderId::MissileStrike, Missile), {TroopsOrderId::Intelligence, Dog},
+              {TroopsOrderId::MissileStrike, Missile}}) {
+            const auto unit = New<Unit>();
+            unit->UnitId = 900 + data.WorldData->Units.Count();
+            unit->OwnerUserId = Varga;
+            unit->TargetUserId = 1001;
+            unit->TroopsPayload = New<TroopsPayload>();
+            unit->TroopsPayload->Order = order;
+            unit->TroopsPayload->Troops = New<Troops>(static_cast<int32_t>(type), 20);
+            unit->MoveForward(data.NormalizationTime, TimeSpan::FromMinutes(static_cast<double>(unit->UnitId - 899)));
+            data.WorldData->Units.Add(unit);
+        }
+    });
     player.Enter();
     // While a screen is open, the player only gets a notification.
     AppViewModel::Forms()->Open(FormType::QuestsForm);

@@ -40,7 +40,7 @@ TEST(Sort, KeepsTheOrderOfEqualElements) {
 
 TEST(Sort, SurvivesAnyComparer) {
     std::mt19937 random(5);
-    const auto strings = [] {  // These elements own memory. Sorting must neither lose nor duplicate them.
+    const auto strings = [] {  // The strings own memory. Sorting must neither lose nor duplicate them.
         std::vector<std::string> items;
         for (int i = 0; i < 500; ++i) items.push_back("a text that has its own memory " + std::to_string(i));
         return items;

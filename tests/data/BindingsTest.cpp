@@ -518,10 +518,8 @@ private:
                 std::ifstream file(entry.path());
                 for (std::string line; std::getline(file, line);) {
                     // Some files register their types with a macro of their own, such as VANTREL_CVC_TYPE.
-                    constexpr std::string_view table = "_TYPE(";
-                    const auto found = line.find(table);
-                    if (!line.starts_with("VANTREL_") || found == std::string::npos) continue;
-                    const auto start = found + table.size();
+                    if (!line.starts_with("VANTREL_")) continue;
+                    const auto start = line.find('(') + 1;
                     const auto name = line.substr(start, line.find(',') - start);
                     const auto* type = Types::FindShort(name);
                     if (type && type->Is(Context::ThisType))

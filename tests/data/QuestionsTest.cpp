@@ -78,7 +78,7 @@ std::map<std::string, std::string> ReadList() {
 }
 
 TEST(Questions, WhatFollowsThemReadsNoScreen) {
-    // These functions send a command that was made before the question, or they refresh or close the screen.
+    // The `Harmless` functions send a command that was made before the question, or they refresh or close the screen.
     static const std::regex Harmless("Do|Execute|Ask|Buy|Close|ClosePopup|MarkAsDirty|Reset");
     static const std::regex Use("(?:self->|(?:this|self\\.Get\\(\\)), &\\w+::|\\[(?:=, )?(?=this))(\\w+)");
     auto unused = ReadList();

@@ -96,14 +96,10 @@ TEST_F(SceneTest, AnAdditiveOneJoinsInALaterFrameAndCanBeClosed) {
 
 TEST_F(SceneTest, LoadingEndsEvenIfTheSceneCantBeMade) {
     const Using<HeldThreads> usingThreads(threads);
-    folder->files["Wide0.yaml"] = "{}";
-    for (int i = 1; i <= 5; ++i) {
-        std::string parts;
-        for (int part = 0; part < 8; ++part) parts += "{from: Wide" + std::to_string(i - 1) + "}, ";
-        folder->files[("Wide" + std::to_string(i) + ".yaml").c_str()] = "children: [" + parts + "]";
-    }
-    for (int part = 0; part < 8; ++part) folder->files["Scenes/Huge.yaml"] += "- from: Wide5\n";
-    const auto load = Scenes::LoadAsync("Huge");
+    std::string deep = "{}";  // A template can have at most 200 levels.
+    for (int level = 0; level < 200; ++level) deep = "{children: [" + deep + "]}";
+    folder->files["Scenes/Deep.yaml"] = "[" + deep + "]";
+    const auto load = Scenes::LoadAsync("Deep");
     threads->RunAll();
     Frame();
     EXPECT_TRUE(load->IsDone());

@@ -160,7 +160,7 @@ TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
             "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":5}}}})");
     AddShare(
         R"({"UnitId":2,"OwnerUserId":7,"TargetUserId":5,"CooperativeAttackId":2,"StateInTargetSector":{},
-            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":9}}}})");  // These troops belong to another attack.
+            "TroopsPayload":{"Order":5,"Troops":{"CountByType":{"1":9}}}})");  // Unit 2 belongs to another attack.
     auto user = AppModel::EditUser();
     const DateTime departure = Start.AddMinutes(30);
     EXPECT_FALSE(EventSources::CooperativeAttacks(user, departure));

@@ -49,7 +49,7 @@ TEST_F(KnownUsersTest, NobodyIsMateAndEnemyAndTheOldestGo) {
     EXPECT_TRUE(known.IsClanEnemy(3));
     known.UpdateOnUnitSent(*Sent(R"({"OwnerUserId":5,"TargetUserId":4,"StateMovingForward":{},"TradingPayload":{}})"));
     EXPECT_EQ(Text(known.MateUserIds()), "4 3");
-    // These units don't count: they go to locations, raids, monsters or the player's own buildings, or come back.
+    // Units don't count if they go to locations, raids, monsters or the player's own buildings, or if they come back.
     for (const char* unit :
          {R"({"OwnerUserId":5,"TargetUserId":-9,"StateMovingForward":{},"TroopsPayload":{"Order":5}})",
           R"({"OwnerUserId":5,"TargetUserId":9,"TargetTypeId":1,"StateMovingForward":{},"TroopsPayload":{"Order":5}})",

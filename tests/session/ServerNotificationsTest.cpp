@@ -62,7 +62,7 @@ TEST_F(AllianceNoticesTest, TheCityGoesOnNoticeByNotice) {
     EXPECT_TRUE(AppModel::ReadUser().Alliance().City().Technology().HasActiveTechnology(1, 2));
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().EnemyDowngrades().Count(), 0);
 
-    // These notifications have the revision of the city. The first one is ignored, because it would have to be newer.
+    // Both notifications have the revision of the city. The first one is ignored, because it would have to be newer.
     Process(
         R"([{"Revision":12,
              "AllianceNotifications":[

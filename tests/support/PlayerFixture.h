@@ -42,7 +42,8 @@ protected:
         StaticData::SetCurrent(nullptr, {});
     }
 
-    /// Publishes a configuration with these members of `StaticData` and those that no configuration may lack.
+    /// Publishes a configuration with these members of `StaticData`. Adds `AllianceData` and `KnownUsersData`, which
+    /// every configuration needs.
     static void Configure(const std::string& members) {
         StaticData::SetCurrent(FromNames<StaticData>(R"({"AllianceData":{},"KnownUsersData":{},)" + members + "}"), {});
     }

@@ -329,12 +329,11 @@ def mine(b, ore):
 
 def balconies(b, x, y, floors, high, color, across=True):
     """A balcony on each floor except the lowest one. (x, y) is its left end on the wall."""
+    w, d = (0.46, 0.2) if across else (0.2, 0.46)
     for floor in range(1, floors):
         z = high * floor / floors
-        for deep, wide, low, up, look in ((0.2, 0.46, 0, 0.05, WHITE), (0.2, 0.46, 0.05, 0.11, color)):
-            points = [(x, y), (x + wide, y), (x + wide, y + deep), (x, y + deep)] if across else [
-                (x, y), (x + deep, y), (x + deep, y + wide), (x, y + wide)]
-            b.prism([(*point, z + low) for point in points], (0, 0, up), look, NOWHERE)
+        b.board(x, y, w, d, z, 0.05, WHITE)
+        b.board(x, y, w, d, z + 0.05, 0.11, color)
 
 
 def awning(b, x, y, wide, z, color, across=True):

@@ -1,7 +1,7 @@
 """The emblems of alliances: shields, banners and the signs on them. They are white, because the game colours them."""
 import math
 
-from .icons import disc, flat, stroke
+from .icons import disc, flat, star_at, stroke
 from .paint import shade
 from .parts import GOLD, STEEL
 
@@ -173,8 +173,7 @@ def victory(p):
     blade(p, (20, 80), (78, 12), 3.2, (214, 222, 230))
     blade(p, (76, 80), (18, 12), 3.2, (214, 222, 230))
     arms(p, (64, 108, 160))
-    p.fill([(48 + r * math.sin(a * math.pi / 5), 45 - r * math.cos(a * math.pi / 5)) for a in range(10)
-            for r in [15 if a % 2 == 0 else 6.3]], (250, 210, 96))
+    p.fill(star_at(48, 45, 15, 6.3), (250, 210, 96))
     p.fill([(22, 84), (74, 84), (82, 95), (66, 92), (30, 92), (14, 95)], (176, 54, 48))
 
 

@@ -132,9 +132,15 @@ def stroke(p, a, b, width, color):
     p.fill([(a[0] + dx, a[1] + dy), (b[0] + dx, b[1] + dy), (b[0] - dx, b[1] - dy), (a[0] - dx, a[1] - dy)], color)
 
 
+def star_at(x, y, r, inner):
+    """Returns the corners of a star with five points. `r` and `inner` are the distances of its outer and inner corners
+    from the centre."""
+    return [(x + far * math.sin(a * math.pi / 5), y - far * math.cos(a * math.pi / 5)) for a in range(10)
+            for far in [inner if a % 2 else r]]
+
+
 def star(p, color):
-    p.fill([(48 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10)
-            for r in [34 if a % 2 == 0 else 14]], color)
+    p.fill(star_at(48, 50, 34, 14), color)
 
 
 def clock(p):
@@ -176,8 +182,7 @@ def folder(p):
     p.fill([(8, 40), (88, 40), (84, 86), (12, 86)], (226, 186, 110))
     disc(p, 62, 63, 17, (196, 56, 46))
     disc(p, 62, 63, 12.5, (226, 186, 110))
-    p.fill([(62 + r * math.sin(a * math.pi / 5), 63.5 - r * math.cos(a * math.pi / 5)) for a in range(10)
-            for r in [10 if a % 2 == 0 else 4.2]], (196, 56, 46))
+    p.fill(star_at(62, 63.5, 10, 4.2), (196, 56, 46))
     for y, w in ((54, 20), (64, 14)):
         p.fill([(20, y), (20 + w, y), (20 + w, y + 5), (20, y + 5)], (160, 122, 66))
 
@@ -277,8 +282,7 @@ def rifles(p):
     outer = [(48, 22), (73, 31), (71, 58), (48, 80), (25, 58), (23, 31)]
     p.fill(outer, GOLD)
     p.fill([(48 + (x - 48) * 0.8, 50 + (y - 50) * 0.8) for x, y in outer], (98, 126, 70))
-    p.fill([(48 + r * math.sin(a * math.pi / 5), 49 - r * math.cos(a * math.pi / 5)) for a in range(10)
-            for r in [14 if a % 2 == 0 else 6]], (250, 210, 96))
+    p.fill(star_at(48, 49, 14, 6), (250, 210, 96))
 
 
 def sight(p):
@@ -360,8 +364,7 @@ def shoulder_stars(p):
     p.fill([(24, 26), (48, 8), (72, 26), (72, 90), (24, 90)], GOLD)
     p.fill([(29, 29), (48, 15), (67, 29), (67, 85), (29, 85)], (62, 84, 60))
     for y in (32, 51, 70):
-        p.fill([(48 + r * math.sin(a * math.pi / 5), y - r * math.cos(a * math.pi / 5)) for a in range(10)
-                for r in [11.5 if a % 2 == 0 else 5]], (255, 214, 96))
+        p.fill(star_at(48, y, 11.5, 5), (255, 214, 96))
 
 
 def calendar(p):
@@ -427,8 +430,7 @@ def cup(p):
 def podium(p):
     for x, y, color in ((6, 56, (176, 186, 198)), (64, 66, (188, 122, 76)), (33, 40, GOLD)):
         p.fill([(x, y), (x + 30, y), (x + 30, 88), (x, 88)], color)
-    p.fill([(48 + r * math.sin(a * math.pi / 5), 21 - r * math.cos(a * math.pi / 5)) for a in range(10)
-            for r in [16 if a % 2 == 0 else 7]], (255, 214, 96))
+    p.fill(star_at(48, 21, 16, 7), (255, 214, 96))
     p.fill([(43, 52), (51, 48), (51, 78), (45, 78), (45, 56), (43, 56)], (122, 82, 36))
 
 
@@ -448,9 +450,7 @@ def book(p):
     p.fill([(10, 24), (46, 30), (46, 82), (10, 74)], (230, 226, 206))
     p.fill([(86, 24), (50, 30), (50, 82), (86, 74)], (214, 210, 190))
     p.fill([(45, 28), (51, 28), (51, 84), (45, 84)], BRICK)
-    star_points = [(68 + r * math.sin(a * math.pi / 5), 50 - r * math.cos(a * math.pi / 5)) for a in range(10)
-                   for r in [13 if a % 2 == 0 else 5]]
-    p.fill(star_points, BLUE)
+    p.fill(star_at(68, 50, 13, 5), BLUE)
 
 
 def bolt(p):
@@ -497,14 +497,14 @@ MANY_COINS = ((-0.7, -0.7, 9), (0.65, -0.8, 7), (-0.8, 0.65, 6), (1.95, -0.75, 4
               (0.65, 1.85, 1))
 
 
-def coins(b, stacks=FEW_COINS, color=GOLD):
+def coins(b, stacks=FEW_COINS):
     """Stacks of coins. The values are the position of each stack and the number of its coins."""
     for x, y, count in stacks:
         for i in range(count):
             off = 0.05 * math.sin(i * 2.3)
-            b.round(x + off, y - off, 0.62, i * 0.2, 0.17, color)
-            b.round(x + off, y - off, 0.57, i * 0.2 + 0.17, 0.02, shade(color, 0.82))
-        b.round(x + off, y - off, 0.4, count * 0.2 - 0.01, 0.03, shade(color, 1.12))
+            b.round(x + off, y - off, 0.62, i * 0.2, 0.17, GOLD)
+            b.round(x + off, y - off, 0.57, i * 0.2 + 0.17, 0.02, shade(GOLD, 0.82))
+        b.round(x + off, y - off, 0.4, count * 0.2 - 0.01, 0.03, shade(GOLD, 1.12))
 
 
 def bar(b, x, y, z, color):
@@ -1002,8 +1002,7 @@ def job_medal(p):
     for side in (-1, 1):
         p.fill([(48 + side * 6, 40), (48 + side * 14, 4), (48 + side * 38, 4), (48 + side * 24, 46)], (206, 92, 76))
     disc(p, 48, 60, 32, LIT)
-    p.fill([(48 + r * math.sin(a * math.pi / 5), 61 - r * math.cos(a * math.pi / 5)) for a in range(10)
-            for r in [23 if a % 2 == 0 else 10]], SHADY, True)
+    p.fill(star_at(48, 61, 23, 10), SHADY, True)
 
 
 def job_army(p):

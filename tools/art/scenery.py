@@ -6,10 +6,10 @@ import numpy as np
 
 from . import buildings, heroes
 from .buildings import BUILDINGS, SIZES
-from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, stroke, trap
+from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, star_at, stroke, trap
 from .paint import Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
-from .solid import NOWHERE, Ball, Face, Solid, Tube, light, noise, plain, ribbed, speckle
+from .solid import NOWHERE, Ball, Face, Solid, Tube, light, noise, plain, ribbed, scaled, speckle
 from .title import platform
 from .troops import Model, copter
 
@@ -236,10 +236,8 @@ class Site(Building):
         corners = np.array([c for body, _, low in whole if low != NOWHERE for c in body.corners()])
         high = SHRUNK * min(2.6, max(0.7, np.percentile(corners[:, 2], 88)))
         for body, look, low in whole:
-            is_wall = has_bricks(body)
-            shrink(body)
-            border = 0.75 * high if is_wall else math.inf
-            self.bodies.append((body, look and unfinished(look, border), low * SHRUNK))
+            border = 0.75 * high if has_bricks(body) else math.inf
+            self.bodies.append((scaled(body, SHRUNK), look and unfinished(look, border), low * SHRUNK))
         self.scaffold(high)
         self.crane()
         self.materials()
@@ -253,9 +251,6 @@ class Site(Building):
     def thin(self, a, b, r, look):
         """A thin part without a shadow."""
         self.add(Tube(a, b, r), look, NOWHERE)
-
-    def board(self, x, y, w, d, z, h=0.05, look=PLANK):
-        self.prism([(x, y, z), (x + w, y, z), (x + w, y + d, z), (x, y + d, z)], (0, 0, h), look, NOWHERE)
 
     def scaffold(self, high):
         """A scaffold along the right side, so that the left side remains visible. A builder stands on it."""
@@ -334,16 +329,6 @@ def has_bricks(body):
     return isinstance(body, Face) or body.above > -math.inf and body.radii[0] > 0.3
 
 
-def shrink(body):
-    """Makes a body smaller."""
-    if isinstance(body, Face):
-        body.points = body.points * SHRUNK
-    elif isinstance(body, Tube):
-        body.a, body.b, body.radius, body.end = (part * SHRUNK for part in (body.a, body.b, body.radius, body.end))
-    else:
-        body.centre, body.radii, body.above = (part * SHRUNK for part in (body.centre, body.radii, body.above))
-
-
 def smoke():
     """Smoke above a damaged building."""
     picture = np.zeros((256 * 3, 256 * 3, 4))
@@ -367,10 +352,9 @@ def bubble(draw, rim=(40, 52, 64), ground=(232, 236, 238), size=58):
     96. `size` is the size of the content."""
     def picture():
         p = Picture(96, 102)
-        for r, color in ((40.5, rim), (35, ground)):
-            if r > 40:
-                p.fill([(33, 72), (63, 72), (48, 99)], color)
-            disc(p, 48, 40.5, r, color)
+        p.fill([(33, 72), (63, 72), (48, 99)], rim)
+        disc(p, 48, 40.5, 40.5, rim)
+        disc(p, 48, 40.5, 35, ground)
         whole = p.pixels().astype(float)
         if draw:
             put(whole, draw(size), 48 - size / 2, 40 - size / 2)
@@ -465,8 +449,7 @@ def own_flag(p):
     disc(p, 17, 7, 7, (250, 212, 120))
     p.fill(edge(10, 60), (250, 200, 84))
     p.fill([(x, y) for x, y in edge(16, 54) if x < 88], (42, 98, 206), True)
-    p.fill([(54 + r * math.sin(a * math.pi / 5), 36 + wave(54) - r * math.cos(a * math.pi / 5)) for a in range(10)
-            for r in [17 if a % 2 == 0 else 7]], (255, 214, 96), True)
+    p.fill(star_at(54, 36 + wave(54), 17, 7), (255, 214, 96), True)
 
 
 def birds(p):

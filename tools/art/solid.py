@@ -190,6 +190,16 @@ class Ball(Body):
         view.keep(at, z, normal, (root >= 0) & (z >= self.above), look)
 
 
+def scaled(body, size, order=(0, 1, 2)):
+    """Returns a smaller or larger copy of a body. `order` contains the numbers of the axes."""
+    to = lambda point: point[..., list(order)] * size
+    if isinstance(body, Face):
+        return Face(to(body.points))
+    if isinstance(body, Tube):
+        return Tube(to(body.a), to(body.b), body.radius * size, body.end * size)
+    return Ball(to(body.centre), to(body.radii), body.above * size)
+
+
 def plain(color, grain=0.1, glow=0.0):
     """A material with one slightly worn colour. It is darker near the ground."""
     color, shining = light(color), light(color) * glow
@@ -286,7 +296,7 @@ class Solid:
         body.move(self.place)
         self.bodies.append((body, None, low))
 
-    # These functions add the parts of buildings.
+    # Functions that add the parts of buildings.
     def face(self, points, look, low=None):
         self.add(Face(points), look, min(p[2] for p in points) if low is None else low)
 
@@ -312,6 +322,10 @@ class Solid:
             for a, b, c, e in ((x, y, w, rim), (x, y, rim, d), (x, y + d - rim, w, rim), (x + w - rim, y, rim, d)):
                 self.prism([(a, b, top), (a + c, b, top), (a + c, b + e, top), (a, b + e, top)], (0, 0, 0.09), shade(color, 1.1), z)
             self.slab(x + rim, y + rim, w - 2 * rim, d - 2 * rim, top + 0.01, tiled(roof or shade(color, 0.72), 0.4), z)
+
+    def board(self, x, y, w, d, z, h, look):
+        """A block without a shadow."""
+        self.prism([(x, y, z), (x + w, y, z), (x + w, y + d, z), (x, y + d, z)], (0, 0, h), look, NOWHERE)
 
     def gable(self, x, y, w, d, z, h, look):
         """A gable roof along the x axis."""

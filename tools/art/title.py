@@ -6,7 +6,7 @@ import numpy as np
 from . import heroes, troops
 from .icons import put
 from .parts import GOLD, OLIVE, Building
-from .solid import NOWHERE, Ball, Face, Tube, light, plain
+from .solid import NOWHERE, light, plain, scaled
 from .toys import Toy
 
 WIDTH, HEIGHT, BAND = 1080, 1008, 84
@@ -17,17 +17,11 @@ def park(scene, draw, x, y, size, order=(0, 1, 2)):
     """Puts a vehicle into a scene. See `Toy` for `order`."""
     model, spot = troops.Model(), np.array((x, y, 0.0))
     draw(model)
-    to = lambda point: np.asarray(point, float)[..., list(order)] * size + spot
     bodies = []
     for body, _, low in model.bodies:
-        if isinstance(body, Face):
-            body = Face(to(body.points))
-        elif isinstance(body, Tube):
-            body = Tube(to(body.a), to(body.b), body.radius * size, body.end * size)
-        else:
-            body = Ball(to(body.centre), body.radii[list(order)] * size, body.above * size)
-        bodies.append(body)
-        scene.ghost(body, low * size)
+        bodies.append(scaled(body, size, order))
+        bodies[-1].move(spot)
+        scene.ghost(bodies[-1], low * size)
     toy = Toy(model.pieces, bodies, spot, size, order, heroes.Sunset)
     scene.bodies.append((toy, toy.look, NOWHERE))
 

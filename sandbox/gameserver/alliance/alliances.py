@@ -13,7 +13,7 @@ from ..errors import (
     NOT_ALLIANCE_MEMBER, Refusal)
 from ..game import Game
 from ..heroes.powers import Tactics, sum_of_tactics
-from ..notes import alliance_note, user_note
+from ..notes import alliance_note, held_towers, user_note
 from ..quests.deeds import Periodic, add_quest_points
 from ..records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
@@ -127,8 +127,7 @@ def update_towers(game: Game, alliance: Alliance) -> None:
     raises the alliance's revision, so that the client gets the new data."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
-    tower_ids = [location.Id for location in game.locations
-                 if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
+    tower_ids = [tower.Id for tower in held_towers(game, alliance.AllianceId)]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
     if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (tower_ids, area):

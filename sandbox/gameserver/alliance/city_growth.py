@@ -8,7 +8,7 @@ from ..errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES
 from ..fields import Entries, Record
 from ..game import Game
 from ..mail.mailbox import notify_player
-from ..notes import location_note, target_id
+from ..notes import held_towers, location_note, target_id
 from ..records.alliance import Alliance
 from ..records.cities import (
     AllianceCityLevelInfo, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources,
@@ -181,9 +181,8 @@ def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLe
     needs towers (`Emitters`), a place in the ranking, and victories over other cities. If the city has lost this level
     before, the victories aren't needed again."""
     own_alliance_id = game.alliance.AllianceId
-    towers = sum(bool(location.TowerInfo and location.OccupantAllianceId == own_alliance_id
-                      and location.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0))
-                 for location in game.locations)
+    towers = sum(tower.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)
+                 for tower in held_towers(game, own_alliance_id))
     place = 1 + place_by_influence(game, own_alliance_id)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))

@@ -4,6 +4,7 @@ raises the revision, and the client gets the whole state with its next request."
 from __future__ import annotations
 
 from math import hypot
+from typing import Any
 
 from ..alliance.city_growth import record_city_level
 from ..alliance.flags import capture_flags
@@ -19,7 +20,7 @@ from ..mail.chat_rooms import announce_taken_tower
 from ..mail.mailbox import notify_player
 from ..map import raids
 from ..market.item_boxes import item_type
-from ..notes import is_location, location_note, target_id, user_note
+from ..notes import held_towers, is_location, location_note, target_id, user_note
 from ..players import acquaintances, others, outposts
 from ..players.newcomers import is_protected
 from ..quests.deeds import count_robbery, count_won_raid
@@ -139,8 +140,7 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     sides decides the amount. Antigen is a resource that only towers have."""
     own_alliance_id = game.data.AllianceData.AllianceId
     fallen_troops = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
-    towers = [location for location in game.locations
-              if location.TowerInfo and location.OccupantAllianceId == own_alliance_id]
+    towers = held_towers(game, own_alliance_id)
     gained = sum(fallen_troops.values()) // FALLEN_FOR_ANTIGEN
     if own_alliance_id is None or not towers or not gained:
         return
@@ -397,13 +397,20 @@ def loot_factor(game: Game, unit: Unit, kind: int) -> float:
                    for general in scene_of(game, unit).generals) / 100
 
 
+def report_without_battle(game: Game, unit: Unit, time: int, **members: Any) -> BattleResult:
+    """Returns a report about the player's unit at a target where nobody has fought. By default, the player hasn't won.
+    `members` are the members of the report that differ from this."""
+    return BattleResult(**{
+        "Time": time, "SectorUserId": unit.TargetUserId, "SectorTypeId": unit.TargetTypeId,
+        "AttackerUserId": game.user.Id, "DefenderUserId": unit.TargetUserId,
+        "AttackerTroopsOrder": unit.TroopsPayload.Order, "AttackerWon": False,
+        "TroopsInitial": copy_of_troops(unit.TroopsPayload.Troops), "TroopsLosses": Troops(),
+        "OpponentTroopsInitial": Troops(), "OpponentTroopsLosses": Troops(), **members})
+
+
 def report_shield(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:
     """Reports that another player's shield has stopped the player's troops."""
-    send_report(game, BattleResult(
-        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
-        DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
-        TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
-        OpponentTroopsLosses=Troops(), DefenderEffectsByUserId={unit.TargetUserId: [shield]}))
+    send_report(game, report_without_battle(game, unit, time, DefenderEffectsByUserId={unit.TargetUserId: [shield]}))
 
 
 def arrive_with_missiles(game: Game, unit: Unit, time: int) -> None:
@@ -419,11 +426,7 @@ def arrive_with_missiles(game: Game, unit: Unit, time: int) -> None:
 def turn_back_from_beginner(game: Game, unit: Unit, time: int) -> None:
     """Sends the player's troops home because their target is a beginner. The player may not attack beginners, and gets
     a message about this."""
-    report = BattleResult(
-        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
-        DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
-        TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
-        OpponentTroopsLosses=Troops())
+    report = report_without_battle(game, unit, time)
     notify_player(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
                   Troops=copy_of_troops(unit.TroopsPayload.Troops), BattleResult=report)
     go_home(unit, time)
@@ -489,11 +492,8 @@ def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.resources_outside_bunker(goods))
     if general:
         found.ElementsPresence = {ELEMENT_NAMES[general.Element]: 1}
-    report = BattleResult(
-        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
-        DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
-        TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
-        OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=building)
+    report = report_without_battle(game, unit, time, DefenderUserId=holder or unit.TargetUserId, AttackerWon=True,
+                                   IntelligenceResult=found, ExternalSlotResult=building)
     place = location_note(game, unit.TargetUserId)
     if place is not None and place.CityInfo:
         report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)

@@ -67,7 +67,7 @@ def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
         return
     limit = sum(getattr(level.UnitCountLimitBonus, limit_name) for _, level in technology_levels(game)
                 if level.UnitCountLimitBonus)
-    if limit_name == "MonsterAttacksCount":  # These marches also have a basic limit.
+    if limit_name == "MonsterAttacksCount":  # Attacks on monsters also have a basic limit.
         limit += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
     is_limited = limit_or_none(limit) is not None
     if is_limited and marches_under_way(game, limit_name) >= limit:

@@ -15,7 +15,7 @@ from ..configuration import amounts
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
 from ..mail.mailbox import notify_player
-from ..notes import user_note
+from ..notes import held_towers, user_note
 from ..players.glory import FIRST_MONDAY_MS, WEEK_MS
 from ..players.others import base_troops
 from ..records.alliance import (
@@ -141,11 +141,10 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
     armies = {other_player.Id: base_troops(other_player) for other_player in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
     answer.UserTroopsStats = {member: strength_by_group(game, armies[member]) for member in members & armies.keys()}
-    garrisons = [(location, allies_at(game, location)) for location in game.locations
-                 if location.TowerInfo and location.OccupantAllianceId == alliance.AllianceId]
+    garrisons = [(tower, allies_at(game, tower)) for tower in held_towers(game, alliance.AllianceId)]
     answer.TowerUnitsStats = {
-        location.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
-        for location, unit in garrisons if unit is not None}
+        tower.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
+        for tower, unit in garrisons if unit is not None}
     answer.UserTroopsStatsLastWeek = strengths_of_last_week(game, answer)
 
 

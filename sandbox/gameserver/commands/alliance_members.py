@@ -17,7 +17,7 @@ from ..errors import (
     REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
 from ..market.prices import in_gold
-from ..notes import target_id
+from ..notes import held_towers, target_id
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
     AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
@@ -166,10 +166,9 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
         if player.AllianceId == alliance_id:
             player.AllianceId = player.AllianceRankId = None
             player.Revision += 1
-    for location in game.locations:
-        if location.TowerInfo and location.OccupantAllianceId == alliance_id:
-            location.OccupantAllianceId = None
-            location.Revision += 1
+    for tower in held_towers(game, alliance_id):
+        tower.OccupantAllianceId = None
+        tower.Revision += 1
     game.state.LocationNotes = [location.data for location in game.locations
                                 if not location.CityInfo or location.OccupantAllianceId != alliance_id]
     # `game.alliance` is still the dissolved alliance until the player joins another one. Other functions expect that it

@@ -30,7 +30,7 @@ from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING_BOOSTS = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
-# These boosts shorten the upgrade of a hero's item, or the work of turning it into dust. If the player uses several
+# Boosts that shorten the upgrade of a hero's item, or the work of turning it into dust. If the player uses several
 # speed-ups for such a boost, the client lets them save only as much time as one. The server must calculate the same
 # time.
 BOOSTS_OF_HEROS_ITEMS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)

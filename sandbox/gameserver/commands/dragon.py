@@ -29,7 +29,7 @@ from .registry import action
 VIP, VIPS_AT_ONCE = 2, 1  # the group of VIP abilities, and how many of them can be active
 GEMS = tuple(DragonResources.fields)
 MONSTERS = 3  # the number of monsters, which take turns
-# These numbers are values of `EffectTypeId`, which says what an ability of the dragon does.
+# Values of `EffectTypeId`, which says what an ability of the dragon does.
 TROOPS_AT_ONCE = 16  # brings troops when the ability is activated
 RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}  # The ability brings this resource when it is activated.
 # The other abilities start an effect on the player. The keys are their `EffectTypeId`, and the values are the effects

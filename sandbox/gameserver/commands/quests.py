@@ -224,7 +224,7 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
         choices = [next((bonus for bonus in slot.Bonuses if bonus.BonusesId in chosen), None)
                    for slot in state.SelectableBonuses]
         return [bonus for bonus in choices if bonus is not None]
-    tournament = state.Completions[0].Tournament if state.Completions else None
+    tournament = standing_in(state)
     if tournament is None:
         prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []

@@ -74,7 +74,7 @@ def places_in_ratings(game: Game, user_id: int) -> UserRatingsOutput:
 def rating_weeks(game: Game) -> Iterator[TimedEvent]:
     """Yields the time on Monday at which the best players of the week get a prize. Without other players there is no
     competition."""
-    if game.state.Neighbours is not None:
+    if game.has_other_players:
         yield FIRST_MONDAY_MS + (game.state.Glory["week"] + 1) * WEEK_MS, reward_week
 
 

@@ -138,12 +138,6 @@ def accepted_resources(upgraded: LocationTowerData | TowerFortification, price: 
     return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(upgraded.Resources))]
 
 
-def is_offer_for_finishing(offered: list[float], finish: int | None) -> bool:
-    """Returns true if the player offers gold for the next level. In the last seconds of an upgrade, it costs nothing. So
-    an empty offer during an upgrade is also one for finishing it."""
-    return offered[GOLD] > 0 or (finish is not None and not any(offered))
-
-
 def collect_resources(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
     upgraded.Resources = resources_of(add_amounts(amounts(upgraded.Resources), taken))
     add_to_contribution_history(game, upgraded, taken)
@@ -221,13 +215,13 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
     check_offer(offered)
     if tower.Level > len(rules.UpgradePrice):
         raise Refusal(INVALID_OFFER, "The tower is as high as it gets")
-    if is_offer_for_finishing(offered, tower.UpgradeFinishTime):
-        if not offered[GOLD]:
-            count_towards_daily_limit(game)
+    if offered[GOLD] > 0:
         return buy_tower_level(game, note, tower, offered[GOLD])
-    if tower.UpgradeFinishTime is not None:  # The tower takes resources again after this upgrade.
+    if tower.UpgradeFinishTime is not None:
         count_towards_daily_limit(game)
-        return Resources()
+        # The tower takes no resources during an upgrade. An empty offer asks for the end of the upgrade, which costs
+        # nothing in the last seconds.
+        return Resources() if any(offered) else buy_tower_level(game, note, tower, offered_gold=0.0)
     price = price_without_gold(rules.UpgradePrice[tower.Level - 1])
     taken = accepted_resources(tower, price, offered)
     charge_player(game, taken)
@@ -296,10 +290,11 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     fortification, next_level = next_fortification(game, tower, sent.FortificationTypeId)
     offered = amounts(sent.Resources)
     check_offer(offered)
-    if is_offer_for_finishing(offered, fortification.FinishUpgradeTime):
+    is_running = fortification.FinishUpgradeTime is not None
+    # An empty offer asks for the end of a running upgrade, which costs nothing in the last seconds.
+    if offered[GOLD] > 0 or (is_running and not any(offered)):
         return finish_for_gold(game, tower, fortification, next_level, offered[GOLD])
     price = price_without_gold(next_level.Price)
-    is_running = fortification.FinishUpgradeTime is not None
     taken = no_resources() if is_running else accepted_resources(fortification, price, offered)
     charge_player(game, taken)
     count_towards_daily_limit(game)

@@ -32,7 +32,7 @@ from .faults import Faults
 from .offers import offers, prices
 
 
-# With the request "POST invade", a test lets another player attack the player. The attacking unit has this id.
+# The id of the unit that attacks the player's base when a test sends the request "POST invade".
 INVADER_ID = 900_000
 
 

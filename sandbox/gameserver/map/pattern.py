@@ -10,7 +10,7 @@ from ..records.enums import MapStateId
 from ..records.social import UserNote
 
 SIZE = 30  # The map repeats one pattern, which is so many positions wide and high.
-# These squares of the pattern always stay empty, as in the client. Each square is 3 positions wide. It is given by the
+# Squares of the pattern that always stay empty, as in the client. Each square is 3 positions wide. It is given by the
 # position of its left upper corner in the pattern.
 SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
 FARTHEST = 60  # free_place() searches up to this distance.

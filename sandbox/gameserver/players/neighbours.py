@@ -265,7 +265,7 @@ def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_S
     """Sends a part of another player's troops to the player's base for some hours. If `unit_id` is None, the unit gets
     a new id."""
     troops = part_of_troops(note, 0.1)
-    if game.state.Neighbours is not None:
+    if game.has_other_players:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
     start_march(game, note, troops, time, unit_id, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),

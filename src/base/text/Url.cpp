@@ -10,6 +10,9 @@
 
 namespace vantrel {
 
+static bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+static bool IsLetterOrDigit(char c) { return IsLetter(c) || (c >= '0' && c <= '9'); }
+
 /// Escapes a text, so that it can be a part of a URL. All bytes except for letters, digits and some signs become "%"
 /// with two hexadecimal digits.
 String EscapeUrl(std::string_view text) {
@@ -17,8 +20,7 @@ String EscapeUrl(std::string_view text) {
     std::string escaped;
     escaped.reserve(text.size());
     for (const char c : text) {
-        const bool isLetterOrDigit = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-        if (isLetterOrDigit || unescapedSigns.find(c) != unescapedSigns.npos) {
+        if (IsLetterOrDigit(c) || unescapedSigns.find(c) != unescapedSigns.npos) {
             escaped += c;
             continue;
         }
@@ -53,10 +55,9 @@ String GetScheme(const String& url) {
     auto all = url.ViewOrEmpty();
     all.remove_prefix(std::min(all.find_first_not_of(" \t\r\n"), all.size()));
     const auto scheme = all.substr(0, std::min(all.find(':'), all.size()));
-    const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
-    if (scheme.size() == all.size() || scheme.empty() || !isLetter(scheme[0])) return nullptr;
+    if (scheme.size() == all.size() || scheme.empty() || !IsLetter(scheme[0])) return nullptr;
     for (const char c : scheme)
-        if (!isLetter(c) && !(c >= '0' && c <= '9') && c != '+' && c != '-' && c != '.') return nullptr;
+        if (!IsLetterOrDigit(c) && c != '+' && c != '-' && c != '.') return nullptr;
     return String(scheme).ToLower();
 }
 
@@ -78,8 +79,7 @@ std::vector<std::pair<String, String>> ParseQuery(const String& url) {
 String HideQueryValues(const String& text) {
     const auto all = text.ViewOrEmpty();
     const auto isOfName = [](char c) {
-        return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
-               std::string_view("-_.~%[]").find(c) != std::string_view::npos;
+        return IsLetterOrDigit(c) || std::string_view("-_.~%[]").find(c) != std::string_view::npos;
     };
     // In JSON, the equals sign may be written as an escape sequence.
     constexpr std::string_view equals[] = {"=", "\\u003d", "\\u003D"};

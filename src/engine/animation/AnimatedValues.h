@@ -57,7 +57,7 @@ private:
             return reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
         }
         float Read() const;
-        // These functions return true if a field of the component has changed.
+        // Write() returns true if a field of the component has changed.
         bool Write(float to) const;
         bool Write(const Link<Sprite>& to) const;
     };

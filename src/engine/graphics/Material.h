@@ -32,7 +32,7 @@ public:
     Link<Texture> GetTexture(const String& name) const;
     void SetTexture(const String& name, const Link<Texture>& texture) { _textures[name] = texture; }
 
-    // These functions use the values "_Color" and "_MainTex". The colour is white by default.
+    // The main colour and texture are the values "_Color" and "_MainTex". The colour is white by default.
     Color MainColor() const;
     void SetMainColor(const Color& color);
     Link<Texture> MainTexture() const;

@@ -18,7 +18,7 @@ public:
     /// change usually comes from the rebuild itself and doesn't need another one.
     static bool IsRebuilding() noexcept;
 
-    // These functions return the size that the components of the node ask for. 0 if none of them sets it.
+    // Sizes that the components of the node ask for. A size is 0 if none of them sets it.
     static float MinSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).min; }
     /// Returns the size that the rectangle gets if there is enough space. It is never smaller than `MinSize`.
     static float PreferredSize(const RectTransform& rect, int32_t axis) { return SizeOf(rect, axis).preferred; }

@@ -74,9 +74,8 @@ void LayoutGroup::GatherChildren() {
 float LayoutGroup::AlignmentOn(int32_t axis) const noexcept { return PartOn(_childAlignment, axis); }
 
 float LayoutGroup::StartOffset(int32_t axis, float required) const {
-    const auto size = Rectangle().Size();
     const float freeSpace =
-        (axis == HorizontalAxis ? size.x : size.y) - (required + static_cast<float>(PaddingOn(axis)));
+        AlongAxis(Rectangle().Size(), axis) - (required + static_cast<float>(PaddingOn(axis)));
     return static_cast<float>(PaddingBefore(axis)) + freeSpace * AlignmentOn(axis);
 }
 
@@ -144,8 +143,7 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
 
 /// Places the children of a row or a column on one axis.
 void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
-    const auto groupSize = Rectangle().Size();
-    const float size = axis == HorizontalAxis ? groupSize.x : groupSize.y;
+    const float size = AlongAxis(Rectangle().Size(), axis);
     const bool setsChildSize = axis == HorizontalAxis ? _controlsWidth : _controlsHeight;
     const float alignment = AlignmentOn(axis);
     // If the group doesn't set the sizes of the children, it aligns each child within the space that is reserved for
@@ -203,10 +201,9 @@ void VerticalLayoutGroup::Measure(int32_t axis) {
 
 /// Returns how many cells fit next to each other along this axis. Returns at least 1.
 int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
-    const auto extents = Rectangle().Size();
-    const float size = axis == HorizontalAxis ? extents.x : extents.y;
-    const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;
-    const float spacing = axis == HorizontalAxis ? _spacing.x : _spacing.y;
+    const float size = AlongAxis(Rectangle().Size(), axis);
+    const float cell = AlongAxis(_cellSize, axis);
+    const float spacing = AlongAxis(_spacing, axis);
     // Cells without a size always fit.
     if (cell + spacing <= 0) return std::max(static_cast<int32_t>(Children.size()), 1);
     // Add a little. Otherwise rounding errors could give a rectangle for n cells only n - 1 of them.
@@ -232,10 +229,10 @@ void GridLayoutGroup::Measure(int32_t axis) {
         preferredCells = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
     } else {
         // The grid has its final width now. The number of rows depends on how many cells fit into this width.
-        minCells = preferredCells = linesFor(std::min(FittingCells(HorizontalAxis), std::max(count, 1)));
+        minCells = preferredCells = linesFor(FittingCells(HorizontalAxis));
     }
-    const float cell = axis == HorizontalAxis ? _cellSize.x : _cellSize.y;
-    const float spacing = axis == HorizontalAxis ? _spacing.x : _spacing.y;
+    const float cell = AlongAxis(_cellSize, axis);
+    const float spacing = AlongAxis(_spacing, axis);
     const auto sizeOf = [&](int32_t cells) {
         return static_cast<float>(PaddingOn(axis)) + (cell + spacing) * static_cast<float>(cells) - spacing;
     };

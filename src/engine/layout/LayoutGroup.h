@@ -85,9 +85,9 @@ public:
     void SetReversed(bool reversed) { Change(_isReversed, reversed); }
 
 protected:
-    /// These functions measure and place the children along one axis. `isVertical` is true for a column and false for a
-    /// row.
+    /// Computes the size that the children need along this axis. `isVertical` is true for a column and false for a row.
     void MeasureAlong(int32_t axis, bool isVertical);
+    /// Gives the children their places and sizes along this axis.
     void PlaceAlong(int32_t axis, bool isVertical);
     void GatherChildren() override;
 

@@ -14,17 +14,6 @@ VANTREL_TYPE(RectTransform, Transform, "Engine.RectTransform",
     FIELD(_anchoredPosition, "AnchoredPosition"),
     FIELD(_sizeDelta, "SizeDelta"))
 
-namespace {
-
-constexpr float& AlongAxis(Vector2& vector, int32_t axis) noexcept {
-    return axis == HorizontalAxis ? vector.x : vector.y;
-}
-constexpr float AlongAxis(const Vector2& vector, int32_t axis) noexcept {
-    return axis == HorizontalAxis ? vector.x : vector.y;
-}
-
-}
-
 RectTransform* RectTransform::Of(const SceneNode* node) noexcept {
     auto* placement = node ? node->Transform().Get() : nullptr;
     // No class is derived from `RectTransform`, so comparing the type is enough. It is faster than a cast.

@@ -437,7 +437,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) {
         if (!text.IsNull()) return ReadValue(text, *type.element, type.emplace(to));
-        std::memset(to, 0, type.traits->size);  // an optional without a value consists of zero bytes
+        type.traits->construct(to, 1);  // replaces the old value by an optional without a value
         return true;
     }
     if (type.kind == TypeKind::List) return ReadList(text, type, to);

@@ -54,14 +54,14 @@ uint8_t Brightness(const FT_Bitmap& letter, int32_t x, int32_t y, int32_t height
     // A pixel is at the upper edge of the letter if the pixels above it are empty, and at the lower edge if those below
     // it are empty. The light comes from above and a little from the left. So `i / 2` moves the checked pixels to the
     // left above this pixel, and to the right below it.
-    const int32_t edgeWidth = std::max(1, size / 26);
+    const int32_t edgeWidth = size / 26;
     float emptyAbove = 0, emptyBelow = 0;
     for (int32_t i = 1; i <= edgeWidth; ++i) {
         emptyAbove += emptinessAt(x - i / 2, y - i) / static_cast<float>(edgeWidth);
         emptyBelow += emptinessAt(x + i / 2, y + i) / static_cast<float>(edgeWidth);
     }
-    // The contrast grows from 0 at a font size of 20 pixels to 1 at 60 pixels.
-    const float contrast = std::clamp((pixels - 20) / 40, 0.0f, 1.0f);
+    // The contrast grows up to a font size of 60 pixels.
+    const float contrast = std::min((pixels - 20) / 40, 1.0f);
     constexpr float HalfCapitalHeight = 0.355f;  // relative to the font size
     const bool isInLowerHalf = static_cast<float>(height) <= pixels * HalfCapitalHeight;
     // `surface` is the brightness of a pixel that isn't at an edge. `light` is higher at upper edges and lower at lower
@@ -169,7 +169,7 @@ bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const
 }
 
 /// Returns by how many pixels letters must be made thicker to look bold. Returns 0 if the style isn't bold, or if the
-/// font file `face` already contains bold letters.
+/// font file `face` already contains bold letters. But letters of a heavy font file always become a little thicker.
 float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept {
     if (face.isHeavy) return static_cast<float>(size) * HeavyPart;
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;

@@ -34,7 +34,7 @@ public:
     void Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to);
     const GlyphInfo& Glyph(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
 
-    // These values are relative to the font size.
+    // Ascent(), Descent() and LineHeight() are relative to the font size.
     float Ascent() const noexcept { return _ascent; }
     float Descent() const noexcept { return _descent; }
     float LineHeight() const noexcept { return _lineHeight; }

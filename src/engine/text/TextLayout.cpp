@@ -120,7 +120,7 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
             // The whole word moves to the new line. Only a word that is longer than a line is cut at this character.
             const bool isCut = lastEnd == first;
             const int32_t next = isCut ? i : lastEnd;
-            _breaks.push_back({first, next, isCut ? widthWithoutSpaces : widthAtLastEnd});
+            _breaks.push_back({first, next, isCut ? widthWithoutSpaces : widthAtLastEnd, isCut});
             // Go back to `next`, which is the first character of the new line. The loop itself adds 1 to `i`.
             first = lastEnd = next;
             x = widthWithoutSpaces = 0;
@@ -134,13 +134,7 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
 }
 
 /// Returns true if a line ends within a word, because the word is longer than the line.
-bool TextLayout::HasCutWord() const {
-    return std::ranges::any_of(_breaks, [&](const Break& line) {
-        return line.end > line.first && line.end < static_cast<int32_t>(_characterCodes.size()) &&
-               !IsLineEnd(_characterCodes[line.end - 1]) &&
-               !CanEndBetween(_characterCodes[line.end - 1], _characterCodes[line.end]);
-    });
-}
+bool TextLayout::HasCutWord() const { return std::ranges::any_of(_breaks, &Break::isCut); }
 
 /// Makes the lines of a short centred text similarly long, so that the last one doesn't consist of a single word. The
 /// number of lines stays the same. `width` is the width for which the lines were computed.
@@ -175,6 +169,8 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     const auto extents = settings.Extents * settings.PixelsPerUnit;
     // Arranges the text in this size and checks whether it fits the rectangle.
     const auto isFitting = [&](int32_t size) {
+        // Choosing the glyphs is slow, so first check whether a single line would already be too high.
+        if (settings.Font->LineHeight(inPixels(size)) * SingleLinePart > extents.y + Rounding) return false;
         ShapeText(text, settings, inPixels(size));
         BreakLines(settings.Wraps ? extents.x : INFINITY);
         const float height = HeightOf(settings) * (_breaks.size() == 1 ? SingleLinePart : 1);
@@ -192,7 +188,7 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
 /// Returns false if there is no font.
 bool TextLayout::Set(const String& text, const TextSettings& settings) {
     if (!settings.Font) return false;
-    if (_isValid && _repackings == Font::Repackings() && settings == _settings && text == _text) return true;
+    if (_repackings == Font::Repackings() && settings == _settings && text == _text) return true;
     _fontSize = FittingSize(text, settings);
     ShapeText(text, settings, _fontSize);
     const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
@@ -208,7 +204,6 @@ bool TextLayout::Set(const String& text, const TextSettings& settings) {
     }
     _text = text;
     _settings = settings;
-    _isValid = true;
     return true;
 }
 
@@ -261,7 +256,7 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
         x += unit.advance;
     };
     for (size_t line = 0; line < shownLines; ++line, top -= step) {
-        const auto [first, end, width] = _breaks[line];
+        const auto [first, end, width, isCut] = _breaks[line];
         _lines.push_back({first, top, height});
         float x = left + (extents.x - width) * PartOn(settings.Anchor, HorizontalAxis);
         for (int32_t i = first; i < end;) {
@@ -285,8 +280,6 @@ float TextLayout::PreferredWidth(const String& text, const TextSettings& setting
     if (!settings.Font || String::IsNullOrEmpty(text)) return 0;
     ShapeText(text, settings, FittingSize(text, settings));
     if (_preferredWidth >= 0) return _preferredWidth;
-    // BreakLines() replaces the lines that `Set` has computed, so `Set` must compute them again.
-    _isValid = false;
     BreakLines(INFINITY);
     _preferredWidth = 0;
     for (const auto& line : _breaks) _preferredWidth = std::max(_preferredWidth, line.width);
@@ -300,8 +293,6 @@ float TextLayout::PreferredHeight(const String& text, const TextSettings& settin
     const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
     if (_preferredHeight >= 0 && _widthOfPreferredHeight == width && _spacingOfPreferredHeight == settings.LineSpacing)
         return _preferredHeight;
-    // BreakLines() replaces the lines that `Set` has computed, so `Set` must compute them again.
-    _isValid = false;
     BreakLines(width);
     _widthOfPreferredHeight = width;
     _spacingOfPreferredHeight = settings.LineSpacing;

@@ -74,6 +74,7 @@ private:
     struct Break {
         int32_t first, end;  // indices of characters
         float width;         // without spaces at the end
+        bool isCut = false;  // true if the line ends within a word, because the word is longer than the line
     };
 
     void ShapeText(const String& text, const TextSettings& settings, int32_t size);
@@ -88,7 +89,6 @@ private:
     String _text;
     TextSettings _settings;
     uint32_t _repackings = 0;
-    bool _isValid = false;
     int32_t _fontSize = 0;
     std::vector<UiVertex> _vertices;
     std::vector<Character> _characters;

@@ -94,7 +94,7 @@ LayoutSize Image::SizeOn(int32_t axis) const {
     const auto size = _type == ImageType::Sliced || _type == ImageType::Tiled
                           ? Vector2{border.x + border.z, border.y + border.w}
                           : sprite->Size();
-    return {.min = 0, .preferred = (axis == HorizontalAxis ? size.x : size.y) / PixelsPerUnit()};
+    return {.min = 0, .preferred = AlongAxis(size, axis) / PixelsPerUnit()};
 }
 
 /// Returns the area in which the picture is drawn. If it keeps its aspect, it can be smaller than the rectangle.
@@ -125,16 +125,15 @@ void Image::FillMesh(UiMesh& mesh) {
     const auto& sprite = ShownSprite();
     if (_type == ImageType::Filled) return FillPart(mesh);
     if (!sprite) return Graphic::FillMesh(mesh);
-    if (_type == ImageType::Sliced && sprite->HasBorder()) return FillSliced(mesh);
+    if (_type == ImageType::Sliced && sprite->HasBorder()) return FillSliced(mesh, PixelAdjustedRect());
     if (_type == ImageType::Tiled) return FillTiled(mesh);
     const auto rect = DrawnRect();
     mesh.AddQuad(rect.Min(), rect.Max(), Color(), sprite->OuterUv());
 }
 
 /// Draws a sprite with borders in nine parts. Its corners keep their size, and the other parts are stretched.
-void Image::FillSliced(UiMesh& mesh) const {
+void Image::FillSliced(UiMesh& mesh, const Rect& rect) const {
     const auto& sprite = *ShownSprite();
-    const auto rect = _type == ImageType::Filled ? DrawnRect() : PixelAdjustedRect();
     const auto outer = sprite.OuterUv(), inner = sprite.InnerUv();
     auto border = sprite.Border;  // x is the left one, y the lower one, z the right one and w the upper one
     const float pixels = PixelsPerUnit();
@@ -195,7 +194,7 @@ void Image::FillPart(UiMesh& mesh) const {
     const float cut = isFromEnd ? 1 - _fillAmount : _fillAmount;
     if (_fillMethod == vantrel::FillMethod::Horizontal && sprite && sprite->HasBorder()) {
         // Draw the complete bar first and then cut it. So its corners aren't squeezed if only a small part is filled.
-        FillSliced(mesh);
+        FillSliced(mesh, rect);
         const float end = Mix(min.x, max.x, cut);
         return CutSides(mesh, isFromEnd ? end : min.x, isFromEnd ? max.x : end);
     }

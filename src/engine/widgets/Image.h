@@ -68,7 +68,7 @@ private:
     /// Returns the area in which the sprite is drawn. If `KeepsAspect` is true, it has the proportions of the sprite,
     /// so it can be smaller than the rectangle of the node.
     Rect DrawnRect() const;
-    void FillSliced(UiMesh& mesh) const;
+    void FillSliced(UiMesh& mesh, const Rect& rect) const;
     void FillTiled(UiMesh& mesh) const;
     void FillPart(UiMesh& mesh) const;
     void FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const;

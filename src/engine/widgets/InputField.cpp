@@ -158,17 +158,22 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
     return place;
 }
 
+std::pair<size_t, size_t> InputField::SelectedBytes() const {
+    const auto text = _text.View();
+    return {static_cast<size_t>(Utf16::ToBytes(text, std::min(_anchor, _caret))),
+            static_cast<size_t>(Utf16::ToBytes(text, std::max(_anchor, _caret)))};
+}
+
 /// Replaces the selected text, or inserts text at the cursor.
 void InputField::Insert(const String& added) {
-    const int32_t from = std::min(_anchor, _caret), to = std::max(_anchor, _caret);
+    const int32_t from = std::min(_anchor, _caret);
+    const auto [firstByte, endByte] = SelectedBytes();
     const auto before = _text.View();
-    const String remaining = String::Concat({before.substr(0, static_cast<size_t>(Utf16::ToBytes(before, from))),
-                                             before.substr(static_cast<size_t>(Utf16::ToBytes(before, to)))});
-    auto text = remaining;
+    auto text = String::Concat({before.substr(0, firstByte), before.substr(endByte)});
     // The text can come from the clipboard. For a single typed character, `isPasted` makes no difference.
     constexpr bool isPasted = true;
     const int32_t place = InsertInto(text, from, added, isPasted);
-    if (text == remaining) return;  // no character is allowed, so keep the selected text
+    if (place == from) return;  // no character is allowed, so keep the selected text
     // Move the cursor before `Change`, because `Change` shows the text around the cursor.
     _anchor = _caret = place;
     Change(text);
@@ -177,11 +182,9 @@ void InputField::Insert(const String& added) {
 /// Deletes the selected text. If nothing is selected, deletes the character before (`Backwards`) or after (`Forwards`)
 /// the cursor.
 void InputField::Erase(int32_t direction) {
-    int32_t from = std::min(_anchor, _caret), to = std::max(_anchor, _caret);
     const auto text = _text.View();
-    auto firstByte = static_cast<size_t>(Utf16::ToBytes(text, from)),
-         endByte = static_cast<size_t>(Utf16::ToBytes(text, to));
-    if (from == to) {
+    auto [firstByte, endByte] = SelectedBytes();
+    if (_anchor == _caret) {
         // Delete a whole character, which can have several bytes. In UTF-8, its first byte never begins with the bits
         // 10, and all others do.
         const auto isInsideCharacter = [text](size_t at) {
@@ -290,9 +293,8 @@ void InputField::HandleKeys() {
     if (Input::WentDown(InputKey::SelectAll)) SelectRange(0, Length());
     const bool isCut = Input::WentDown(InputKey::Cut);
     if ((isCut || Input::WentDown(InputKey::Copy)) && _anchor != _caret && !IsPassword()) {
-        const auto from = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::min(_anchor, _caret)));
-        const auto to = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::max(_anchor, _caret)));
-        Clipboard::SetText(_text.View().substr(from, to - from));
+        const auto [firstByte, endByte] = SelectedBytes();
+        Clipboard::SetText(_text.View().substr(firstByte, endByte - firstByte));
         if (isCut) Erase(Backwards);
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());

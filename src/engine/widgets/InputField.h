@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/input/TouchKeyboard.h"
 #include "engine/nodes/NodeEvent.h"
@@ -86,6 +87,8 @@ protected:
 private:
     friend class InputCaret;
 
+    /// Returns the start and the end of the selected text in bytes.
+    std::pair<size_t, size_t> SelectedBytes() const;
     void Insert(const String& added);
     /// Inserts the allowed characters of `added` into `text` and returns the position after them. If the field allows
     /// no line breaks, only the first line of a pasted text is inserted.

@@ -24,14 +24,6 @@ VANTREL_TYPE(ScrollBar, HandleWidget, "Engine.ScrollBar",
     FIELD(_value, "Value"),
     FIELD(_size, "Size"))
 
-namespace {
-
-constexpr float AlongAxis(Vector2 vector, int32_t axis) noexcept {
-    return axis == HorizontalAxis ? vector.x : vector.y;
-}
-
-}
-
 /// Stretches `rect`, which is the handle or the filled part, along the bar from `from` to `to`. 0 is the start of the
 /// bar and 1 is its end. For example, a slider at 30 percent is filled from 0 to 0.3.
 void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to) const {
@@ -39,8 +31,8 @@ void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to)
     // If the widget is reversed, 0 is on the right or at the top.
     if (IsReversed()) std::tie(from, to) = std::pair(1 - to, 1 - from);
     auto min = rect->AnchorMin(), max = rect->AnchorMax();
-    (Axis() == HorizontalAxis ? min.x : min.y) = from;
-    (Axis() == HorizontalAxis ? max.x : max.y) = to;
+    AlongAxis(min, Axis()) = from;
+    AlongAxis(max, Axis()) = to;
     rect->SetAnchorMin(min);
     rect->SetAnchorMax(max);
 }

@@ -100,8 +100,8 @@ class AllianceCityData : public Object {
     Dictionary<int32_t, int32_t> EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     bool AllianceCityUpgrading = false;
 
-    /// These functions change the alliance's resources and add an entry to the history. The caller must set the reason
-    /// of the change in the returned entry. If `change` is empty, the functions do nothing and return null.
+    // Functions that change the alliance's resources and add an entry to the history. The caller must set the reason of
+    // the change in the returned entry. If `change` is empty, they do nothing and return null.
     Ref<AllianceResourcesHistoryItem> AddResources(const AllianceResources& change);
     Ref<AllianceResourcesHistoryItem> SubstractResources(const AllianceResources& change);
 };

@@ -79,8 +79,8 @@ public:
     std::optional<DateTime> UserTrialFinishExpectedDate() const;
     std::optional<DateTime> LastJoinAcademyAskTime() const;
     int32_t MobilizersCount() const;
-    /// Players can pay resources for upgrades of the alliance's towers. These functions return how often the player has
-    /// paid today, and how often this is allowed per day.
+    /// Players can pay resources for upgrades of the alliance's towers. TowerUpdatesToday() returns how often the
+    /// player has paid today, and GetTowerUpdateLimit() how often this is allowed per day.
     int32_t TowerUpdatesToday() const;
     int32_t GetTowerUpdateLimit() const;
     // Return the player's requests to join alliances, and the invitations from alliances. The lists can be empty.

@@ -185,8 +185,8 @@ class StaticData : public Object {
     Ref<const BlackMarketItem> GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const;
     /// Returns how strong this effect would be if the player had all skills at their highest level.
     double GetMaxSkillBonus(int32_t skillEffectTypeId) const;
-    // These functions return the technologies that improve traps of this type: their power, their construction speed,
-    // or the number that the player can have.
+    // Technologies that improve traps of this type: their power, their construction speed, or the number that the
+    // player can have.
     Ref<const SceneObjectType> GetTrapPowerTech(int32_t sotId) const;
     Ref<const SceneObjectType> GetTrapConstructionSpeedTech(int32_t sotId) const;
     Ref<const SceneObjectType> GetTrapMaxCountTech(int32_t sotId) const;

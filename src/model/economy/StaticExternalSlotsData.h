@@ -27,7 +27,7 @@ class ExternalBuildingPrice : public Object {
     Ref<vantrel::Resources> Resources;
 
     Ref<ExternalBuildingPrice> Clone() const;
-    // These functions change this price, and also return it.
+    // Add() and Substract() change this price, and also return it.
     Ref<ExternalBuildingPrice> Add(const ExternalBuildingPrice& other);
     Ref<ExternalBuildingPrice> Substract(const ExternalBuildingPrice& other);
     bool Equals(const Object& other) const override;

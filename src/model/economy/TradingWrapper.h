@@ -23,9 +23,9 @@ public:
     /// Returns true if the player hasn't traded resources today. The counters for the daily limits still contain the
     /// trades of a previous day then, so ignore them.
     bool IsTradingDateDirty() const;
-    // These functions return true if the player has traded too many offers today, or too many resources. They return
-    // false if the server has set no limit.
+    /// Returns true if the player has traded too many offers today. Returns false if the server has set no limit.
     bool TradingOffersLimitReached() const;
+    /// Returns true if the player has traded too many resources today. Returns false if the server has set no limit.
     bool TradingCapacityLimitReached() const;
 };
 
@@ -37,7 +37,7 @@ public:
     /// Removes and returns the offer, or returns null if it doesn't exist.
     Ref<TradingOffer> RemoveOffer(int64_t id);
 
-    // These functions count an offer for the daily limits, or stop counting it. Call them for offers that the player
+    // Functions that count an offer for the daily limits, or stop counting it. Call them for offers that the player
     // makes, removes or accepts. They ignore offers of drawing parts, because only trades of resources are limited.
     void IncTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, 1); }
     void DecTradingOffersToday(const TradingOffer& offer) { CountOffer(offer, -1); }

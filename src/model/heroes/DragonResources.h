@@ -38,8 +38,8 @@ class DragonResources : public Object {
     double GetAny() const noexcept;
 
     Ref<DragonResources> Clone() const { return FromJro(Jade, Ruby, Opal); }
-    // These functions change this object and return it. Change() adds the amounts of `by` if `sign` is 1, and subtracts
-    // them if `sign` is -1.
+    // Change(), Add(), Substract() and Scale() change this object and return it. Change() adds the amounts of `by` if
+    // `sign` is 1, and subtracts them if `sign` is -1.
     Ref<DragonResources> Change(const DragonResources& by, int32_t sign);
     Ref<DragonResources> Add(const DragonResources& other) { return Change(other, 1); }
     Ref<DragonResources> Substract(const DragonResources& other) { return Change(other, -1); }

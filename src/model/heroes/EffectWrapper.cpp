@@ -221,7 +221,7 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
-            // These boosts lower the upkeep in money, uranium or titanite. All three become the type
+            // Each boost lowers the upkeep in money, uranium or titanite. All three kinds become the type
             // `MoneyConsumptionReduce`, because the other two resources have no type of their own.
             const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;

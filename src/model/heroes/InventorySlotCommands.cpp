@@ -36,7 +36,7 @@ VANTREL_TYPE(SwapInventoryItemsInput, Object, nullptr,
 VANTREL_TYPE(ReorderInventoryInput, Object, nullptr, FIELD(InventorySlotByItem, "i"))
 VANTREL_TYPE(BuyInventoryStorageSlotsOutput, Object, nullptr, FIELD(Price, "p"))
 
-// These functions throw if their condition isn't met.
+// A function whose name begins with `Require` throws if its condition isn't met.
 
 /// Returns the configuration of a slot. Throws if the player can't use the slot.
 static Ref<const InventorySlotInfo> RequireSlot(const UserReadGuard& user, int32_t id) {

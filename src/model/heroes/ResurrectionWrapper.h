@@ -78,9 +78,8 @@ public:
         int32_t TroopsTypeId;
         int64_t Count;
     };
-    // A kit contains the troops that were lost in one battle. These functions remove lost troops from the kits,
-    // beginning with the kits that expire first. If there are fewer troops than requested, all of them are removed.
-    // Empty kits are deleted.
+    /// Removes lost troops from the kits. A kit contains the troops that were lost in one battle. Begins with the kits
+    /// that expire first. If there are fewer troops than requested, removes all of them. Deletes empty kits.
     List<Change> RemoveLosses(const Troops& troops, LossesType lossesType);
     /// Like RemoveLosses(), but removes only troops that the insurance of a subscription pays for. These were lost in
     /// fights against other players.

@@ -134,6 +134,7 @@ public:
     /// mine.
     std::optional<DateTime> GetDynamicMineCollectionStopTime(const Location& mine, Ref<Resources>& collectedResources,
                                                              bool& exhausted) const;
+    std::optional<DateTime> GetDynamicMineCollectionStopTime(const Location& mine) const;
 
 private:
     DateTime Now() const;

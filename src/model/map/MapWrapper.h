@@ -26,7 +26,8 @@ public:
     MapStateId StateId() const;
     /// Returns the state of the base on the second version of the world map.
     MapV2StateId V2State() const;
-    // The server uses one of two versions of the map. These functions read the state of the base on the version in use.
+    // The server uses one of two versions of the map. IsActiveOnMap() and IsActiveMovingOnMap() read the state of the
+    // base on the version in use.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
 

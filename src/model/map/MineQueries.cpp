@@ -181,4 +181,10 @@ std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTim
     return occupationStart.value_or(DateTime()).AddHours(maxCollected / resourcesPerHour + MiningDelayHours());
 }
 
+std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine) const {
+    Ref<Resources> collectedResources;
+    bool exhausted = false;
+    return GetDynamicMineCollectionStopTime(mine, collectedResources, exhausted);
+}
+
 }

@@ -31,7 +31,8 @@ public:
     Ref<UserOccupationInfo> GetOwnOccupationInfo() const;
     bool IsUserOccupied() const { return GetOwnOccupationInfo() != nullptr; }
 
-    // These functions return 0 if the data about the user isn't loaded yet.
+    // The next three functions calculate what the player gets from an occupied base. They return 0 until the data about
+    // the owner of this base is loaded.
 
     /// Returns how much the player collects per hour from this user's occupied base.
     double GetProductionPerHour(int64_t userId) const;

@@ -30,12 +30,14 @@ bool IsSupported(const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->IsSupportedBy(AppModel::UserId());
 }
 
+bool StaysWithOwner(const Unit& unit, Id) {
+    const bool isToOwnOutpost = unit.TargetExternalSlotId && unit.OwnerUserId == unit.TargetUserId;
+    return isToOwnOutpost || HasOrder(unit, TroopsOrderId::Bunker);
+}
+
 /// Returns true if the unit's target is the player. Units that only move between the player's own base, bunker and
 /// outposts don't count.
-bool Visits(const Unit& unit) {
-    const bool isToOwnOutpost = unit.TargetExternalSlotId && unit.OwnerUserId == unit.TargetUserId;
-    return unit.TargetUserId == AppModel::UserId() && !HasOrder(unit, TroopsOrderId::Bunker) && !isToOwnOutpost;
-}
+bool Visits(const Unit& unit) { return unit.TargetUserId == AppModel::UserId() && !StaysWithOwner(unit, {}); }
 
 bool IsIncoming(const Unit& unit, Id) {
     return (IsOwn(unit) && (unit.StateMovingBack || unit.StatePendingDepartureBack)) ||
@@ -77,6 +79,7 @@ constexpr UnitPredicate UnitIs::Moving{
     {[](const Unit& unit, Id id) { return IsIncoming(unit, id) || IsOutgoing(unit, id); }}};
 constexpr UnitPredicate UnitIs::MovingBack = Has<&Unit::StateMovingBack>;
 constexpr UnitPredicate UnitIs::MovingForward = Has<&Unit::StateMovingForward>;
+constexpr UnitPredicate UnitIs::StayingWithOwner{{&StaysWithOwner}};
 constexpr UnitPredicate UnitIs::PendingArrival = Has<&Unit::StatePendingArrival>;
 constexpr UnitPredicate UnitIs::PendingDepartureBack = Has<&Unit::StatePendingDepartureBack>;
 constexpr UnitPredicate UnitIs::InTargetSector = Has<&Unit::StateInTargetSector>;

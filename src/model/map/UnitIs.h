@@ -68,6 +68,8 @@ struct UnitIs {
     static const UnitPredicate Moving;
     static const UnitPredicate MovingBack;
     static const UnitPredicate MovingForward;
+    /// True if the unit only moves between its owner's base, bunker and outposts.
+    static const UnitPredicate StayingWithOwner;
     static const UnitPredicate PendingArrival;
     static const UnitPredicate PendingDepartureBack;
     static const UnitPredicate InTargetSector;

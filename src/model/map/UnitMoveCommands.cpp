@@ -89,9 +89,7 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
 /// home at once. Other units must travel home, and only the server knows when they will arrive. They are marked as
 /// `Canceling` until the server has answered.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
-    const bool isToOwnOutpost = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
-    const bool isToRaidOrMonster = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation;
-    const bool isBackAtOnce = isToRaidOrMonster || isToOwnOutpost || UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit);
+    const bool isBackAtOnce = !UnitIs::TargetedToUserOrLocation(_unit) || UnitIs::StayingWithOwner(_unit);
     if (isBackAtOnce) {
         ComeHome(user);
     } else {

@@ -106,7 +106,7 @@ void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
                             const Ref<UnitReturnAllOutput>& output) {
     if (!output->ReturningUnits) return;
     for (const auto& unit : output->ReturningUnits) {
-        const auto isSameUnit = [&](const auto& each) { return UnitRef(*each).Equals(*New<UnitRef>(*unit)); };
+        const auto isSameUnit = [&](const auto& each) { return UnitRef(*each).Equals(UnitRef(*unit)); };
         const auto knownUnit = user.Units().Get().FirstOrDefault(isSameUnit);
         if (knownUnit)
             knownUnit->Update(user, unit);

@@ -72,8 +72,8 @@ class UserNote : public Implements<Object, IMapObject> {
     bool HasEffect(EffectTypeId type, DateTime time) const;
 
     // The state of the player's base. The server decides which of two versions of the world map is used, and each
-    // version has its own member for the state. These functions read the right one. An "active" base has a fixed place.
-    // An "active moving" base is on its way to another place.
+    // version has its own member for the state. The functions up to IsInactiveV2() read the right one. An "active" base
+    // has a fixed place. An "active moving" base is on its way to another place.
     bool IsActiveOnMap() const;
     bool IsActiveMovingOnMap() const;
     bool IsActiveOrMovingOnMap() const { return IsActiveOnMap() || IsActiveMovingOnMap(); }

@@ -49,7 +49,7 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
     auto units = Units;
     auto cooperativeAttackData = CooperativeAttackData;
     const auto isSameUnit = [](const Ref<Unit>& a, const Ref<Unit>& b) {
-        return a->UnitId == b->UnitId && a->TargetUserId == b->TargetUserId && a->OwnerUserId == b->OwnerUserId;
+        return UnitRef(*a).Equals(UnitRef(*b));
     };
     UpdatableUtils::UpdateAll(
         user, units, other->Units, isSameUnit,

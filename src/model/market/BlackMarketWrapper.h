@@ -97,8 +97,8 @@ public:
     /// Like UseItem(), but returns the removed items. To give them back to the player, pass them to UndoRemoveItem().
     Items RemoveActiveItem(int32_t typeId, int32_t count);
     void UndoRemoveItem(const Items& items);
-    // These functions remove one item with this type and expiry date. If the date is empty, they remove the item that
-    // expires first. RemoveActiveItem() ignores items that have already expired, and RemoveItem() doesn't.
+    // RemoveItem(item) removes one item with this type and expiry date. If the date is empty, it removes the item that
+    // expires first. RemoveActiveItem(item) is like RemoveItem(item), but ignores items that have already expired.
     void RemoveActiveItem(const UserBmiData& item);
     void RemoveItem(const UserBmiData& item);
 
@@ -117,7 +117,7 @@ public:
     void CountPurchases(int32_t UserBlackMarketData::*counter, int32_t count);
     void CountItemPurchases(int32_t id, int32_t count);
     void CountSceneObjectPurchases(int32_t typeId, int32_t count);
-    /// These functions count purchases of resource packs, because their number can be limited.
+    // Purchases of resource packs are counted, because their number can be limited.
     void IncrementResourcePacksIfNeed(const BlackMarketItem& item);
     void DecrementResourcePacksIfNeed(const BlackMarketItem& item);
 

@@ -39,7 +39,7 @@ class BluelightWrapper : public BluelightWrapperReadOnly {
 public:
     using BluelightWrapperReadOnly::BluelightWrapperReadOnly;
 
-    // These functions change the list of bonuses that the player hasn't seen yet. They return false if nothing changes.
+    // Functions that change the list of bonuses that the player hasn't seen yet. They return false if nothing changes.
     bool RemoveBonus(int64_t eventId, int32_t bonusId);
     bool AddBonus(int64_t eventId, int32_t bonusId);
 };

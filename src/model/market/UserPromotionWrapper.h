@@ -64,8 +64,8 @@ public:
     std::optional<TimeSpan> GetPrizeAvailabilityTime(const Ref<UserPromotionOfferRetentionData>& retentionData,
                                                      int32_t dayNumber) const;
 
-    // These functions search the active offers for troops or black market items (`Bmi`) that the player needs. They
-    // return null or an empty value if no offer contains any of them.
+    // Searches in the active offers for troops or black market items (`Bmi`) that the player needs. The results are
+    // null or empty if no offer contains any of them.
     /// Returns the first offer that contains one of these items. Skips free offers. Offers in the first tab of the bank
     /// are searched first.
     Ref<UserPromotionOffer> GetOfferWithBmi(const List<int32_t>& blackMarketItems,

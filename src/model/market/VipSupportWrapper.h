@@ -31,8 +31,8 @@ public:
     int32_t GetUnreadMessagesCount() const;
     bool UnreadMessagesExist() const { return GetUnreadMessagesCount() > 0; }
 
-    // These functions read data that the server stores with the VIP chat room. The data is about the player's support
-    // agent, and about the conversation that the player can rate.
+    // Data that the server stores with the VIP chat room. The data is about the player's support agent, and about the
+    // conversation that the player can rate.
     static String AgentUrl();
     static String AgentName();
     static bool HasAgents();

@@ -101,7 +101,7 @@ private:
     // Call these functions only while `_lock` is held.
     Ref<ChatRoom> AddRoom(const String& roomId);
     void ClearMessages();
-    /// These functions return true if there may be new unread messages.
+    // Apply(), AddToRoom() and AddToNewRoom() return true if there may be new unread messages.
     bool Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings);
     bool AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings);
     bool AddToNewRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings);

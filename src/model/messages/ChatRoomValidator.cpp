@@ -36,7 +36,8 @@ const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type
 bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (!settings) return true;
-    // These two events of alliance tournaments have no setting of their own. They use the setting for events of towers.
+    // The player has no switch for these two events of alliance tournaments. The switch for occupied towers controls
+    // them.
     if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
     const bool* isOn = FindSetting(room, type, *settings);
     return !isOn || *isOn;

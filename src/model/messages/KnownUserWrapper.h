@@ -70,8 +70,8 @@ public:
     /// Call this after the player has sent a unit to another player. The other player becomes a mate if the unit brings
     /// help, or an enemy if it attacks.
     void UpdateOnUnitSent(const Unit& unit);
-    // These functions add the user to the front of a list and remove the oldest entry if the list is full. A user can't
-    // be a mate and an enemy at the same time.
+    // AddMate(), AddEnemy() and AddClanEnemy() add the user to the front of a list and remove the oldest entry if the
+    // list is full. A user can't be a mate and an enemy at the same time.
     void AddMate(int64_t userId);
     void AddEnemy(int64_t userId);
     void AddClanEnemy(int64_t userId);

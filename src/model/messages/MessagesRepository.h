@@ -76,8 +76,8 @@ protected:
 
     AdviserTypeId GetGroupId(const Message& message) const;
     UserMessageData& MessageData() const;
-    // These functions add messages to the three indexes of this repository, or remove them: by id, by group and by
-    // conversation. They don't change the player's state.
+    // This repository has three indexes of the messages: by id, by group and by conversation. Index(),
+    // RemoveFromIndex() and ClearIndex() change only the indexes, not the player's state.
     void Index(const Ref<Message>& message);
     void RemoveFromIndex(const Dictionary<int64_t, Ref<Message>>& messages);
     void ClearIndex();

@@ -201,8 +201,8 @@ void UserContactWrapper::AddContact(int64_t id, UserContactGroupId group) {
     contact->UserWon = List<std::optional<bool>>::OfSize(historySize);
     contact->UserLosses = List<int32_t>::OfSize(historySize);
     contact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
-    // These three lists store the last battles with the contact. The last interaction takes the first place, even if it
-    // wasn't a battle. So the next battle is stored at index 1.
+    // `UserWon`, `UserLosses` and `OpponentUserLosses` store the last battles with the contact. The last interaction
+    // takes the first place, even if it wasn't a battle. So the next battle is stored at index 1.
     if (historySize > 0) contact->UserWon[0] = interaction.UserWon;
     contact->NextEditingHistoryIndex = 1;
     Data().Contacts.Add(contact);

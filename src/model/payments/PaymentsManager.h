@@ -62,7 +62,7 @@ public:
     void LoadStore(const List<Ref<IapProduct>>& products,
                    const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions);
 
-    // These functions start a purchase in the store. `payload` is a `DeveloperPayload` as JSON. `hash` is the hash of
+    // Functions that start a purchase in the store. `payload` is a `DeveloperPayload` as JSON. `hash` is the hash of
     // the player's id. The store uses it to recognise the player, but can't read the id.
     void PurchaseItem(const IapProduct& product, const String& payload, const String& hash);
     void PurchaseSubscription(const SubscriptionDto& subscription, const String& payload, const String& hash);

@@ -49,7 +49,7 @@ class Package : public Object {
     int64_t TotalValue = 0;
     int64_t OfferId = 0;
     List<Ref<OfferPackage>> UserOffers;
-    // These fields aren't part of the package's JSON. OpenBank() copies them to other parts of the request.
+    // Fields that aren't part of the package's JSON. OpenBank() copies them to other parts of the request.
     std::optional<int64_t> UserOfferId;
     VirtualCurrencyType CurrencyType{};
     String UserName;

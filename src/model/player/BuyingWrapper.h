@@ -36,8 +36,7 @@ public:
     /// Updates AvailableBuildings() after a building of this type was placed. Returns true if the list has changed.
     bool TryRemoveAvailableBuilding(const Ref<const SceneObjectType>& type);
 
-    // These functions return the object that the shop shows for sale, or null if the type isn't sold. They create the
-    // object on the first call.
+    // Objects that the shop shows for sale, or null if the type isn't sold. Each object is created on the first call.
     Ref<SceneObject> GetBuyingObject(const Ref<const SceneObjectType>& type);
     Ref<ExternalBuilding> GetBuyingExternalBuilding(int32_t typeId);
     Ref<AllianceCityTechnology> GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type);

@@ -40,7 +40,7 @@ public:
 
     /// Adds a member, or replaces the member with this id.
     void AddMember(const Ref<ClanMember>& member);
-    // These functions return the removed object, or null if it wasn't in the list.
+    // RemoveMember() and RemoveInvitation() return the removed object, or null if it wasn't in the list.
     Ref<ClanMember> RemoveMember(int64_t memberId);
     Ref<ClanInvitation> RemoveInvitation(int64_t inviterUserId);
     void AddInvitation(const Ref<ClanInvitation>& invitation);

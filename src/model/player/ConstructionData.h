@@ -104,7 +104,7 @@ class ConstructionData : public Implements<Object, INormalizable> {
     static bool ValidateConsumptionBoostActivation(DateTime time, const Ref<ResourceConsumptionBonusBoost>& boost,
                                                    int32_t percentage, TimeSpan period);
     static bool ValidateBoostTime(DateTime time, std::optional<DateTime> until, TimeSpan period);
-    // These functions replace the player's boosts by a list, for example to undo the use of an item. They do nothing if
+    // Functions that replace the player's boosts by a list, for example to undo the use of an item. They do nothing if
     // the list is null.
     void UpdateResourceMiningBoosts(const List<Ref<ResourceMiningBoost>>& boosts);
     void UpdateResourceConsumptionBoosts(const List<Ref<ResourceConsumptionBonusBoost>>& boosts);

@@ -51,8 +51,7 @@ public:
     /// shield, which replaces this protection.
     bool IsUserUnderNoviceProtection() const;
 
-    // These functions return the sum of a bonus over the commander's skills: a percentage for speeds and costs, and a
-    // number for limits and counts.
+    // Total bonuses from the commander's skills: percentages for speeds and costs, and numbers for limits and counts.
     double GetBonus(SkillEffectTypeId skillEffectTypeId) const;
     /// Returns by how many percent the commander's skills make the training faster, for each type of troops. Returns
     /// null if the commander has no skills.

@@ -130,8 +130,7 @@ void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) 
     user.Resources().Add(*resources);
     auto& gifts = *user.Stats().FreeGifts();
     ++gifts.AcceptedToday;
-    const auto undoRemoval = Take(gifts.Gifts, gift);  // removes the gift from the list
-    AddUndo(undoRemoval);
+    AddUndo(Take(gifts.Gifts, gift));  // removes the gift from the list
     AddUndo([=](UserEditGuard& user) {
         --user.Stats().FreeGifts()->AcceptedToday;
         user.Resources().Substract(*resources);

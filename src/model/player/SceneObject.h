@@ -68,8 +68,8 @@ class SceneObject : public Implements<Object, INConstructible> {
     bool HasLeftTime() const;
     bool IsUpgradeable() const;
     bool IsObjectConstructionInstant() const;
-    // These functions return true while the object is being upgraded. If the upgrade takes no time, they return false,
-    // even while the client waits for the server's answer. Only for defensive buildings, they return true then.
+    // The `IsUpgrading` functions return true during an upgrade. If the upgrade takes no time, they return false, even
+    // while the client waits for the server's answer. Only for defensive buildings, they return true then.
     bool IsUpgrading() const { return IsTechnology() ? IsUpgradingTechnology() : IsUpgradingBuilding(); }
     bool IsUpgradingBuilding() const;
     bool IsUpgradingTechnology() const { return InProgress() && !IsObjectConstructionInstant(); }

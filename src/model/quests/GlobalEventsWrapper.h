@@ -59,9 +59,8 @@ public:
     Ref<QuestState> GetFirstTournament(TournamentStatsType statsType, bool orderByDeadline) const;
     Ref<QuestState> GetTournamentByQuestId(TournamentStatsType statsType, int32_t questId) const;
 
-    // In some tournaments, the prizes are multiplied by a coefficient that depends on points. These functions return
-    // the scale that maps points to coefficients. The first scale is for the player's own points, the second for those
-    // of the alliance.
+    // In some tournaments, the prizes are multiplied by a coefficient that depends on points. A scale maps the
+    // points to coefficients. There is one scale for the player's own points and one for the points of the alliance.
     Ref<const PointsScale> GetTournamentPointsToBonusSacle(const QuestState& state) const;
     Ref<const PointsScale> GetAllianceTournamentPointsToBonusScale(const QuestState& state) const;
     /// Returns the coefficient by which the tournament multiplies its prizes, or an empty value if it has none.

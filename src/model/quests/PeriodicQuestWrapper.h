@@ -53,7 +53,7 @@ public:
     std::optional<StatePeriodicQuestId> GetStatePeriodicQuestId(const Ref<QuestState>& questState,
                                                                 const Ref<UserPeriodicQuestGroupData>& groupData) const;
 
-    // These functions return true if all quests of a group are closed, and false if the group doesn't exist.
+    // IsQuestsGroupClosed() returns true if all quests of a group are closed, and false if the group doesn't exist.
     bool IsQuestsGroupClosed(PeriodicQuestGroupId groupId) const { return IsQuestsGroupClosed(GetGroupData(groupId)); }
     static bool IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData);
     bool IsAllGroupQuestsClosed() const;
@@ -65,7 +65,7 @@ public:
     bool IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const;
 
     // A quest's filter can require certain types of troops, targets, resources and so on. The quest's text needs one of
-    // them as an example. So these functions return the first one, or an empty value if there is none.
+    // them as an example. So the `GetRequired` functions return the first one, or an empty value if there is none.
     static std::optional<int32_t> GetRequiredTechnologyTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredTroopTypeId(const QuestCompletionPeriodic& completion);
     static std::optional<int32_t> GetRequiredAllianceHelpTypeId(const QuestCompletionPeriodic& completion);

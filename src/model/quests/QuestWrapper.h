@@ -53,8 +53,8 @@ public:
     const UserEvent<> DailyQuestsChanged{"QuestWrapper.DailyQuestsChanged"};
     const UserEvent<Ref<QuestState>> QuestStateChanged{"QuestWrapper.QuestStateChanged"};
 
-    // These functions return definitions of quests, which don't contain the player's progress. The result is null if
-    // the client doesn't know the quest.
+    // GetQuestById() and GetByPrototype() return the definition of a quest, which doesn't contain the player's
+    // progress. They return null if the client doesn't know the quest.
     Ref<const Quest> GetQuestById(int32_t questId) const { return _quests.GetValueOrDefault(questId); }
     Ref<const Quest> GetByPrototype(int32_t prototypeId) const;
     /// Returns true if the client has the definition of a quest with this prototype id. The quest itself may already be
@@ -96,7 +96,7 @@ public:
     static bool IsDynamicGift(const QuestState& state);
     static bool IsVariaCategory(const QuestState& state);
 
-    // These functions return the quest's first condition of one kind, or null if the quest has no such condition.
+    // The `GetCompletion` functions return the quest's first condition of one kind, or null if there is none.
     static Ref<QuestCompletion> GetCompletion(const QuestState& state,
                                               const Func<bool(const QuestCompletion&)>& filter);
     /// A quest can ask for several types of buildings. Returns the first condition for which the player hasn't built
@@ -231,7 +231,7 @@ public:
     void AddCompletedWizard(int32_t wizardId);
     void RemoveCompletedWizard(int32_t wizardId);
 
-    // These functions give the player the reward of a quest before the server has answered, and take it back.
+    // AddReward() gives the player the reward of a quest before the server has answered. RemoveReward() takes it back.
     Ref<RewardUndoState> AddReward(const Quest& quest, const QuestState& state, const List<int32_t>& selectedIds);
     void RemoveReward(const RewardUndoState& rewardState, const Quest& quest, const QuestState& state,
                       const List<int32_t>& selectedIds);

@@ -81,8 +81,8 @@ public:
     /// Returns the prize for a place in a rating. `position` is 0 for the first place.
     Ref<const UserPrize> GetPrize(RatingType type, int32_t position) const;
     Ref<const TournamentPrize> GetTournamentPrizes(int32_t prototypeId) const;
-    // These functions return the prizes for the places in one league or group of a tournament. `leagueId` and `groupId`
-    // start at 1.
+    // GetTournamentUserPrize() and GetTournamentGroupPrize() return the prizes for the places in one league or group of
+    // a tournament. `leagueId` and `groupId` start at 1.
     Ref<const BonusScale> GetTournamentUserPrize(int32_t prototypeId, int32_t leagueId) const;
     Ref<const BonusScale> GetTournamentGroupPrize(int32_t prototypeId, int32_t groupId) const;
     /// Returns the prizes for the alliances of one league in a tournament. The server can send prizes for the first
@@ -104,8 +104,8 @@ public:
     /// once.
     Ref<QuietRequest> CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId, DateTime changed = {});
 
-    // A tournament has many ratings, for example one for each league. Their types aren't in the enum `RatingType`.
-    // These functions calculate them from the prototype id of the tournament's quest.
+    // A tournament has many ratings, for example one for each league. Their types aren't in the enum `RatingType`. They
+    // are calculated from the prototype id of the tournament's quest.
     static RatingType GetUserLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;
     static RatingType GetAllianceLeagueRatingId(int32_t prototypeId, int32_t leagueId) noexcept;
     static RatingType GetUserGroupLeagueRatingId(int32_t prototypeId, int32_t league) noexcept;

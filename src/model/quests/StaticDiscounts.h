@@ -42,8 +42,8 @@ public:
     /// discount has started or ended, because there is no event for this.
     int32_t CountRunning() const;
 
-    // These functions return the discount of the current global event in percent. If there is none, they return the
-    // discount from the configuration, which can be 0.
+    // Discounts in percent. They come from the current global event. If it has no such discount, they come from the
+    // configuration and can be 0.
     double BlackMarket() const;
     double Resurrection() const;
     double MassacreTournamentResurrection() const;

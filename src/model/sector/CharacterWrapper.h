@@ -29,7 +29,7 @@ public:
     /// contain the character.
     Ref<const CharacterInfo> GetCurrentCharacter() const;
 
-    // These functions return the character's bonuses for a type of troops, in percent.
+    // The character's bonuses for a type of troops, in percent.
     double GetAttackBonus(int32_t typeId) const;
     double GetDefenceBonus(int32_t typeId) const;
     double GetSpeedBonus(int32_t typeId) const;

@@ -75,7 +75,7 @@ public:
     List<Ref<SceneObject>> GetBuildingsListByType(int32_t typeId) const;
     List<Ref<SceneObject>> GetTowers() const;
     List<Ref<SceneObject>> GetGates() const;
-    // These functions return a building of the base, or null if there is none.
+    // GetBuilding() and GetBuildingByType() return null if the base has no such building.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingByType(int32_t typeId, int32_t minLevel = 0) const;
     /// Returns the building of this type with the highest level that is at least `minLevel` and below `maxLevel`.
@@ -111,7 +111,7 @@ public:
     /// enough of them, and some minutes must have passed since the last collection.
     bool CanClickResourceBuilding(const SceneObject& building) const;
 
-    // These functions return the total bonus that all buildings give, in percent.
+    // Total bonuses that all buildings give, in percent.
     double GetTroopsSpeedBonus(int32_t troopsTypeId) const;
     double GetTroopsAttackBonus(int32_t troopsTypeId) const;
     double GetTroopsDefenceBonus(int32_t troopsTypeId) const;
@@ -181,8 +181,8 @@ class SectorWrapper : public SectorWrapperReadOnly {
 public:
     using SectorWrapperReadOnly::SectorWrapperReadOnly;
 
-    // These functions change the player's profile. They also update the cached profile in `UserNotes`, which screens
-    // show.
+    // SetName(), SetAvatar() and SetCountryCode() also change the copy of the player's profile in `UserNotes`, because
+    // the screens show this copy.
     void SetName(const String& name);
     void SetAvatar(const String& avatar);
     void SetCountryCode(const String& countryCode);
@@ -193,8 +193,8 @@ public:
     void RemoveSlots(const List<int32_t>& slotIds);
     void AddUserIdWithRepairedBuilding(int64_t userId);
 
-    // These functions place, remove or move a building. The player can own only a limited number of some buildings. So
-    // the functions also update the list of buildings that the player can buy.
+    // Functions that place, remove or move a building. They also update the list of buildings that the player can buy,
+    // because the player can own only a limited number of some buildings.
     void PlaceObject(const Ref<SceneObject>& object);
     void RemoveSceneObject(const Ref<SceneObject>& object);
     void ReplaceSceneObject(const Ref<SceneObject>& object, int32_t toSlotId);
@@ -225,8 +225,8 @@ public:
     /// effect ends that has made the bunker larger.
     void TryEvictTroopsFromBunker();
 
-    // These functions raise the event about a new or a removed building. Call them after an object was added to the
-    // scene or removed from it.
+    // OnObjectAdded() and OnObjectRemoved() raise the event about a new or a removed building. Call them after an
+    // object was added to the scene or removed from it.
     void OnObjectAdded(const Ref<SceneObject>& object) { OnBuildingsAdded.Enqueue(object); }
     void OnObjectRemoved(const Ref<SceneObject>& object) { OnBuildingsRemoved.Enqueue(object); }
 

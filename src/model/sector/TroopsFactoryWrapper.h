@@ -41,7 +41,7 @@ public:
     static int32_t GetGroupId(const TroopsOrder& order);
     static int32_t GetGroupId(const SceneObjectType& type, std::optional<int32_t> additionalQueueIndex);
 
-    // These functions return a training order, or null if there is none.
+    // Searches for training orders. The results are null if there is none.
     Ref<TroopsOrder> GetOrder(int64_t id) const;
     Ref<TroopsOrder> GetFirstOrder(int32_t groupId) const;
     Ref<TroopsOrder> GetLastOrder(int32_t groupId) const;
@@ -83,8 +83,7 @@ public:
     }
     TimeSpan GetGroupQueueTime(int32_t groupId) const;
     Ref<TroopsOrder> GetOrderWithMinimalTotalTimeLeft(const List<Ref<TroopsOrder>>& orders) const;
-    // These functions return the start and the progress of an order's whole training. They return an empty value if the
-    // order isn't in training.
+    // The start and the progress of an order's whole training. Both are empty if the order isn't in training.
     std::optional<DateTime> GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const;
     std::optional<int32_t> GetOrderTotalProgress(const Ref<TroopsOrder>& order) const;  // in percent
 

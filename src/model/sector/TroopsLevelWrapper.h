@@ -27,8 +27,8 @@ public:
 
     /// Returns the level and experience of each tier of troops. Returns null if the player has no tier data yet.
     TierLevels GetTierLevels() const;
-    // These functions return the level of a group of troops (tier). They return null if the tier was never upgraded, or
-    // if the troops belong to no tier.
+    // GetLevelInfo() and GetLevelInfoByTroopsId() return the level of a group of troops (tier). They return null if the
+    // tier was never upgraded, or if the troops belong to no tier.
     Ref<TroopsTierObjLevelInfo> GetLevelInfo(int32_t troopsTierId) const;
     Ref<TroopsTierObjLevelInfo> GetLevelInfoByTroopsId(int32_t troopsTypeId) const;
     /// Returns the requirements of this level, or null if the level doesn't exist.
@@ -43,8 +43,8 @@ public:
     /// Returns how many points a player has received in total up to this level.
     static int32_t GetTotalLevelUpPointsOnLevel(int32_t level);
 
-    // These functions check what the player still needs to raise a tier to this level. A null `level` means that the
-    // tier has already reached the highest level, so nothing is missing.
+    // Checks of what the player still needs to raise a tier to a level. A null `level` means that the tier has already
+    // reached the highest level, so nothing is missing.
     bool IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level, int32_t tierId) const;
     bool IsTroopCanUpgradeRightNow(int32_t nextLevel, int32_t troopTypeId) const;
     /// Returns the buildings and technologies that the player still needs for this level, or null if nothing is

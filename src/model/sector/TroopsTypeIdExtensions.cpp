@@ -1,5 +1,6 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 
+#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/config/StaticTroopsMapData.h"
@@ -41,6 +42,10 @@ bool TroopsTypeIdExtensions::IsHiddenMissileUnit(int32_t typeId) noexcept {
 
 bool TroopsTypeIdExtensions::IsExclusiveUnit(int32_t typeId) noexcept {
     return IsOneOf(typeId, TroopsTypeId::AirUnit2Exclusive, TroopsTypeId::AirUnit4Exclusive);
+}
+
+bool TroopsTypeIdExtensions::IsTrainable(const SceneObjectType& type) {
+    return type.IsTroop() && type.SaleableInfo && type.SaleableInfo->Limit != 0 && !type.TroopsInfo->IsStrategy();
 }
 
 int32_t TroopsTypeIdExtensions::ToRegular(int32_t typeId) {

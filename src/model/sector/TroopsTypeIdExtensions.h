@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+class SceneObjectType;
 enum class TroopsGroupId : int32_t;
 
 /// Classifies types of troops according to the current configuration. All checks return false for unknown types.
@@ -17,11 +18,13 @@ public:
     static bool IsMissileUnit(int32_t typeId) noexcept;
     static bool IsHiddenMissileUnit(int32_t typeId) noexcept;
     static bool IsExclusiveUnit(int32_t typeId) noexcept;
+    /// Returns true for troops that players can train. Strategic units and types with the limit 0 can't be trained.
+    static bool IsTrainable(const SceneObjectType& type);
 
     /// Many troops have other forms, such as a gold form or a mutant. Returns the type of the regular form, or the type
     /// itself if it has no other form.
     static int32_t ToRegular(int32_t typeId);
-    // These functions return the gold or the mutant form of a type of troops, or -1 if it has no such form.
+    // ToGold() and ToMutant() return the gold or the mutant form of a type of troops, or -1 if it has no such form.
     static int32_t ToGold(int32_t typeId);
     static int32_t ToMutant(int32_t typeId);
     static bool IsRegular(int32_t typeId) { return ToRegular(typeId) == typeId; }

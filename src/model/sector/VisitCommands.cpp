@@ -103,14 +103,10 @@ void VisitUserCmd::Execute() {
         return End(/*isOk=*/true);
     }
     Notifier.OnRequestStart();
-    // By default, `ShowVisitedUserCmd` would call the callback on the main thread. This isn't necessary, because
-    // Finish() calls the callbacks of `VisitUserCmd` on the right thread.
-    const Ref<GetUserGameDataCmd> visit = New<ShowVisitedUserCmd>(Dto);
-    visit->SwitchNotifierToSyncMode();
-    StartPart(visit, [held = Ref(this)](const auto&, const auto& fault) {
-        if (!fault) CompleteVisitQuests(held->Dto);
-        held->FaultDto = fault;
-        held->Finish();
+    // The base class is named because the callbacks receive a `Ref<GetUserGameDataCmd>`.
+    Await<GetUserGameDataCmd>(New<ShowVisitedUserCmd>(Dto), [this](const auto&) {
+        CompleteVisitQuests(Dto);
+        Finish();
     });
 }
 

@@ -34,7 +34,7 @@ public:
     /// Returns the buildings of the visited base. Never null.
     List<Ref<SceneObject>> Buildings() const;
     SectorState State() const;
-    // These functions return a building in the visited base, or null if there is none.
+    // GetBuilding() and GetBuildingOnSlot() return null if the visited base has no such building.
     Ref<SceneObject> GetBuilding(int64_t id) const;
     Ref<SceneObject> GetBuildingOnSlot(int32_t slotId) const;
     bool CanClickResourceBuilding(const SceneObject& building) const;
@@ -45,7 +45,7 @@ public:
     using VisitedWrapper::VisitedWrapper;
 
     bool HasData() const;
-    // These functions return an item or a slot of the visited player, or null if there is none.
+    // Searches for items and slots of the visited player. The results are null if there is none.
     Ref<SceneObject> GetItemById(int64_t id) const;
     Ref<SceneObject> GetItemBySlot(int32_t slotId) const;
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;

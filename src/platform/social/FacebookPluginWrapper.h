@@ -80,7 +80,7 @@ struct FacebookAppRequest {
 /// main thread, where the callbacks arrive too.
 class IFacebookSdk : public Interface {
 public:
-    // These functions are thread-safe. UserId() and Token() return null if nobody is logged in.
+    // UserId() and Token() are thread-safe. They return null if nobody is logged in.
     virtual String UserId() const = 0;
     virtual String Token() const = 0;
 

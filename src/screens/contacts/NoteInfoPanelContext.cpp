@@ -35,7 +35,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -194,17 +193,11 @@ void NoteInfoPanelContext::Send(Order order) const {
 /// Opens the screen for sending troops to a tower or a city. If this is forbidden, for example because the player has
 /// no alliance, shows the reason instead.
 void NoteInfoPanelContext::SendToPlace(Order order) const {
-    using Checks = TroopsSendingHelper::Checks;
     const auto place = AppModel::LocationNotes().GetByTargetId(_id);
     if (!place) return;
-    // For example, `IsTrial` fails if the player's trial period in the alliance isn't over yet.
-    auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner,
-                                                 Checks::IsAllianceDissolve}
-                                  : List<Checks>{Checks::UserInAlliance, Checks::IsTrial};
-    // If an attack can't reduce the city's level at the moment, `IsNotBurnLevel` asks for a confirmation.
-    if (place->IsCity() && order == Order::Attack) checks.Add(Checks::IsNotBurnLevel);
-    const TroopsSendingHelper::ChecksInfo info{
-        .CityNote = place, .SectorNote = {}, .CheckList = checks, .AllianceId = place->OccupantAllianceId.value_or(0)};
+    const TroopsSendingHelper::ChecksInfo info{.CityNote = place,
+                                               .CheckList = TroopsSendingHelper::ChecksFor(*place, order),
+                                               .AllianceId = place->OccupantAllianceId.value_or(0)};
     TroopsSendingHelper::CheckAndRun(info, [state = GetState(order)] {
         if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(state);
     });
@@ -228,11 +221,10 @@ void NoteInfoPanelContext::OnIntelligence() {
 }
 
 void NoteInfoPanelContext::OnReinforcement() {
-    TroopsSendingHelper::ChecksInfo info{.CheckList = {TroopsSendingHelper::Checks::IsTrial}};
     const bool isMate = _id > 0 && BelongsToCurrentAlliance;
-    if (!isMate && TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
-        return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    Send(Order::Reinforcement);
+    if (isMate) return Send(Order::Reinforcement);
+    TroopsSendingHelper::CheckAndRun({.CheckList = {TroopsSendingHelper::Checks::IsTrial}},
+                                     [self = Ref(this)] { self->Send(Order::Reinforcement); });
 }
 
 void NoteInfoPanelContext::OnSendResources() {

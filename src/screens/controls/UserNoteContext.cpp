@@ -107,15 +107,7 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(user.Character().OnCharacterChanged);
     } else {
         FollowNote(Subscriber, AppModel::UserNotes(), _userId);
-        // The event doesn't say which notes have changed. So compare the note of this player's alliance with the
-        // previous one, and refresh only if they differ.
-        Subscriber.Enable(AppModel::AllianceNotes().NotesChanged,
-                          [id = _userId, known = std::make_shared<Ref<const AllianceNote>>(GetAlliance(_userId))] {
-                              const auto current = GetAlliance(id);
-                              const bool hasChanged = *known != current;
-                              *known = current;
-                              return hasChanged;
-                          });
+        FollowResult(Subscriber, AppModel::AllianceNotes().NotesChanged, [id = _userId] { return GetAlliance(id); });
         Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
         Subscriber.Enable(user.Contacts().OnChanged);
     }

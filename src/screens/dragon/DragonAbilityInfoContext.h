@@ -37,13 +37,13 @@ public:
     Child<DragonBonusSelectionListItemContext> CurrentBonus, NextBonus;
     Child<ContextList<DragonAbilityRequiredItemContext>> RequiredObjects;
 
-    // These members are shown before the research begins.
+    // Members that are shown before the research begins.
     BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<ResourcesContext> ResourcesPrice, ResourcesInstantPrice;
     Child<DragonResourcesContext> DragonResourcesPrice, DragonResourcesInstantPrice;
     StringProperty ConstructionSeconds;
 
-    // These members are shown while the ability is being researched.
+    // Members that are shown while the ability is being researched.
     Child<JobContext> Job;
     BoolProperty ShowCancel;
 

@@ -348,9 +348,7 @@ String GeneralsHelper::GetStars(GeneralRank rank) {
 }
 String GeneralsHelper::GetRecoveryTime(GeneralRank rank) {
     const auto info = StaticData::Current()->GeneralsData->RankInfos.GetValueOrDefault(static_cast<int32_t>(rank));
-    return info && info->FreezingTime > TimeSpan()
-               ? FormatHelper::GetDateTimeString(info->FreezingTime, DateFormatModes::Short)
-               : String("");
+    return FormatHelper::TimeLeft(info ? info->FreezingTime : TimeSpan(), DateFormatModes::Short);
 }
 
 BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) {

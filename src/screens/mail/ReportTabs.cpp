@@ -139,10 +139,9 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
 /// button of any quest, it is a report about troops that have returned. Returns null if there is no such report. After
 /// finding a report, forgets the quest, so that the next refresh doesn't find another report.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
-    constexpr int32_t NoQuest = -1;
     auto& tappedQuest = QuestsUtils::Hints().LastInitedQuestPrototype;
     const bool isAboutAbilities = tappedQuest == FluentQuestId::OpenReportWithSpecialAbilities;
-    if (!isAboutAbilities && tappedQuest != NoQuest) return nullptr;
+    if (!isAboutAbilities && tappedQuest != QuestHints::NoQuest) return nullptr;
     const auto report = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
         const auto& body = *message->Body;
         if (message->Header->IsRead) return false;

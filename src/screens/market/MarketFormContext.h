@@ -119,8 +119,8 @@ private:
     /// The refresh then expands a category. If the category that it should expand is empty, it expands the first one of
     /// the tab.
     bool _isOpening = false;
-    /// These numbers at the last refresh. When one of them changes, the offers or prices have changed too, so the
-    /// screen refreshes again.
+    // The numbers of running discounts, of kits left today and of skins for sale at the last refresh. When one of them
+    // changes, the offers or prices have changed too, so the screen refreshes again.
     int32_t _runningDiscounts = 0;
     std::optional<int32_t> _kitsLeftToday;
     int32_t _skinsForSale = 0;

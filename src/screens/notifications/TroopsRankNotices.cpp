@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/messages/Message.h"
@@ -65,15 +64,12 @@ static int32_t GetTroopsOf(int32_t tierId) {
                : 0;
 }
 
-/// Returns true if the player can train at least one troop type of this tier. Ignores types with the limit 0 and
-/// strategic units, because nobody can train them.
+/// Returns true if the player can train at least one troop type of this tier.
 static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
         const auto type = StaticData::GetObjectType(id);
-        const bool isTrainable = type && type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 &&
-                                 !TroopsTypeIdExtensions::IsStrategyUnit(id);
-        if (!isTrainable) return false;
+        if (!type || !TroopsTypeIdExtensions::IsTrainable(*type)) return false;
         const auto sold = user.Buying().GetBuyingObject(type);
         return sold && !sold->Buyable().IsLocked();
     });

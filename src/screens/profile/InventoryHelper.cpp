@@ -19,6 +19,7 @@
 #include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
+#include "screens/rewards/TrophyKinds.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/Localized.h"
 
@@ -63,27 +64,23 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-/// A kind of chest. The black market sells separate keys for each kind.
-struct ChestKind {
-    const char* Name;
-    /// A key opens this kind of chest if its `RequiredTechnology` is this tier.
-    InventoryItemTier KeyTier;
-};
-/// The items in the first kind of chest make one group of troops stronger. The items in the second kind help two
-/// groups, and so on.
-static constexpr ChestKind ChestKinds[] = {
-    {"forms-formHero_inventoryItemSealed_typeCaldrin", InventoryItemTier::Tier1},
-    {"forms-formHero_inventoryItemSealed_typeOrks", InventoryItemTier::Tier2},
-    {"forms-formHero_inventoryItemSealed_typeThornvale", InventoryItemTier::Tier3},
-    {"forms-formHero_inventoryItemSealed_typeDragons", InventoryItemTier::Tier4}};
+/// The tiers of the four kinds of chests. The black market sells separate keys for each kind. A key opens a kind of
+/// chest if its `RequiredTechnology` is this tier. The items in the first kind make one group of troops stronger. The
+/// items in the second kind help two groups, and so on.
+static constexpr InventoryItemTier ChestTiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2,
+                                                   InventoryItemTier::Tier3, InventoryItemTier::Tier4};
+
+static String NameOfChest(InventoryItemTier tier) {
+    return Localized(TrophyKind::Of(TrophyTypes::InventoryChest).NameKey(static_cast<int32_t>(tier)));
+}
 
 /// Returns the names of the chests that a key opens, for example "Orc chest". `technology` is the `RequiredTechnology`
 /// of the key. It is an `InventoryItemTier`, and `AllTires` (-1) means that the key opens all kinds of chests.
 String InventoryHelper::GetChestNames(int32_t technology) {
     const InventoryItemTier tier{technology};
     auto names = List<String>::New();
-    for (const auto& kind : ChestKinds)
-        if (tier == InventoryItemTier::AllTires || tier == kind.KeyTier) names.Add(Localized(kind.Name));
+    for (const auto each : ChestTiers)
+        if (tier == InventoryItemTier::AllTires || tier == each) names.Add(NameOfChest(each));
     return String::Join(", ", names);
 }
 
@@ -102,7 +99,7 @@ static int32_t CountTroops(const SealedInventoryItemData& chest) {
 }
 
 String InventoryHelper::GetChestName(const SealedInventoryItemData& chest) {
-    return Localized(ChestKinds[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestKinds)) - 1].Name);
+    return NameOfChest(ChestTiers[std::clamp<int32_t>(CountTroops(chest), 1, std::size(ChestTiers)) - 1]);
 }
 
 bool InventoryHelper::AreUniversalKeysEnabled() { return Features()->BlackMarket->InventoryItemUniversalKeysEnabled; }
@@ -116,10 +113,10 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
 /// Returns the keys of this type. There is one key for each rarity of chests, for example one for rare Orc chests. Only
 /// a `UniversalKey` opens chests of all rarities.
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
-    // The first four types each open one kind of chest, and are in the order of `ChestKinds`. The other types open all
+    // The first four types each open one kind of chest, and are in the order of `ChestTiers`. The other types open all
     // kinds.
     const auto index = static_cast<int32_t>(type);
-    const auto tier = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTier : InventoryItemTier::AllTires;
+    const auto tier = index < std::ssize(ChestTiers) ? ChestTiers[index] : InventoryItemTier::AllTires;
     const bool wantsUniversal = type == InventroyKeyTypes::UniversalKey;
     return FindKeys([&](const InventoryKeyData& key) {
         const InventoryItemTier keyTier{key.RequiredTechnology};  // keys store their tier in this member
@@ -132,11 +129,11 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
 /// also universal keys that fit all kinds or all rarities.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
-    // The kind of a chest depends on how many groups of troops its items help. If they help more groups than any of the
-    // `ChestKinds`, only a key for all kinds opens the chest.
+    // The kind of a chest depends on how many groups of troops its items help. If they help more groups than there are
+    // `ChestTiers`, only a key for all kinds opens the chest.
     const int32_t groupsCount = std::max(CountTroops(chest), 1);
-    const bool isKnownKind = groupsCount <= std::ssize(ChestKinds);
-    const auto tier = isKnownKind ? ChestKinds[groupsCount - 1].KeyTier : InventoryItemTier::AllTires;
+    const bool isKnownKind = groupsCount <= std::ssize(ChestTiers);
+    const auto tier = isKnownKind ? ChestTiers[groupsCount - 1] : InventoryItemTier::AllTires;
     return FindKeys([&](const InventoryKeyData& key) {
         const InventoryItemTier keyTier{key.RequiredTechnology};  // keys store their tier in this member
         const bool fitsTier = keyTier == tier || (hasUniversal && keyTier == InventoryItemTier::AllTires);

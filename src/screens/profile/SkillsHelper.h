@@ -14,9 +14,9 @@ class SkillsHelper {
 public:
     /// Returns true if the player can learn the next level. `skill` is null if the player hasn't learned the skill yet.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
-    /// These functions return the bonus of the current or the next level, for example "Current: troops march 5%
-    /// faster". The result is "" if there is no bonus. If `isShort` is true, the text has no caption such as
-    /// "Current:".
+    // GetCurrentBonusText() and GetNextLevelBonusText() return the bonus of the current or the next level, for example
+    // "Current: troops march 5% faster". The result is "" if there is no bonus. If `isShort` is true, the text has no
+    // caption such as "Current:".
     static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isShort);
     static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isShort);
     /// Returns a second text that explains the bonus. Only the skill for more plunder attempts has one: it says that

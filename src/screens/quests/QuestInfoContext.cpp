@@ -138,8 +138,8 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const bool isCompleted = state.StateId == QuestStateId::Completed;
     const bool hasFailed = user.Quests().IsFailed(state);
     const bool isLost = hasFailed || (isCompleted && HasMissedBattleGoal(user, state));
-    constexpr int32_t NoQuest = -1;
-    QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;  // other screens stop pointing to the goal of a quest
+    // Other screens then stop pointing to the goal of a quest.
+    QuestsUtils::Hints().LastInitedQuestPrototype = QuestHints::NoQuest;
     IsCompleted.Set(isCompleted);
     Icon->Set(user, *quest, state);
     Progress->Set(_quest);

@@ -43,8 +43,9 @@ VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, Blackmarke
 /// A quest has a button that opens the screen where the player can complete it. These hints tell that screen what to
 /// point at, for example a building. The screen removes a hint after using it.
 struct QuestHints {
-    /// The prototype id of the quest whose button the player has tapped last, or -1.
-    int32_t LastInitedQuestPrototype = -1;
+    static constexpr int32_t NoQuest = -1;
+    /// The prototype id of the quest whose button the player has tapped last, or `NoQuest`.
+    int32_t LastInitedQuestPrototype = NoQuest;
     std::optional<int32_t> RecommendedQuestBuildingTypeId;
     /// The type id of the technology or of the dragon's ability that the screen must highlight.
     std::optional<int32_t> QuestTechTypeId;

@@ -63,7 +63,7 @@ constexpr ByTroops<int32_t> TroopsBonuses[] = {
     {&Level::TroopsCreditsConsumptionBonus, "forms-techLevelsInfo-TroopsCreditsConsumptionBonusName", "-{0}%"},
 };
 
-/// These technologies improve scouting. So their attack bonus is shown under the name of the scouting bonus.
+/// Technologies that improve scouting. Their attack bonus is shown under the name of the scouting bonus.
 constexpr TechnologyTypeId EspionageTechnologies[] = {TechnologyTypeId::Airbase, TechnologyTypeId::IncubatorTroops1,
                                                       TechnologyTypeId::IncubatorTroops3};
 

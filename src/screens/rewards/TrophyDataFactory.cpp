@@ -75,8 +75,7 @@ std::optional<V> Find(const Dictionary<int32_t, V>& values, int32_t key) {
 }
 
 String TimeText(TimeSpan time) {
-    if (time <= TimeSpan()) return "";
-    return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.IgnoreWeeks = true});
+    return FormatHelper::TimeLeft(time, DateFormatModes::Short, {.IgnoreWeeks = true});
 }
 
 String PercentText(double percent) {

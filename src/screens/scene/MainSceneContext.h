@@ -59,7 +59,7 @@ public:
     bool SectorActive() const { return MainSectorActive() || FutureSectorActive(); }
     bool MapActive() const { return !SectorActive(); }
 
-    // These functions show the base or the map at once, without a transition. Other screens use `MainSceneManager`.
+    // Functions that show the base or the map at once, without a transition. Other screens use `MainSceneManager`.
     void OpenSector(SceneLayer layer);
     void OpenMap();
 

@@ -16,6 +16,7 @@
 #include "viewmodel/FormContext.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/WaitingViewManager.h"
 
@@ -85,10 +86,7 @@ void NativeInputHandler::GoBack() {
     // In a tutorial, an assistant explains the game. While she blocks the screen, the back key presses the button of
     // her popup. Questions and error messages cover the assistant, so they get the key first.
     const auto assistant = WizardManager::Instance();
-    const bool isQuestionOpen = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
-                                AppViewModel::Alerts()->OpenedPopupType() ||
-                                AppViewModel::ModalPopups()->OpenedPopupType();
-    if (!isQuestionOpen && assistant && assistant->Popup().TakeBackKey()) return;
+    if (!IsQuestionOpen() && assistant && assistant->Popup().TakeBackKey()) return;
     const auto popup = GetTopPopup();
     // Close the action panel only if no popup or screen covers it.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())

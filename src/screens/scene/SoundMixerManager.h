@@ -29,7 +29,7 @@ class VantrelSoundMixerManager : public SingletonBehavior<VantrelSoundMixerManag
     String EnvVolumeParam = "EnvVolume";
     /// The volume of the background sounds while a screen is open, in decibels.
     float EnvMidVolume = -20;
-    /// The base and the map can have different music and background sounds. These lists contain their volumes.
+    /// The volumes of the music and of the background sounds, separately for the base and for the map.
     List<Ref<PlaceConnection>> MusicPlaceGroups;
     List<Ref<PlaceConnection>> EnvironmentPlaceGroups;
     /// Screens that mute the background sounds.

@@ -86,8 +86,7 @@ void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     ResourcesSendings.Set(stage.GivenParts);
     MaxResourcesSendings.Set(stage.Parts);
     UpgradesOccupancy.Set(static_cast<float>(stage.GivenParts) / static_cast<float>(stage.Parts));
-    UpgradeTime.Set(stage.Time == TimeSpan() ? String("")
-                                             : FormatHelper::GetDateTimeString(stage.Time, DateFormatModes::Full));
+    UpgradeTime.Set(FormatHelper::TimeLeft(stage.Time, DateFormatModes::Full));
 
     _priceOfPart = stage.IsLast() ? nullptr : stage.Price * (1.0 / stage.Parts);
     UpgradeCost->SetPrice(user, _priceOfPart);

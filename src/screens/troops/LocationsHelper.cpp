@@ -70,7 +70,7 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
 /// - 0: The player has already won the location.
 /// - 1 to 4: The troops would win with few, moderate or heavy losses, or are too weak.
 /// - 5: The location isn't scouted yet.
-String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
+String LocationsHelper::GetGarrisonText(const RaidLocation& location, const RaidOutlook& outlook) {
     constexpr int32_t Closed = 0, Unknown = 5;
     const auto type = location.Type();
     const bool isFuture = type && type->IsFutureLocation();
@@ -78,7 +78,6 @@ String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     if (location.Strength >= Unknown)
         return Localized(isFuture ? "forms-radar-raidLocation-strengthLevel-futureNotChecked"
                                   : "forms-radar-raidLocation-strengthLevel-notChecked");
-    const auto outlook = RaidOutlook::Get(AppModel::ReadUserOrUseCurrent(), location);
     return Format("{0} {1}",
                   Localized(outlook.IsWholeArmyAtBase ? "forms-radar-raidLocation-strengthLevel"
                                                       : "forms-radar-raidLocation-strengthLevel-available"),

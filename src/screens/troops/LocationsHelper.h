@@ -13,6 +13,7 @@ class UserNote;
 class UserPrize;
 class UserReadGuard;
 enum class RaidLocationTypeId : int32_t;
+struct RaidOutlook;
 template <class T>
 class Property;
 
@@ -23,7 +24,7 @@ public:
     static String GetMapPosString(const Ref<const MapPos>& pos);
     static String GetMapPosString(const String& x, const String& y);
     /// Returns a text about how the player's army would do at this location, for example "Your whole army: few losses".
-    static String GetGarrisonText(const RaidLocation& location);
+    static String GetGarrisonText(const RaidLocation& location, const RaidOutlook& outlook);
     /// Returns the name of a location, or "" if `note` is null.
     static String GetLocationName(const Ref<const LocationNote>& note);
     /// Returns the name of the picture of a mine. It consists of the kind and the level minus 1, for example "0_2" for

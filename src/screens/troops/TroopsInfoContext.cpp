@@ -268,7 +268,7 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
     const bool isCategoryOfOwnTroops = category == Category::ThisUserAll ||
                                        category == Category::ThisUserInOtherSector ||
                                        category == Category::ThisUserInCooperativeAttack;
-    // These categories contain the troops of the player `OwnerId`, who can also be an ally.
+    // Three categories contain the troops of the player `OwnerId`, who can also be an ally.
     const bool isCategoryOfOneOwner = category == Category::AllyUnitInEmitter ||
                                       category == Category::AllyUnitInAllianceCity ||
                                       category == Category::AllyUnitInExternalBuilding;

@@ -33,6 +33,7 @@
 #include "screens/troops/TroopsFilterHelper.h"
 #include "screens/troops/TroopsParametersHelper.h"
 #include "screens/troops/UnitHelper.h"
+#include "screens/troops/sending/SendingRules.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -94,7 +95,7 @@ void TroopsInfoHeaderContext::SetForecast(const RaidLocation& raid, int32_t stre
 void TroopsInfoHeaderContext::SetGarrison(const RaidLocation& raid) {
     Danger.Set(0);
     MapPos.SetFormat("{0} · {1}", LocationsHelper::GetMapPosString(raid.MapPos),
-                     LocationsHelper::GetGarrisonText(raid));
+                     LocationsHelper::GetGarrisonText(raid, RaidOutlook::Get(AppModel::ReadUserOrUseCurrent(), raid)));
 }
 
 /// Shows the place of the troops: a raid location, another location, an outpost, or a player's base. For a planned

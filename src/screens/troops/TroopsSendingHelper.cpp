@@ -82,6 +82,28 @@ bool IsAllied(const UserReadGuard& user, const UserNote& note) {
 
 String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Localized(LocalizeKey); }
 
+/// Returns the checks before the player sends troops with this order to a tower or an alliance's city. Each check looks
+/// for a reason not to send them:
+/// - `UserInAlliance`, `HasAllianceCity`: The player has no alliance, or this alliance has no city.
+/// - `IsTrial`: The player is on probation in the alliance.
+/// - `IsBeginner`: One of the two cities is new. It is protected, and its alliance can't attack other cities yet.
+/// - `IsAllianceDissolve`: The alliance that owns the city is being dissolved.
+/// - `IsNotBurnLevel`: An attack can't reduce the city's level now. This is only a warning.
+List<TroopsSendingHelper::Checks> TroopsSendingHelper::ChecksFor(const LocationNote& place, TroopsOrderId order) {
+    auto checks = List<Checks>::New();
+    if (place.IsCity()) {
+        checks.Add(Checks::IsTrial);
+        if (order != TroopsOrderId::Reinforcement)
+            for (const auto check : {Checks::HasAllianceCity, Checks::IsBeginner, Checks::IsAllianceDissolve})
+                checks.Add(check);
+        if (order == TroopsOrderId::Attack) checks.Add(Checks::IsNotBurnLevel);
+    } else if (order != TroopsOrderId::Reinforcement) {
+        checks.Add(Checks::UserInAlliance);
+        if (order != TroopsOrderId::MissileStrike) checks.Add(Checks::IsTrial);
+    }
+    return checks;
+}
+
 /// Runs the checks in `info.CheckList` before an action against an alliance or its members. If a check fails, stores
 /// the key of a message in `info` and returns true.
 bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& info) {

@@ -34,6 +34,8 @@ public:
         String LocalizeKey;
         String LocalizedText() const;
     };
+    /// Returns the checks before the player sends troops with this order to a tower or an alliance's city.
+    static List<Checks> ChecksFor(const LocationNote& place, TroopsOrderId order);
     /// Runs the checks in `info`. If one fails, returns true and stores the reason in `info`.
     static bool TryGetAlert(const UserReadGuard& user, ChecksInfo& info);
     /// Runs the checks in `info`, and then the action. If a check fails, shows the reason instead. If the reason is

@@ -53,7 +53,7 @@ public:
 
     bool HasState() const;
     bool HasGuest(int32_t clusterId) const { return static_cast<bool>(GetGuest(clusterId)); }
-    // These functions return null or an empty value until the accounts are loaded.
+    // The device's accounts and their worlds (clusters). The results are null or empty until the accounts are loaded.
     /// Returns the account that the next login will use.
     Ref<DeviceUser> GetCurrent() const;
     std::optional<int32_t> GetCurrentClusterId() const;
@@ -125,7 +125,7 @@ private:
     /// Returns the key under which the preferences contain a record of the current login server. Each login server has
     /// its own records, so that the client never sends a server the accounts of another one.
     String KeyOf(const char* record) const;
-    // These functions read data from older versions, which stored the accounts of all login servers together.
+    // Functions that read data from older versions, which stored the accounts of all login servers together.
     Ref<DeviceAuthState> InheritState() const;
     Ref<vantrel::ClientData> InheritClientData() const;
     static Ref<DeviceAuthState> Migrate();

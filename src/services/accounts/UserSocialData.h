@@ -33,7 +33,7 @@ class UserSocialData : public Object {
     String AppleEmail;
     String ViberId;
 
-    // These fields are used only on this device.
+    // Fields that are used only on this device.
     String PortalFbUid;
     String PortalSocialName;
     String PortalEmail;

@@ -12,7 +12,7 @@ class BuildInfo : public ProjectConfigurationObject<BuildInfo> {
     String TextureCompression;
     String Tag;
 
-    // These functions return null if the build contains no such information.
+    // TextureCompressionType() and BuildTag() return null if the build contains no such information.
     static String TextureCompressionType() { return Instance()->TextureCompression; }
     static String BuildTag() { return Instance()->Tag; }
 

@@ -12,7 +12,7 @@ enum class ErrorCode : int32_t;
 /// Lets the development screens delay requests or make them fail.
 class DebugManager : public Object {
 public:
-    // These functions delay the next request or make it fail.
+    // Functions that delay the next request or make it fail.
     void SetPauseForNextCommand();
     void SetPauseAndErrorForNextCommand();
     void SetNextLogicException(ErrorCode code);

@@ -22,7 +22,7 @@ protected:
     /// Creates a message in the player's language. If `captionKey` is null, the message has no caption.
     static Ref<CmdErrorMessage> MakeMessage(ErrorType type, const char* key, const char* captionKey);
 
-    // These functions create parts of the report for the support.
+    // Functions that create parts of the report for the support.
     static String GetTag(ErrorSource source);
     /// Returns the error code, if there is one, and the message of the innermost exception.
     static String GetExceptionMessage(const FaultDto& fault);

@@ -90,8 +90,8 @@ public:
     /// processed.
     Ref<Self> IgnoreSession() { return this->_ignoreSession = true, this->This(); }
     Ref<Self> DisableErrorPopup() { return this->_errorPopupEnabled = false, this->This(); }
-    // Normally, a command is sent to the server that manages the player. These functions select another server, for
-    // example to get data about players in another world.
+    // Normally, a command is sent to the server that manages the player. SetAddress() and SetCluster() select another
+    // server, for example to get data about players in another world.
     Ref<Self> SetAddress(const String& address) { return Base::SetAddress(address), this->This(); }
     Ref<Self> SetCluster(const GameCluster& cluster) { return Base::SetCluster(cluster), this->This(); }
     Ref<Self> SetCluster(int32_t clusterId) { return Base::SetCluster(clusterId), this->This(); }

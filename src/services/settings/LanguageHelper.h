@@ -43,7 +43,7 @@ public:
     /// English if the game doesn't have this language or the language is disabled.
     static const Culture& GetCultureInfo(std::string_view localeName);
 
-    // These functions return information about the language in which the player sees the game.
+    // Information about the language in which the player sees the game.
     static bool UseLeftAling();
     static String GetCurrentLocaleShortName();
 };

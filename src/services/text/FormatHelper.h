@@ -36,7 +36,7 @@ public:
     static String GetDateTimeString(TimeSpan time, bool includeSeconds) {
         return GetDateTimeString(time, DateFormatModes::WithoutSeconds, {.IncludeSeconds = includeSeconds});
     }
-    /// Formats the time until something ends. Returns "" if this time is over.
+    /// Formats the time until something ends, or the time that something takes. Returns "" if this time is 0 or over.
     static String TimeLeft(TimeSpan remainingTime, DateFormatModes mode, const TimeOptions& options);
     static String TimeLeft(TimeSpan remainingTime, DateFormatModes mode) { return TimeLeft(remainingTime, mode, {}); }
     static int32_t GetWeeksCount(TimeSpan time, bool ignoreWeeks) { return ignoreWeeks ? 0 : time.Days() / 7; }

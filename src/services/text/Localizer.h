@@ -67,8 +67,8 @@ public:
     /// Returns the text for the key. If no language is installed yet, returns the key itself.
     static String SafeLocalize(const String& key);
 
-    // These functions convert the server's time to the device's time zone and format it for the player. `timeFormat`
-    // and `dateFormat` can add a text around the time or date. For example, "({0})" adds brackets. Null adds nothing.
+    // Functions that convert the server's time to the device's time zone and format it for the player. `timeFormat` and
+    // `dateFormat` can add a text around the time or date. For example, "({0})" adds brackets. Null adds nothing.
     static String GetLocalDateTimeString(DateTime time, bool addSeconds, std::string_view separator,
                                          const String& timeFormat = nullptr, const String& dateFormat = nullptr);
     /// Returns the time of day in the format `pattern`, such as "HH:mm", or in the language's usual format if it is

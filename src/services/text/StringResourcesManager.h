@@ -21,7 +21,7 @@ public:
     /// Returns the filter for swear words. The first call creates it, so set the word lists before.
     const ProfanityFilter& Profanity() const;
 
-    // These functions read the error codes or a list of swear words from JSON.
+    // Each of the following functions replaces one of the fields below by the content of a JSON text.
     void SetErrorCodesFromJson(const String& jsonData);
     void SetProfanityWordStartsFromJson(const String& jsonData);
     void SetProfanityWordPartsFromJson(const String& jsonData);
@@ -29,7 +29,7 @@ public:
     /// Loads the error codes and the three lists of swear words from the folder "Texts/" of the program's data.
     void Load();
 
-    // These fields are null until they are set.
+    // The error codes and the lists of swear words are null until they are set.
     Dictionary<int32_t, String> ErrorCodes;
     List<String> ProfanityWordStarts;
     List<String> ProfanityWordParts;

@@ -98,7 +98,7 @@ void AuthActionsProcessor::SendToServer(const Ref<DeviceAuthAction>& action, con
 /// even if this fails.
 void AuthActionsProcessor::CallGameServer(const DeviceAuthAction& action, const Ref<AuthActionsChain>& chain) {
     const auto cluster = AppModel::Auth().GetCurrentCluster();
-    const bool isServerKnown = cluster && cluster->SegmentAddresses && cluster->SegmentAddresses.Count() > 0;
+    const bool isServerKnown = cluster && !cluster->SegmentAddresses.IsNullOrEmpty();
     if (!isServerKnown) {
         Log.Error("CallGameServer skipped. Game server address not set yet.");
         return chain->Next();

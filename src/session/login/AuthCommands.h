@@ -34,8 +34,8 @@ public:
     /// sent separately.
     bool IsTokenSetted() const noexcept { return _isTokenSetted; }
 
-    // These functions check the input of the e-mail forms. They accept an empty text, because the forms show a
-    // different message for it.
+    // IsEmail() and IsPassword() check the input of the e-mail forms. They accept an empty text, because the forms show
+    // a different message for it.
     static bool IsEmail(const String& text);
     /// Accepts 6 to 40 ASCII characters without spaces, quotes and angle brackets.
     static bool IsPassword(const String& text);

@@ -62,7 +62,7 @@ public:
 
     void Login(const LoginCallback& callback, bool needLoadFriends);
     void Logout();
-    // These functions do nothing if nobody is logged in.
+    // LoadFriends() and ProcessInvites() do nothing if nobody is logged in.
     void LoadFriends();
     void ProcessInvites();
 

@@ -21,8 +21,8 @@ public:
 
 class HslHelper {
 public:
-    // These functions convert between values from 0 to 1 and the usual units: -180 to 180 degrees for the hue, -100 to
-    // 100 for the others.
+    // Conversions between values from 0 to 1 and the usual units: -180 to 180 degrees for the hue, -100 to 100 for the
+    // others.
     static float HueTo360(float part);
     static float HueFrom360(float degrees);
     static float SaturationOrLightnessTo100(float part);

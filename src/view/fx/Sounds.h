@@ -89,7 +89,7 @@ protected:
     void WhenStarted() override { PlayAt(SoundMoment::AtStart); }
 
 private:
-    // These functions play a sound if `Trigger` is this action or `PlayOn` is this moment.
+    // PlayAt() plays a sound if `Trigger` is this action or `PlayOn` is this moment.
     void PlayAt(SoundTrigger trigger) {
         if (trigger == Trigger) Play();
     }

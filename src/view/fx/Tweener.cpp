@@ -118,18 +118,17 @@ Routine Tweener::Run() {
     for (float elapsed = 0;;) {
         elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
         const bool isAnimated = Movement::IsOn();
-        const bool jumpsLater = HidesMessage && !isAnimated;
-        const bool jumpsNow = !HidesMessage && !isAnimated;
-        const bool isTimeOver = elapsed >= Duration || jumpsNow;
-        const float progress = isTimeOver ? 1 : elapsed / Duration;
+        const bool isTimeOver = elapsed >= Duration || (!isAnimated && !HidesMessage);
+        // Without animations, a message stays as it is until its time is over.
+        const float shownTime = isAnimated ? elapsed : 0;
+        const float progress = isTimeOver ? 1 : shownTime / Duration;
         // Repeated animations run until they are stopped or the player turns animations off.
         const bool isFinished = isTimeOver && (TweenStyle == TweenStyle::Once || !isAnimated);
         if (TweenStyle == TweenStyle::Once) Movement::ReportAnimation();
         // The last call of `TweenValue` can deactivate the node, which clears `_onFinished`. The subscribers must be
         // called nevertheless, so copy them before.
         if (isFinished) copiedSubscribers = _onFinished;
-        const float shownProgress = jumpsLater && !isFinished ? 0 : progress;
-        TweenValue(_forward ? shownProgress : 1 - shownProgress);
+        TweenValue(_forward ? progress : 1 - progress);
         if (isFinished) break;
         if (isTimeOver) {
             if (TweenStyle == TweenStyle::PingPong) _forward = !_forward;

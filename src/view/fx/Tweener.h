@@ -36,14 +36,14 @@ public:
     /// visible for `Duration` before it disappears.
     bool HidesMessage = false;
 
-    // These functions play the animation forwards. They store their parameters in `From`, `To` and `Duration`, so later
-    // calls without parameters use the same values.
+    // Play() plays the animation forwards. It stores its parameters in `From`, `To` and `Duration`, so later calls
+    // without parameters use the same values.
     virtual void Play() { Start(true); }
     void Play(Vector3 to);
     void Play(Vector3 from, Vector3 to);
     virtual void Play(float duration, Vector3 to);
     void Play(float duration, Vector3 from, Vector3 to);
-    // These functions play the animation backwards.
+    // PlayReverse() plays the animation backwards.
     void PlayReverse() { Start(false); }
     void PlayReverse(float duration, Vector3 to);
     void PlayReverse(float duration, Vector3 from, Vector3 to);

@@ -101,7 +101,7 @@ public:
     InOut RotationSpeedTouch{10, 50};
     float TurnFadeCoef = 0.5f;
     float TurnMomentum = 1;
-    // These fields say which angles the player can change. X is the rotation around the vertical axis, Y is the tilt.
+    // `RotationX` lets the player turn the camera around the vertical axis. `RotationY` lets the player tilt it.
     bool RotationX = false;
     bool RotationY = false;
     bool ClampX = true;
@@ -125,7 +125,7 @@ public:
     void SetTurnOffset(Vector3 angles);
     bool IsDrag() const noexcept { return _isDrag; }
 
-    // These functions change the camera immediately, without an animation.
+    // SetPosition(), SetRotation() and SetZoom() change the camera immediately, without an animation.
     void SetPosition(Vector3 offset);
     void SetRotation(Vector3 angles);
     void SetZoom(float zoom);

@@ -162,8 +162,7 @@ void UUIPyramidLayout::Measure(int32_t axis) {
     if (axis == HorizontalAxis) GatherChildren();
     const auto cells =
         static_cast<float>(axis == HorizontalAxis ? CellsInFullRow() : static_cast<int32_t>(Rows().size()));
-    const float cell = axis == HorizontalAxis ? CellSize.x : CellSize.y,
-                gap = axis == HorizontalAxis ? Spacing.x : Spacing.y;
+    const float cell = AlongAxis(CellSize, axis), gap = AlongAxis(Spacing, axis);
     const float size = static_cast<float>(PaddingOn(axis)) + std::max(cells * (cell + gap) - gap, 0.0f);
     SetTotals(axis, {.min = 0, .preferred = size, .flexible = axis == HorizontalAxis ? 1.0f : 0.0f});
 }
@@ -179,7 +178,7 @@ void UUIPyramidLayout::Place(int32_t axis) {
             position = (Rectangle().Width() - width) / 2;
         }
         for (int32_t i = 0; i < inRow; ++i, ++child) {
-            PlaceChild(**child, axis, position, axis == HorizontalAxis ? CellSize.x : CellSize.y);
+            PlaceChild(**child, axis, position, AlongAxis(CellSize, axis));
             if (axis == HorizontalAxis) position += CellSize.x + Spacing.x;
         }
         if (axis == VerticalAxis) position += CellSize.y + Spacing.y;

@@ -64,7 +64,7 @@ void TextSizeFitter::Place(int32_t axis) {
     auto& rect = *RectTransform::Of(Node().Get());
     // The largest allowed size is that of `Target` or a fixed one.
     const auto maxSize = Target ? Target->Size() : Vector2{MaxHorizontal, MaxVertical};
-    const float maxOnAxis = std::max(axis == HorizontalAxis ? maxSize.x : maxSize.y, 0.0f);
+    const float maxOnAxis = std::max(AlongAxis(maxSize, axis), 0.0f);
     rect.SetSize(axis, std::clamp(Layout::PreferredSize(rect, axis), 0.0f, maxOnAxis));
 }
 void TextSizeFitter::WhenEnabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }

@@ -23,9 +23,6 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
     FIELD(StartPoint), FIELD(LayoutType), FIELD(AlignmentType), FIELD(Gap), FIELD(ElementsInColumn), FIELD(ForceExpand),
     FIELD(ExtraItems, "ExtraRowsCount"))
 
-/// Returns the width for the horizontal axis and the height for the vertical one.
-static float Along(int32_t axis, Vector2 size) { return axis == HorizontalAxis ? size.x : size.y; }
-
 /// Shows the items from `first` to `end - 1`. Hides the views of all other items and uses them again for new items.
 /// Returns true if views were added or removed.
 bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int32_t first, int32_t end,
@@ -103,8 +100,8 @@ void VirtualLayout::WhenEnabled() {
 VirtualLayout::Span VirtualLayout::Seen() const {
     const auto seen = _scroll->SeenOf(Rectangle());
     const auto& own = Rectangle().Rect();
-    const float low = Along(Axis(), seen.Min() - own.Min()), high = Along(Axis(), seen.Max() - own.Min());
-    const float size = Along(Axis(), own.Size());
+    const float low = AlongAxis(seen.Min() - own.Min(), Axis()), high = AlongAxis(seen.Max() - own.Min(), Axis());
+    const float size = AlongAxis(own.Size(), Axis());
     // `low` and `high` are distances from the left or lower edge. Convert them to distances from the beginning.
     return BeginsLow() ? Span{low, high} : Span{size - high, size - low};
 }
@@ -146,7 +143,7 @@ Vector2 VirtualLayout::SizeOfTemplate() const {
     const auto element = Template->Get<LayoutElement>();
     const auto sizeOnAxis = [&](int32_t axis) {
         const float elementSize = element ? std::max(element->MinSize(axis), element->PreferredSize(axis)) : 0;
-        return elementSize > 0 ? elementSize : Along(axis, rect->SizeDelta());
+        return elementSize > 0 ? elementSize : AlongAxis(rect->SizeDelta(), axis);
     };
     return {sizeOnAxis(HorizontalAxis), sizeOnAxis(VerticalAxis)};
 }
@@ -156,7 +153,7 @@ void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
     // `span` is measured from the beginning of the list, but `PlaceChild` needs the distance from the left or upper
     // edge. If the list begins at the right or at the bottom, convert it.
     const bool beginsLeftOrTop = BeginsLow() == (Axis() == HorizontalAxis);
-    const float position = beginsLeftOrTop ? span.start : Along(Axis(), Rectangle().Size()) - span.end;
+    const float position = beginsLeftOrTop ? span.start : AlongAxis(Rectangle().Size(), Axis()) - span.end;
     PlaceChild(item, Axis(), position, span.end - span.start);
 }
 
@@ -316,18 +313,18 @@ bool UUIGridVirtualLayout::BeginsLow() const {
     return StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
 }
 float UUIGridVirtualLayout::AvailableLength() const {
-    return Along(OtherAxis(), Rectangle().Size()) - static_cast<float>(PaddingOn(OtherAxis()));
+    return AlongAxis(Rectangle().Size(), OtherAxis()) - static_cast<float>(PaddingOn(OtherAxis()));
 }
 int32_t UUIGridVirtualLayout::ItemsPerLine() const {
     if (ElementsInColumn > 0) return ElementsInColumn;
-    const float gap = Along(OtherAxis(), Gap), size = Along(OtherAxis(), SizeOfTemplate()) + gap;
+    const float gap = AlongAxis(Gap, OtherAxis()), size = AlongAxis(SizeOfTemplate(), OtherAxis()) + gap;
     return size > 0 ? std::max(static_cast<int32_t>((AvailableLength() + gap) / size), 1) : 1;
 }
 int32_t UUIGridVirtualLayout::Lines() const { return (Count() + ItemsPerLine() - 1) / ItemsPerLine(); }
 
 VirtualLayout::Span UUIGridVirtualLayout::SpanOf(int32_t line) const {
-    const float size = Along(Axis(), SizeOfTemplate());
-    const float start = PaddingAtStart() + static_cast<float>(line) * (size + Along(Axis(), Gap));
+    const float size = AlongAxis(SizeOfTemplate(), Axis());
+    const float start = PaddingAtStart() + static_cast<float>(line) * (size + AlongAxis(Gap, Axis()));
     return {start, start + size};
 }
 std::pair<int32_t, int32_t> UUIGridVirtualLayout::ItemsOf(int32_t firstLine, int32_t endLine) const {
@@ -353,8 +350,8 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
     const int32_t itemsPerLine = ItemsPerLine();
     const int32_t columns =
         AlignmentType == GridAlignmentTypeId::GridContainer ? itemsPerLine : std::min(itemsPerLine, Count());
-    const float gap = Along(OtherAxis(), Gap);
-    float itemSize = Along(OtherAxis(), SizeOfTemplate());
+    const float gap = AlongAxis(Gap, OtherAxis());
+    float itemSize = AlongAxis(SizeOfTemplate(), OtherAxis());
     // The items grow until they fill the line. But if `ElementsInColumn` is 0, the size of the items decides how many
     // of them are in a line. Then they keep their size.
     if (ForceExpand && ElementsInColumn > 0)

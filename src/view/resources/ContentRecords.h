@@ -63,7 +63,7 @@ class OptionsStorage : public ContentRecord<OptionsStorage> {
     Link<Material> HslMaterial;
     List<Ref<HslPreset>> HslPresets;
 
-    // These functions return -1 if there is no such preset. Names are compared ignoring case.
+    // The index -1 means that there is no such preset. Names are compared ignoring case.
     int32_t GetPresetIndexByName(const String& name) const;
     int32_t GetPresetIndexByHsl(float h, float s, float l) const;
     Ref<HslPreset> GetPresetByName(const String& name) const { return PresetAt(GetPresetIndexByName(name)); }

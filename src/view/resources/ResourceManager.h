@@ -11,7 +11,7 @@ namespace vantrel {
 /// `Instantiate` returns this copy and `Destroy` hides it again, which is faster than creating a new copy each time.
 class ResourceManager : public Object {
 public:
-    // These events contain the path of the resource. They aren't raised if the resource is already in the cache.
+    // Both events contain the path of the resource. They aren't raised if the resource is already in the cache.
     const EventNoExcept<const String&> LoadingStarted{"ResourceManager.LoadingStarted"};
     const EventNoExcept<const String&> LoadingFinished{"ResourceManager.LoadingFinished"};
 

@@ -13,6 +13,7 @@
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
+#include "viewmodel/IsPopupOpen.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -35,9 +36,7 @@ void BackButtonLogic::EachFrame() {
 /// closes the topmost popup. If no popup is open either, asks whether to leave the game.
 void BackButtonLogic::GoBack() {
     // Messages and questions cover everything else. While one is open, no `BackKeyBinding` below it may get the key.
-    const bool mustAnswer = AppViewModel::ErrorAlerts()->OpenedPopupType() ||
-                            AppViewModel::Alerts()->OpenedPopupType() || AppViewModel::ModalPopups()->OpenedPopupType();
-    if (!mustAnswer && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
+    if (!IsQuestionOpen() && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
     if (!AppViewModel::CloseOpenedPopupOnBackClick(Questions) && CanLeave) AskToLeave();
 }
 

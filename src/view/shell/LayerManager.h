@@ -74,7 +74,7 @@ public:
     /// first needs its state.
     Link<SceneNode> AddObject(LayerId id, const SceneNode& prefab);
 
-    // These functions count the open screens and popups of a layer, because an empty layer isn't drawn.
+    // The open screens and popups of a layer are counted, because an empty layer isn't drawn.
     void AttachElementToLayer(LayerId id) { Count(id, 1); }
     /// Call this when a screen or a popup closes. Does nothing after the scene was closed, because its layers no longer
     /// exist then.

@@ -12,7 +12,7 @@ class SceneNode;
 /// "Templates/Popups/AlertPopup".
 class ScreenTemplates {
 public:
-    // These functions throw if there is no template.
+    // Load() throws if there is no template.
     static Link<SceneNode> Load(FormType type);
     static Link<SceneNode> Load(PopupType type);
 };

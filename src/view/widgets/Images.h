@@ -43,7 +43,7 @@ class ImageWithHSL : public Implements<UUIImage, IHsvChangeable> {
 public:
     Vector3 HslWide() const noexcept { return _hslWide; }
     void SetHslWide(Vector3 hsl) { Change(_hslWide, hsl); }
-    // These functions get and set `HslWide`, but with values from 0 to 1. Use them with the colours in
+    // Hsl() and SetHsl() get and set `HslWide`, but with values from 0 to 1. Use them with the colours in
     // `OptionsStorage`, which have such values.
     Vector3 Hsl() const;
     void SetHsl(Vector3 hsl);

@@ -9,7 +9,7 @@ namespace vantrel {
 /// Finds the buttons of a message box and their texts.
 class DialogHelper {
 public:
-    // These functions split a combination of flags into single buttons, for example `Yes | No` into `Yes` and `No`.
+    // FetchButtons() and FetchButtonsName() split combined flags into single buttons: `Yes | No` into `Yes` and `No`.
     static List<DialogResult> FetchButtons(DialogResult buttons);
     static List<ErrorDialogResult> FetchButtons(ErrorDialogResult buttons);
     static List<String> FetchButtonsName(DialogResult buttons);

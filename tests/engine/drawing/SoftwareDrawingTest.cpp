@@ -31,6 +31,12 @@ protected:
     SoftwareDrawingTest() { Drawing::Use(drawing); }
 
     Color32 At(int32_t x, int32_t y) const { return drawing->Screen().At(x, y); }
+    /// Returns true if the screen looks like after a complete redraw.
+    bool IsLikeRedrawn() const {
+        const auto anew = New<SoftwareDrawing>();
+        anew->DrawFrame();
+        return drawing->Screen().Pixels() == anew->Screen().Pixels();
+    }
     Link<Camera> AddCamera(Vector3 position, float depth, const Rect& viewport) {
         const auto node = SceneNode::Create("Camera");
         node->Transform()->SetPosition(position);
@@ -302,9 +308,7 @@ TEST_F(SoftwareDrawingTest, ShowsMeshesAndSpritesBelowAScreen) {
     for (int step = 0; step < 5; ++step) {
         box->Node()->Transform()->SetPosition({-1 + 0.4f * static_cast<float>(step), 0.6f, 0});
         Frame();
-        const auto anew = New<SoftwareDrawing>();
-        anew->DrawFrame();
-        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+        ASSERT_TRUE(IsLikeRedrawn()) << "step " << step;
     }
 
     Fog::ShowIn(Scenes::Active());
@@ -342,9 +346,7 @@ TEST_F(SoftwareDrawingTest, LooksTheSameAsPaintedAnew) {
         case 5: all[index]->Node()->SetSiblingIndex(upTo(10)); break;
         }
         Frame();
-        const auto anew = New<SoftwareDrawing>();
-        anew->DrawFrame();
-        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+        ASSERT_TRUE(IsLikeRedrawn()) << "step " << step;
     }
 }
 
@@ -373,9 +375,7 @@ TEST_F(SoftwareDrawingTest, KeepsWhatLiesBelowTheRain) {
         if (step == 20) land->Row(3)[5] = Black, land->Changed();
         if (step == 25) AddWidget("Cloud", {100, 100, 200, 100})->SetColor({1, 1, 1, 0.4f});
         Frame();
-        const auto anew = New<SoftwareDrawing>();
-        anew->DrawFrame();
-        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+        ASSERT_TRUE(IsLikeRedrawn()) << "step " << step;
     }
 }
 
@@ -396,9 +396,7 @@ TEST_F(SoftwareDrawingTest, HidesWhatLiesBehindABoxThatHasReplacedSomethingElse)
             AddBox({0, 0, 0}, {1, 0, 0, 1});
         }
         Frame();
-        const auto anew = New<SoftwareDrawing>();
-        anew->DrawFrame();
-        ASSERT_TRUE(drawing->Screen().Pixels() == anew->Screen().Pixels()) << "step " << step;
+        ASSERT_TRUE(IsLikeRedrawn()) << "step " << step;
     }
     EXPECT_EQ(At(200, 150), Red);
 }

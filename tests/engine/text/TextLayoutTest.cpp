@@ -29,7 +29,7 @@ TEST_F(TextLayoutTest, GivesEachUnitFourVerticesAndAPlace) {
     };
     const Case cases[] = {{"Été à Москва", 12, 10},
                           {"世界 ok", 5, 4},
-                          {"fi ffl", 6, 5},         // These letters aren't joined into one.
+                          {"fi ffl", 6, 5},         // The letters of "fi" and "ffl" aren't joined into one.
                           {"e\xCC\x81", 2, 1},      // An accent can be drawn alone or together with its letter.
                           {"a\xF0\x9F\x98\x80z", 4, 3},  // An emoji has two units.
                           {"a\nb", 3, 2},

@@ -47,7 +47,7 @@ TEST_F(TextsTest, ValuesAreComposed) {
 }
 
 TEST_F(TextsTest, LargeNumbersHaveCommasWhereNobodyTypesThem) {
-    const TestFolder preferences;  // These preferences contain the language.
+    const TestFolder preferences;  // The preferences contain the language.
     context->Count.Set(-12004);
     EXPECT_EQ(Shown("UUITextBinding: {Path: Count, Format: '{0} left'}"), "-12,004 left");
     EXPECT_EQ(Shown("UUITextMultiBinding: {Paths: [Count, Most], Format: '{0} / {1}'}"), "-12,004 / 10");
@@ -63,7 +63,7 @@ TEST_F(TextsTest, FractionsAreWrittenAsInThePlayersLanguage) {
 }
 
 TEST_F(TextsTest, TypedNumbersStopAtTheMost) {
-    const TestFolder preferences;  // These preferences contain the language.
+    const TestFolder preferences;  // The preferences contain the language.
     const auto page = Show(
         "  - {name: Number, RectTransform: , InputField: {Content: Integer}, UUINumericTextBinding: {Path: Count, MaxPath: Most}}");
     const auto input = page->FindChild("Number")->Get<InputField>();

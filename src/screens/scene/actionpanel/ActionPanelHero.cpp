@@ -105,7 +105,8 @@ void ActionPanelHeroContext::Initialize(const UserReadGuard&) {
     using Item = ActionPanelInventoryItemContext;
     InventoryItems->Set(List<Item::Worker>{{Item::InventoryTypes::Powdering, 0}, {Item::InventoryTypes::Powdering, 1},
                                           {Item::InventoryTypes::Upgrading, 0}});
-    // These rows find their data themselves. A list with one element creates one row, and its value isn't used.
+    // The rows for skills and for the dragon's abilities find their data themselves. A list with one element creates
+    // one row, and its value isn't used.
     Skills->Set(List{0});
     DragonAbilities->Set(List{0});
 }

@@ -386,8 +386,7 @@ void GlobalMapContext::OnExternalBuildingsClick() {
     if (ShowPointerForAnnexTutorial) {
         // The player has found the button, so the quest stops pointing to it.
         ShowPointerForAnnexTutorial.Set(false);
-        constexpr int32_t NoQuest = -1;
-        QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;
+        QuestsUtils::Hints().LastInitedQuestPrototype = QuestHints::NoQuest;
     }
     BuildingShopContext::OpenOutposts();
 }

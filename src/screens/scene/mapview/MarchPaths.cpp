@@ -21,8 +21,8 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(SlotPos start, SlotPos step) const {
 /// the centre of the grid. The parameters are the slots on two opposite sides of the centre: the march comes from the
 /// side of `towardsStart`. A row of slots lies across the route, so marches in one row run side by side.
 int32_t GlobalMapUnitPathGrid::FindFree(SlotPos towardsStart, SlotPos beyondTarget) const {
-    // These steps lead from a slot to the next one. `backward` leads toward the start of the march. `left` and `right`
-    // lead to the other slots of a row.
+    // Steps from a slot to the next one. `backward` leads toward the start of the march. `left` and `right` lead to the
+    // other slots of a row.
     const SlotPos backward = towardsStart - beyondTarget, forward = beyondTarget - towardsStart;
     const SlotPos left{-backward.y, backward.x}, right{backward.y, -backward.x};
     // First try the row that contains `towardsStart`.

@@ -70,6 +70,7 @@
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
+#include "screens/troops/sending/SendingRules.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -116,8 +117,6 @@ VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
     FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
-
-static constexpr int32_t NoQuest = -1;
 
 /// Shows how many attacks of one type the player can still start. If `count` is 0, shows the time until `next`, when
 /// the next attack is possible.
@@ -173,7 +172,7 @@ GlobalMapSectorMenuContext::GlobalMapSectorMenuContext() {
 
 /// Closes the menu. If a quest has led the player here, the game stops pointing to the quest's goal.
 void GlobalMapSectorMenuContext::ClosePopup() {
-    QuestsUtils::Hints().LastInitedQuestPrototype = NoQuest;
+    QuestsUtils::Hints().LastInitedQuestPrototype = QuestHints::NoQuest;
     GlobalMapMenuContext::ClosePopup();
 }
 
@@ -205,7 +204,7 @@ void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
                                LockInviteReasons::None);
     FlagCode.Set(StaticData::Current()->CountryInfosData ? note.CountryCode : String(""));
     // The glow reminds the player to scout before an attack. It is off while a quest points to another button.
-    ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == NoQuest);
+    ShowReconButtonGlow.Set(CanAttackUser && QuestsUtils::Hints().LastInitedQuestPrototype == QuestHints::NoQuest);
     SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, Note()));
     HasActiveSkin.Set(note.HasEffect(EffectTypeId::TemporarySectorSkin, user.Normalization().Time()));
     const auto skin = HasActiveSkin ? StaticData::GetSectorSkinType(note.SectorSkinId) : nullptr;
@@ -396,25 +395,9 @@ void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
 /// Checks whether the player can send troops with this order to the tower or city. If so, opens the screen for sending
 /// troops. Otherwise shows the reason. If the reason is only a warning, the player can continue.
 void GlobalMapAllianceSectorMenuContext::SendIfAllowed(TroopsOrderId order, bool isJoint) {
-    // `CheckList` contains the reasons against the action that must be checked:
-    // - `UserInAlliance`, `HasAllianceCity`: The player has no alliance, or this alliance has no city.
-    // - `IsTrial`: The player is on probation in the alliance.
-    // - `IsBeginner`: One of the two cities is new. It is protected, and its alliance can't attack other cities yet.
-    // - `IsAllianceDissolve`: The alliance that owns the city is being dissolved.
-    // - `IsNotBurnLevel`: An attack can't reduce the city's level now. This is only a warning.
-    using Checks = TroopsSendingHelper::Checks;
-    TroopsSendingHelper::ChecksInfo info{
-        .CityNote = Note(), .CheckList = List<Checks>::New(), .AllianceId = OwnerId().value_or(0)};
-    if (Note()->IsCity()) {
-        info.CheckList.Add(Checks::IsTrial);
-        if (order != TroopsOrderId::Reinforcement)
-            for (const auto check : {Checks::HasAllianceCity, Checks::IsBeginner, Checks::IsAllianceDissolve})
-                info.CheckList.Add(check);
-        if (order == TroopsOrderId::Attack) info.CheckList.Add(Checks::IsNotBurnLevel);
-    } else if (order != TroopsOrderId::Reinforcement) {
-        info.CheckList.Add(Checks::UserInAlliance);
-        if (order != TroopsOrderId::MissileStrike) info.CheckList.Add(Checks::IsTrial);
-    }
+    const TroopsSendingHelper::ChecksInfo info{.CityNote = Note(),
+                                               .CheckList = TroopsSendingHelper::ChecksFor(*Note(), order),
+                                               .AllianceId = OwnerId().value_or(0)};
     TroopsSendingHelper::CheckAndRun(info, [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
 }
 
@@ -435,11 +418,10 @@ void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint)
 
 /// Opens the screen of the player's own city. Members on probation see a message instead.
 void GlobalMapAllianceCityMenuContext::OnEnter() {
-    TroopsSendingHelper::ChecksInfo info{.CheckList = {TroopsSendingHelper::Checks::IsTrial}};
-    if (TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info))
-        return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    ClosePopup();
-    AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+    TroopsSendingHelper::CheckAndRun({.CheckList = {TroopsSendingHelper::Checks::IsTrial}}, [self = Ref(this)] {
+        self->ClosePopup();
+        AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
+    });
 }
 
 void GlobalMapAllianceCityMenuContext::OnClickPoints() {
@@ -599,10 +581,7 @@ bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::o
     if (!IsOccupied) return remainingTime && *remainingTime <= TimeSpan();
     const auto mine = IsUserOwner ? _mineDetails.Get(user) : nullptr;
     if (!mine) return false;
-    // The next function also sets `minedResources` and `isMineEmpty`, but only the time is needed here.
-    Ref<Resources> minedResources;
-    bool isMineEmpty = false;
-    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*mine, minedResources, isMineEmpty);
+    const auto end = user.Locations().GetDynamicMineCollectionStopTime(*mine);
     return !end || *end <= AppModel::ServerTime().UtcNow();  // `end` is null if no troops are mining
 }
 
@@ -662,7 +641,7 @@ void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(raid.Level);
     MapPos.Set(LocationsHelper::GetMapPosString(raid.MapPos));
-    Status.Set(LocationsHelper::GetGarrisonText(raid));
+    Status.Set(LocationsHelper::GetGarrisonText(raid, RaidOutlook::Get(user, raid)));
     LocationTypeIndex.Set(type->IsAttacking() ? AttackedByPlayer : DefendedByPlayer);
     TextureName.Set(RaidLocationTypeIdExtension::GetRaidLocationSpriteName(raid));
     IsSideMission.Set(raid.IsStoryLocation());

@@ -130,7 +130,7 @@ void SectorBuildingClickerContext::CollectResources() {
     // An animation starts when its trigger changes from false to true.
     ClickerAnimationTrigger.Set(false);
     StoresFullTrigger.Set(false);
-    // These mines contain resources. If nothing was collected, the player's storage has no room for them.
+    // All collectable mines contain resources. If nothing was collected, the player's storage has no room for them.
     const bool isPlayerStorageFull = total < 1;
     if (isPlayerStorageFull) {
         StoresFullTrigger.Set(true);

@@ -142,10 +142,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     Capacity.Set(static_cast<int32_t>(capacity));
 
     const auto now = AppModel::ServerTime().UtcNow();
-    // `GetDynamicMineCollectionStopTime` also sets `minedResources` and `isMineEmpty`, but they aren't needed here.
-    Ref<Resources> minedResources;
-    bool isMineEmpty = false;
-    const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine, minedResources, isMineEmpty);
+    const auto fullAt = mines.GetDynamicMineCollectionStopTime(mine);
     MaxCollectionTime.Set(TimeText(fullAt ? std::optional(*fullAt - now) : std::nullopt));
     IsFull.Set(fullAt && *fullAt <= now);
 
@@ -153,7 +150,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     const auto& rules = *Features()->DynamicMines;
     const auto& occupiedSince = mine.GameData->OccupationStartTime;
     const auto untilMining = occupiedSince ? occupiedSince->AddHours(rules.GetMiningDelayHours()) - now : TimeSpan();
-    MiningStart.Set(untilMining > TimeSpan() ? TimeText(untilMining) : String(""));
+    MiningStart.Set(FormatHelper::TimeLeft(untilMining, DateFormatModes::ThreeValues));
     const auto& freeSince = mine.GameData->MineData->DynamicMineData->FreeFrom;
     const double timeoutHours = rules.GetFreeMineInactivityTimeoutHours();
     StopTime.Set(TimeText(freeSince ? std::optional(freeSince->AddHours(timeoutHours) - now) : std::nullopt));

@@ -9,7 +9,6 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
-#include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
@@ -64,10 +63,7 @@ void MinesContext::Refresh(const UserReadGuard& user) {
     // Dynamic mines are sorted by the time when their troops can't carry any more. The earliest one comes first.
     if (_isDynamic)
         mines = mines.OrderBy([&](const Ref<Location>& mine) {
-            // The next function also sets `minedResources` and `isMineEmpty`, but only the time is needed here.
-            Ref<Resources> minedResources;
-            bool isMineEmpty = false;
-            return user.Locations().GetDynamicMineCollectionStopTime(*mine, minedResources, isMineEmpty);
+            return user.Locations().GetDynamicMineCollectionStopTime(*mine);
         });
     Locations->Set(user, mines);
     IsLoading.Set(mines.Count() == 0 && isRequested);

@@ -89,7 +89,7 @@ void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
         ResourcesPriceInit->SetPrice(user, price.Sum);
     // Also show the price without a discount, if there is a discount.
     RealPrice.Set(price.Sum && price.Full > ToInt64(price.Sum->GoldMoney) ? price.Full : 0);
-    HealingTime.Set(price.Time > TimeSpan() ? FormatHelper::GetDateTimeString(price.Time, DateFormatModes::Short) : "");
+    HealingTime.Set(FormatHelper::TimeLeft(price.Time, DateFormatModes::Short));
 }
 
 void HospitalListItemContext::OnQuantity(int32_t) {

@@ -194,7 +194,8 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
-/// What the player pays for taking back skill points. `Price` can be null.
+/// The price for taking back skill points. If `IsFree` is true, the player doesn't pay `Price`. `Price` is null if the
+/// game has no price for this.
 struct DiscardCost {
     bool IsFree = false;
     Ref<Resources> Price;

@@ -64,9 +64,14 @@ void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>
     Closed.Set(location->Closed);
     // `LocationForce` has the same values as `Strength`, but no value for `NotScouted`. Show such a location like a
     // strong one (`High`). Show a location that the player has already won (`Closed`) like a weak one (`Low`).
-    Force.Set(Closed ? static_cast<int32_t>(LocationForce::Low)
-                     : std::min(RaidOutlook::Get(user, *location).Strength, static_cast<int32_t>(LocationForce::High)));
-    Status.Set(Closed ? Localized("forms-sideMission-done") : LocationsHelper::GetGarrisonText(*location));
+    if (Closed) {
+        Force.Set(static_cast<int32_t>(LocationForce::Low));
+        Status.Set(Localized("forms-sideMission-done"));
+    } else {
+        const auto outlook = RaidOutlook::Get(user, *location);
+        Force.Set(std::min(outlook.Strength, static_cast<int32_t>(LocationForce::High)));
+        Status.Set(LocationsHelper::GetGarrisonText(*location, outlook));
+    }
     IsMarchedTo.Set(user.Units().Get().Any(UnitIs::ThisUser && UnitIs::MovingForward &&
                                            UnitIs::TargetedToRaidLocation && UnitIs::WithTarget(_id)));
 

@@ -41,6 +41,12 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
     TotalCapacity.Set(static_cast<int32_t>(*note->MineInfo->Resources - takenAmount));
 }
 
+/// Returns which part of the resources in the dynamic mine `amount` is, from 0 to 1.
+static float PartOfMine(const Location& mine, double amount) {
+    const double resources = mine.GameData->MineData->DynamicMineData->Resources;
+    return static_cast<float>(std::clamp(amount / std::max(resources, 1.0), 0.0, 1.0));  // avoids a division by 0
+}
+
 /// The player can call home a part of the troops in a mine. The others, `troops`, stay there. Shows how much they can
 /// carry, compared with the resources in the mine.
 void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
@@ -50,8 +56,7 @@ void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const
     const double capacity = Troops::GetTroopsCapacity(troops, data.DynamicMineData->CapacityBonusByTroopsTypeId,
                                                       data.ResourceTypeId.value_or(ResourceTypeId::Money),
                                                       Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
-    const double resources = std::max(data.DynamicMineData->Resources, 1.0);  // avoids a division by 0
-    SelectedProgress.Set(static_cast<float>(std::clamp(capacity / resources, 0.0, 1.0)));
+    SelectedProgress.Set(PartOfMine(*location, capacity));
 }
 
 void TroopsSendingDynamicMineContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
@@ -62,9 +67,7 @@ void TroopsSendingDynamicMineContext::Refresh(const UserReadGuard& user) {
     if (!location || !location->IsDinamicMine()) return;
     const double collected = user.Locations().GetDynamicMineCollectedResources(*location);
     CollectedCount.Set(static_cast<int32_t>(collected));
-    const double resources =
-        std::max(location->GameData->MineData->DynamicMineData->Resources, 1.0);  // avoids a division by 0
-    FullProgress.Set(static_cast<float>(std::clamp(collected / resources, 0.0, 1.0)));
+    FullProgress.Set(PartOfMine(*location, collected));
 }
 
 }

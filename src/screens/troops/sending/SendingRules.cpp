@@ -224,9 +224,10 @@ double SendingRules::GetShareOfArmy(const Dictionary<int32_t, int64_t>& troops) 
             _user.Units().Get().Where(UnitIs::ThisUser && UnitIs::TroopsPayload && !UnitIs::MissileStrike)),
         _user.Troops().Get()->CountByType);
     FilterFutureTroops(army);
+    const auto bonuses = GetPower();
     const auto strengthOf = [&](const Dictionary<int32_t, int64_t>& counts) {
         constexpr bool WithStrategyBonus = true;
-        const auto power = TroopsPowerInfo::GetTroopsPowerInfo(_user, counts, WithStrategyBonus, GetPower());
+        const auto power = TroopsPowerInfo::GetTroopsPowerInfo(_user, counts, WithStrategyBonus, bonuses);
         return _state.FilterSettings.OrderId == TroopsOrderId::Robbery ? power.Attack : power.Defence;
     };
     return strengthOf(troops) / std::max(strengthOf(army), 1.0);

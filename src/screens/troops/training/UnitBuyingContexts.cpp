@@ -1,7 +1,6 @@
 #include "screens/troops/training/UnitBuyingContexts.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -168,11 +167,9 @@ void UnitInfoDefaultContext::Follow(BuyCmd& order) const {
     });
 }
 
-int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan timeForOne) const {
-    auto freePlaces = std::numeric_limits<int64_t>::max();
+int64_t UnitInfoDefaultContext::Queue::FreeFor(TimeSpan timeForOne, TimeSpan savedTime) const {
     // The training time in the queue must stay at least one second below the limit.
-    if (TimeLimit > TimeSpan())
-        freePlaces = ToInt64(((TimeLimit - Time).TotalSeconds() - 1) / timeForOne.TotalSeconds());
+    const auto freePlaces = ToInt64(((TimeLimit + savedTime - Time).TotalSeconds() - 1) / timeForOne.TotalSeconds());
     return CountLimit > 0 ? std::min(freePlaces, Free()) : freePlaces;
 }
 
@@ -234,9 +231,8 @@ void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, in
             return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
         };
         // A beginner's first troops are trained faster, so the queue has room for more troops.
-        auto fasterQueue = queue;
-        fasterQueue.TimeLimit += Times(timeForOne, count) - trainingTime;
-        const auto fittingCount = fasterQueue.FreeFor(timeForOne);
+        const auto savedTime = Times(timeForOne, count) - trainingTime;
+        const auto fittingCount = queue.FreeFor(timeForOne, savedTime);
         if (hasMaxLevel)
             return OfferPart(type, fittingCount,
                              Localized("forms-unitInfo-trainingTimeLimitExceededAlert-maxLevelReached", count,

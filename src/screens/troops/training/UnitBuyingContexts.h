@@ -73,8 +73,9 @@ protected:
         int64_t Count = 0, CountLimit = 0;
 
         int64_t Free() const noexcept { return CountLimit - Count; }
-        /// Returns how many more troops fit into the queue. `timeForOne` is the training time of one unit.
-        int64_t FreeFor(TimeSpan timeForOne) const;
+        /// Returns how many more troops fit into the queue, which must have a time limit. `timeForOne` is the usual
+        /// training time of one unit. `savedTime` is how much faster the whole order is trained.
+        int64_t FreeFor(TimeSpan timeForOne, TimeSpan savedTime) const;
     };
     static Queue GetQueue(const UserReadGuard& user, const SceneObjectType& type);
 

@@ -34,6 +34,7 @@
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
+#include "model/sector/TroopsTypeIdExtensions.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
@@ -271,8 +272,7 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
-        return type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 &&
-               !type->TroopsInfo->IsStrategy() && groups.Contains(type->TroopsInfo->GroupId);
+        return TroopsTypeIdExtensions::IsTrainable(*type) && groups.Contains(type->TroopsInfo->GroupId);
     });
     return types.OrderBy([&](const Type& type) {
         constexpr int32_t FirstLevel = 1;

@@ -47,7 +47,7 @@ protected:
         if (!path.Empty()) RegisterPath(path);
     }
 
-    // These functions return the member at the end of a path. The result is empty if there is none at the moment. They
+    // Searches for the member at the end of a path. The results are empty if there is none at the moment. The searches
     // never throw.
     FoundProperty FindProperty(const BindingPath& path);
     Command FindCommand(const BindingPath& path);
@@ -110,7 +110,7 @@ class CommandBinding : public Binding {
     bool Binded() const noexcept { return static_cast<bool>(_command); }
 
 protected:
-    // These functions do nothing if the method wasn't found.
+    // InvokeCommand() and InvokeCommandWithArgs() do nothing if the method wasn't found.
     void InvokeCommand() { InvokeCommandWithArgs({}); }
     void InvokeCommandWithArgs(std::initializer_list<Value> args);
     void Bind() override { _command = FindCommand(Path); }

@@ -120,7 +120,7 @@ class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl
         int32_t MinLevel = 0;
         int32_t MaxLevel = 0;  // 0 means that the animation fits every level, even below `MinLevel`
 
-        // These fields describe the effect that is played when `FinishEffect` becomes true.
+        // Fields for the effect that is played when `FinishEffect` becomes true.
 
         /// Plays the animation "End" during the finish effect, which is shown when the building is finished.
         Link<vantrel::Animator> FinishVFXAnimator;

@@ -168,7 +168,7 @@ void PollingVector3Binding::EachFrame() {
     const auto value = GetValue();
     const auto change = value - _shown;
     // Ignore rounding errors.
-    const float squaredDistance = change.x * change.x + change.y * change.y + change.z * change.z;
+    const float squaredDistance = Vector3::Dot(change, change);
     if (squaredDistance < 1e-10f) return;
     _shown = value;
     // The view already shows this value, so `OnChange` needn't show it again.

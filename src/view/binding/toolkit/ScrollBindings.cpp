@@ -96,7 +96,8 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     const auto index = static_cast<int32_t>(value);
     if (std::exchange(_shown, index) != index) return UUIScrollToPosition::ApplyNewValue(value);
-    // The same child was chosen again. So return to the position before the first choice, as if closing the child.
+    // The same child was chosen twice in a row, which closes it. So scroll back to the position before the first
+    // choice.
     _shown = -1;
     ScrollBack();
 }

@@ -18,16 +18,16 @@ public:
 
 Ref<IPipelineStep> PipelineStepSequence(const List<Ref<IPipelineStep>>& steps);
 
-// These steps replace the target folder. Neither folder may lie inside the other.
+// `CopyDirectory` and `MoveDirectory` replace the target folder. Neither folder may lie inside the other.
 Ref<IPipelineStep> CopyDirectory(const String& from, const String& to);
 Ref<IPipelineStep> MoveDirectory(const String& from, const String& to);
 Ref<IPipelineStep> RemoveDirectory(const String& path);
 
-// These steps do nothing if the source file doesn't exist. `CopyFile` replaces the target file, whose folder must
-// exist. `MoveFile` creates the folder and throws if the target file exists.
+// `CopyFile` and `MoveFile` do nothing if the source file doesn't exist. `CopyFile` replaces the target file, whose
+// folder must exist. `MoveFile` creates the folder and throws if the target file exists.
 Ref<IPipelineStep> CopyFile(const String& from, const String& to);
 Ref<IPipelineStep> MoveFile(const String& from, const String& to);
-// These steps copy or move the first file of `from` to the first path of `to`, and so on.
+// `CopyFiles` and `MoveFiles` copy or move the first file of `from` to the first path of `to`, and so on.
 Ref<IPipelineStep> CopyFiles(const List<String>& from, const List<String>& to);
 Ref<IPipelineStep> MoveFiles(const List<String>& from, const List<String>& to);
 

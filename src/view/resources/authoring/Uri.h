@@ -18,7 +18,7 @@ public:
     virtual String Path() const = 0;
     /// The folder or node that contains this one. Null if there is none.
     virtual Ref<IUri> Parent() const = 0;
-    /// These functions read the current state at each call. They throw if it can't be read.
+    // Files() and Directories() read the current state at each call. They throw if it can't be read.
     virtual List<Ref<IUri>> Files() const = 0;
     virtual List<Ref<IUri>> Directories() const = 0;
 
