@@ -334,7 +334,9 @@ void ScreenPlayer::ClaimRewards() {
 void ScreenPlayer::Quit() {
     game->Stop();
     game = nullptr;
+    const int32_t width = Screen::Width(), height = Screen::Height();
     Engine::Reset();
+    Screen::SetSize(width, height);  // `Reset` has set the default size
     AppViewModel::Reset();
     EndModel();
     Locator::Reset();
