@@ -7,6 +7,11 @@ find_package(GTest REQUIRED)
 add_custom_target(tests)
 set(test_timeout 1200)  # in seconds; only stops tests that hang, so it must be long enough for a busy machine
 
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    # g++ 14 warns about references to the player's data that the tests keep. They stay valid.
+    add_compile_options(-Wno-dangling-reference)
+endif()
+
 add_library(test_main OBJECT tests/main.cpp)
 set_source_files_properties(tests/main.cpp PROPERTIES COMPILE_DEFINITIONS VANTREL_CHECKOUT="${CMAKE_SOURCE_DIR}")
 target_link_libraries(test_main PRIVATE GTest::gmock)
