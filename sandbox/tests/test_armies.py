@@ -9,9 +9,11 @@ from typing import Any, Callable
 
 from gameserver.army.armies import bunker_unit, counts_of
 from gameserver.army.homecoming import take_in_trained
-from gameserver.records.enums import ObjectTypeId, TroopsGroupId
+from gameserver.notes import user_note
+from gameserver.records.enums import MessageTypeId, ObjectTypeId, TroopsGroupId
+from gameserver.simulation import bring_up_to_date
 from tests.client import FOLDER, WORLD, Fault
-from tests.player import change_alliance, read_user, replace_user, resources
+from tests.player import Player, change_alliance, read_user, replace_user, resources
 from tests.test_random_requests import ServerHere
 from tests.test_server import SignedInTestCase
 
@@ -119,6 +121,21 @@ class ArmiesTest(SignedInTestCase):
             expected.append(1 + (lost > 0.1) + (lost > 0.3) + (lost == 1))
         self.assertEqual(shown, expected)
         self.assertEqual(set(shown), {1, 2, 3, 4})
+
+    def test_a_beginner_is_safe_from_new_enemies_only(self) -> None:
+        server = ServerHere()
+        game, self.client = server.game, Player(server)
+        self.client.sign_in()
+        beginner = user_note(game, ENEMY)
+        beginner.Level, beginner.RegistrationTime = 5, game.now
+        first_new_id = game.data.MessageData.NextMesssageId
+        for _ in range(2):
+            self.send(ENEMY, ATTACK, {TROOPER: 10})
+            game.clock.set(game.now + DAY // 2)
+            bring_up_to_date(game)
+        outcomes = [message.Body.TypeId for message in game.data.MessageData.Messages
+                    if message.Header.Id >= first_new_id and message.Body.BattleResult]
+        self.assertEqual(outcomes, [MessageTypeId.UserUnderNoviceProtection, MessageTypeId.BattleResult])
 
     def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
         self.client.act("MoveInventoryItemFromActiveSlot",

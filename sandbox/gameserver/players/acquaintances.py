@@ -42,10 +42,15 @@ def add_mate(game: Game, user_id: int) -> None:
 def add_enemy(game: Game, user_id: int) -> None:
     """Puts a player at the top of two lists: the enemies of the player, and the enemies of the clan. If a list is full,
     its last entry is removed."""
+    known_users, now = game.data.KnownUsersData, game.clock.now()
+    former_entry = known_users.EnemyUserData.find(UserId=user_id)
+    if former_entry is None:
+        game.state.EnemySince[str(user_id)] = now
+    else:  # Games that older servers saved don't have the time yet.
+        game.state.EnemySince.setdefault(str(user_id), former_entry.EditTime)
     forget_acquaintance(game, user_id)
-    known_users = game.data.KnownUsersData
     limits = game.configuration.data.KnownUsersData
-    enemy = KnownUser(UserId=user_id, EditTime=game.clock.now())
+    enemy = KnownUser(UserId=user_id, EditTime=now)
     known_users.EnemyUserData = [enemy, *known_users.EnemyUserData][:limits.EnemiesLimit]
     others = [other for other in known_users.ClanEnemyUserIds if other != user_id]
     known_users.ClanEnemyUserIds = [user_id, *others][:limits.ClanEnemiesLimit]

@@ -20,10 +20,10 @@ def is_protected(game: Game, note: UserNote, departure: int) -> bool:
     """Returns true if the player may not attack another player because that player is a beginner. Beginners may attack
     each other. A beginner who was already an enemy of the player isn't protected."""
     data = game.data
-    enemy_data = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
-    enemy_since = enemy_data.EditTime if enemy_data else None
-    # The player's march against the other player has also recorded the other player as an enemy, at the time of its
-    # departure. So only a record that is more than a second older than the departure counts.
+    is_enemy = data.KnownUsersData.EnemyUserData.find(UserId=note.Id) is not None
+    enemy_since = game.state.EnemySince.get(str(note.Id)) if is_enemy else None
+    # The player's first march against the other player has also recorded the other player as an enemy, at the time of
+    # its departure. So only a record that is more than a second older than the departure counts.
     was_enemy = enemy_since is not None and enemy_since < departure - SECOND_MS
     return (unit_settings(game).NoviceProtectionEnabled and not was_enemy
             and is_novice(game, note.Level, note.RegistrationTime)

@@ -63,6 +63,8 @@ class GameState(SavedRecord):
     Neighbours = Part("neighbours", "Neighbours")
     Fallen = Kept("fallen", dict)  # player or location -> fallen troops that haven't been replaced yet
     Robbed = Kept("robbed", dict)  # player -> robbed resources that haven't been replaced yet
+    # Player -> when the player became an enemy. `EditTime` in the list of enemies is the time of the latest attack.
+    EnemySince = Kept("enemySince", dict)
     Garrisons = Kept("garrisons", dict)  # raid location -> troops that defend it
     Repairs = Kept("repairs", list)
     FallenCities = Kept("fallenCities", dict)
