@@ -771,7 +771,13 @@ class WorldTest(unittest.TestCase):
 
         with self.assertRaisesRegex(Fault, "City lacks requirements"):
             upgrade()
-        self.assertEqual((city.UpgradeFinishTime, city_data.Resources.Cash), (None, 60000))
+        city_data.Resources.Cash = 59900
+        gold = game.data.Account.Resources.GoldMoney
+        with self.assertRaisesRegex(Fault, "City lacks requirements"):
+            client.act("BuyCash", {"UpgradeCity": 1})
+        self.assertEqual((city.UpgradeFinishTime, city_data.Resources.Cash, game.data.Account.Resources.GoldMoney),
+                         (None, 59900, gold))
+        client.act("BuyCash", {"UpgradeCity": 0})  # The alliance can keep the cash for later.
         lower_city_level(game, location_note(game, -2010), game.now, is_won=True)
         upgrade()
         self.assertEqual(city_data.Resources.Cash, 0)

@@ -25,6 +25,7 @@
 #include "model/economy/BoostCommands.h"
 #include "model/economy/BuyCommands.h"
 #include "model/economy/ConstructionCommands.h"
+#include "model/map/TowerUpgradeCommands.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
@@ -66,6 +67,10 @@ protected:
         player->GameData->AllianceData->RankId = AllianceMemberRankId::Leader;
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(player)));
         SignInWithAlliance();
+        // The next level of the alliance's city requires two towers of level 3.
+        constexpr int64_t SouthernTower = 2005, EasternTower = 2006;
+        for (const int64_t towerId : {SouthernTower, SouthernTower, EasternTower})
+            Run(New<ContributeResourcesCmd>(towerId, *Resources::FromGoldMoney(1000), /*startUpgrade=*/false));
     }
 
     static UserRef<SceneObject> Building(int64_t id) {

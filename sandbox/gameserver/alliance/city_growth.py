@@ -116,14 +116,22 @@ def pay_from_alliance(game: Game, alliance: Alliance, kind: str, price: float, *
     change_resources(game, alliance, AllianceResources(**{kind: -price}), **reason)
 
 
-def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
-    """Starts to upgrade the alliance's city to its next level, and returns the price, which the alliance pays. Refuses
-    if the city has the highest level or is already being upgraded. `user_id` is the member who starts the upgrade."""
-    _, city = city_of(game, alliance)
+def level_to_build(game: Game, city: LocationCityData) -> AllianceCityLevelInfo:
+    """Returns the next level of the alliance's city. Refuses if the city has the highest level, if it is already being
+    upgraded, or if the alliance doesn't meet the requirements of the next level. The price isn't checked."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
         raise Refusal(NOT_CONSTRUCTING, "City can't grow now")
-    level = levels[city.Level]
+    if not meets_requirements(game, city, levels[city.Level]):
+        raise Refusal(NOT_CONSTRUCTING, "City lacks requirements")
+    return levels[city.Level]
+
+
+def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
+    """Starts to upgrade the alliance's city to its next level, and returns the price, which the alliance pays. Refuses
+    if level_to_build() does. `user_id` is the member who starts the upgrade."""
+    _, city = city_of(game, alliance)
+    level = level_to_build(game, city)
     pay_from_alliance(game, alliance, CASH, level.UpgradePriceCash,
                       CityUpgrade=CityUpgradeItem(UserId=user_id, ToLevel=city.Level + 1))
     city.UpgradeStartTime = game.now

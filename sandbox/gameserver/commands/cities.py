@@ -6,7 +6,7 @@ from math import hypot
 
 from ..alliance.alliances import influence, make_city, require_alliance_note, require_rank
 from ..alliance.city_growth import (
-    CASH, POINTS, city_of, is_researching, meets_requirements, raise_city_level, raise_city_technology,
+    CASH, POINTS, city_of, is_researching, level_to_build, raise_city_level, raise_city_technology,
     require_city_permission, start_technology, start_upgrade, technology_of)
 from ..alliance.money import change_resources
 from ..alliance.towers import allies_at
@@ -160,12 +160,7 @@ def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
 
 @alliance_action("UpgradeCity")
 def upgrade_city(game: Game, alliance: Alliance) -> AllianceResources:
-    """Starts to upgrade the alliance's city. The alliance must meet the requirements of the next level."""
     require_city_permission(game, alliance)
-    _, city = city_of(game, alliance)
-    levels = game.configuration.data.AllianceCityData.CityLevelInfos
-    if city.Level < len(levels) and not meets_requirements(game, city, levels[city.Level]):
-        raise Refusal(NOT_CONSTRUCTING, "City lacks requirements")
     return AllianceResources(Cash=start_upgrade(game, alliance, game.user.Id), TechPoints=0)
 
 
@@ -236,9 +231,12 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
         raise Refusal(NOT_CONSTRUCTING, "City is already on max level")
     if sent.UpgradeCity:
         require_city_permission(game, alliance)
+    starts_upgrade = sent.UpgradeCity and city.UpgradeFinishTime is None
+    if starts_upgrade:
+        level_to_build(game, city)  # refuses before the player pays
     cost = buy_missing(game, alliance, CASH, rules.CityLevelInfos[city.Level].UpgradePriceCash,
                        rules.AllianceCashPriceCrystals)
-    if sent.UpgradeCity and city.UpgradeFinishTime is None:
+    if starts_upgrade:
         start_upgrade(game, alliance, game.user.Id)
     return cost
 
