@@ -96,6 +96,19 @@ class GrowthTest(SignedInTestCase):
             (learned["ConstructionInfo"].get("Level", 0), dragon()["Abilities"][-1]["ConstructionInfo"]["Level"]),
             (0, 1))
 
+    def test_a_monster_that_falls_after_the_last_fight_of_the_day_counts_on_the_next_day(self) -> None:
+        state = read_user(self.server)
+        state["GameData"]["DragonData"] |= {"DragonPoints": 0, "TodayFightsCount": 100,
+                                            "MonsterHitsList": [{"Damage": 100, "Points": 1, "Used": 1}]}
+        replace_user(self.server, state)
+        found = []
+        for _ in range(2):
+            self.client.act("Dragon.RefreshMonster")
+            dragon = self.state()["DragonData"]
+            found.append((dragon["DragonPoints"], dragon["TodayFightsCount"]))
+            self.advance("1d")
+        self.assertEqual(found, [(0, 100), (75, 1)])
+
     def test_others_wear_what_is_theirs(self) -> None:
         def worn(user_id: int) -> list[tuple[int, int]]:
             items = self.client.call(

@@ -14,8 +14,8 @@ from ..records.settings import DragonSettings
 
 HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))  # the damage and the points of each hit on the dragon's monster
 USUAL_DRAGON = DragonSettings(
-    MaxActiveAbilitiesCount=6, MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1,
-    MonsterMaxHealth=100,
+    MaxActiveAbilitiesCount=6, MaxHits=6, MaxFightsPerDay=100, HitsRefreshTimeInHours=3,
+    AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
     MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300,
     DragonPointInstantImprovementPriceCoef=0.25)
 FIRST_SCREWS = 10  # enough for one building; the factory for screws needs none

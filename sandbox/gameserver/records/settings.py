@@ -6,6 +6,7 @@ from ..fields import Double, Flag, Int, Part, Record
 class DragonSettings(Record):
     MaxActiveAbilitiesCount = Int("b", optional=True)
     MaxHits = Int("u", optional=True)
+    MaxFightsPerDay = Int("p", optional=True)
     HitsRefreshTimeInHours = Double("t", optional=True)
     AbilityExpirationTimeInHours = Double("a", optional=True)
     MonsterMaxHealth = Double("n", optional=True)
