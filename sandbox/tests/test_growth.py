@@ -15,6 +15,7 @@ from gameserver.alliance.joint_attacks import alliance_attacks
 from gameserver.army.armies import troops_of
 from gameserver.army.encounters import lower_city_level
 from gameserver.clock import Clock
+from gameserver.commands.quests import next_in_story
 from gameserver.configuration import amounts
 from gameserver.fields import enum_value
 from gameserver.map.deposits import full_at, load_from_deposit, possible_load
@@ -797,6 +798,14 @@ class WorldTest(unittest.TestCase):
         game.clock.set(game.now + 2 * DAY_MS)
         bring_up_to_date(game)
         self.assertEqual(city.Level, 4)
+
+    def test_a_quest_that_has_opened_early_does_not_come_again(self) -> None:
+        """In the story, quest 45 follows quest 44, and quest 58 follows quest 45."""
+        game = ServerHere().game
+        for opened_early, expected in (([], 45), ([45], 58), ([45, 58], None)):
+            game.state.QuestsOpenedEarly = opened_early
+            following = next_in_story(game, 44)
+            self.assertEqual(following and following.QuestId, expected, opened_early)
 
     def test_no_two_quests_share_an_id(self) -> None:
         with tempfile.TemporaryDirectory() as folder:

@@ -176,13 +176,17 @@ def give_rewards(game: Game, prizes: list[UserPrize], pay: Callable[[Game, UserP
 def next_in_story(game: Game, closed: int | None) -> QuestState | None:
     """Returns the quest that follows the closed quest in the story, or None if there is none now. The story is a chain
     of quests, and closing one opens the next. Some quests open earlier, for example together with a raid location. If
-    B of the chain A, B, C has opened early, closing B opens nothing, and closing A opens C."""
+    B of the chain A, B, C has opened early, closing B opens nothing, and closing A opens C. If C has opened early too,
+    closing A opens the quest after C."""
     opened_early = game.state.QuestsOpenedEarly
     if closed in opened_early:
         return None
+    former_id = closed
     following = game.world.next_quest(closed, game.now)
-    if following and following.QuestId in opened_early:
-        following = game.world.next_quest(following.QuestId, game.now)
+    # A tournament can follow itself. Stop there, because the loop would never end.
+    while following and following.QuestId in opened_early and following.QuestId != former_id:
+        former_id = following.QuestId
+        following = game.world.next_quest(former_id, game.now)
     return following
 
 
