@@ -3,27 +3,13 @@ import math
 
 import numpy as np
 
-from . import heroes, troops
+from . import heroes, vehicles
 from .icons import put
-from .parts import GOLD, OLIVE, Building
-from .solid import NOWHERE, light, plain, scaled
-from .toys import Toy
+from .parts import GOLD, Building
+from .solid import light, plain
 
 WIDTH, HEIGHT, BAND = 1080, 1008, 84
 RADIUS = 3.42  # of the platform
-
-
-def park(scene, draw, x, y, size, order=(0, 1, 2)):
-    """Puts a vehicle into a scene. See `Toy` for `order`."""
-    model, spot = troops.Model(), np.array((x, y, 0.0))
-    draw(model)
-    bodies = []
-    for body, _, low in model.bodies:
-        bodies.append(scaled(body, size, order))
-        bodies[-1].move(spot)
-        scene.ghost(bodies[-1], low * size)
-    toy = Toy(model.pieces, bodies, spot, size, order, heroes.Sunset)
-    scene.bodies.append((toy, toy.look, NOWHERE))
 
 
 class Platform(Building):
@@ -77,10 +63,7 @@ def army():
     b = Platform()
     b.round(0, 0, RADIUS - 0.5, -1.0, 0.6, (70, 80, 96), RADIUS - 0.2)
     platform(b, 0.42)
-    raised = [(0.5 + far * math.cos(0.55), 1.06 + far * math.sin(0.55)) for far in (1.75, 1.7, 1.9)]
-    glass = plain((104, 118, 128), 0)  # the lights of parked vehicles are off
-    park(b, lambda model: troops.tank(model, OLIVE, aim=raised, lamp=glass), -1.78, 0.42, 0.8, (1, 0, 2))
-    park(b, lambda model: troops.car(model, troops.KHAKI, True, glass), 0.3, -1.85, 0.88)
+    vehicles.convoy(b)
     people = [(heroes.LEADER, 0.0, 0.1, 88, (-3.4, 4.9, -5.7, 2.8)), (heroes.SCOUT, 0.98, 2.26, 73, (-2.6, 2.4, -5.4, 1.9)),
               (heroes.GUNNER, 2.36, 1.0, 75, (-2.8, 3.2, -5.2, 1.9))]
     for _, x, y, unit, _ in people:

@@ -4,6 +4,7 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "engine/resources/AssetKind.h"
+#include "engine/resources/ResourceFolder.h"
 #include "engine/text/GlyphPages.h"
 
 namespace vantrel {
@@ -47,7 +48,7 @@ Ref<EngineAsset> Font::FromFile(std::string_view data) {
 }
 
 /// Returns the font for texts that don't set one. It combines several font files of the device, which together contain
-/// the letters of all languages.
+/// the letters of all languages. Heavy texts have the letters of the logo, which `tools/art/letters.py` draws.
 const Link<Font>& Font::Default() {
     static auto& usual = *new Link<Font>();
     if (usual) return usual;
@@ -56,6 +57,11 @@ const Link<Font>& Font::Default() {
     for (const auto& [path, boldPath, heavyPath] : SystemFonts)
         if (!font->_pages->AddFile(path, boldPath, heavyPath))
             Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
+    try {
+        font->_pages->AddTitleFont(OpenDataFolder("Resources")->Read("Letters.ttf"));
+    } catch (...) {
+        Log.Error("Titles don't have the letters of the logo", ExceptionRef::Current());
+    }
     return usual = font;
 }
 

@@ -20,7 +20,6 @@ constexpr int32_t LargestPageSize = 4096;
 constexpr int32_t Gap = 1;           // otherwise a letter could show the edge of its neighbour
 constexpr float Slant = 0.2f;        // for fonts without italic letters
 constexpr float BoldPart = 1 / 24.0f;  // how much thicker bold letters are if the font has none, relative to the size
-constexpr float HeavyPart = 1 / 44.0f;  // how much thicker heavy letters are than those of their font
 
 uint32_t repackings = 0;
 
@@ -32,11 +31,6 @@ constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle 
 
 constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }
 constexpr bool IsLow(char16_t unit) noexcept { return (unit & 0xFC00) == 0xDC00; }
-
-/// Gives a letter the look of the logo. Straight lines replace the curves, so that the corners look cut off.
-void ShapeLikeLogo(FT_Outline& outline) noexcept {
-    for (int i = 0; i < outline.n_points; ++i) outline.tags[i] = FT_CURVE_TAG_ON;
-}
 
 /// Returns how bright a pixel of a heavy letter is, from 0 to 255. The letters look like raised metal in light from
 /// above: their upper edges shine, and their lower edges and lower halves are darker. This would blur small letters, so
@@ -108,7 +102,6 @@ bool GlyphPages::AddFile(const char* path, const char* boldPath, const char* hea
     if (!Add(hb_blob_create_from_file(path))) return false;
     const size_t normal = _faces.size() - 1;
     const auto bold = AddVersion(boldPath), heavy = AddVersion(heavyPath);
-    if (heavy) _faces[heavy].isHeavy = true;
     _faces[normal].boldFace = bold;
     _faces[normal].heavyFace = heavy ? heavy : bold;
     return true;
@@ -125,6 +118,13 @@ uint16_t GlyphPages::AddVersion(const char* path) {
 bool GlyphPages::AddData(std::string_view data) {
     return Add(hb_blob_create(data.data(), static_cast<unsigned>(data.size()), HB_MEMORY_MODE_DUPLICATE, nullptr,
                               nullptr));
+}
+
+bool GlyphPages::AddTitleFont(std::string_view data) {
+    if (_faces.empty() || !AddData(data)) return false;
+    _faces.back().isBold = true;
+    _titleFace = static_cast<uint16_t>(_faces.size() - 1);
+    return true;
 }
 
 /// Adds a font file. The first one decides the height of lines. The others are used for letters that the first one
@@ -169,10 +169,24 @@ bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const
 }
 
 /// Returns by how many pixels letters must be made thicker to look bold. Returns 0 if the style isn't bold, or if the
-/// font file `face` already contains bold letters. But letters of a heavy font file always become a little thicker.
+/// font file `face` already contains bold letters.
 float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept {
-    if (face.isHeavy) return static_cast<float>(size) * HeavyPart;
     return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
+}
+
+/// Returns true if the text is heavy and the title font has all its letters. Digits, punctuation and symbols don't
+/// count, because they look similar in all fonts.
+bool GlyphPages::IsForTitleFont(std::u16string_view text, FontStyle style) const {
+    if (_titleFace == 0 || !HasFlag(style, FontStyle::Heavy)) return false;
+    auto* functions = hb_unicode_funcs_get_default();
+    for (size_t at = 0, length = 0; at < text.size(); at += length) {
+        const auto character = CharacterAt(text, at, length);
+        uint32_t glyph = 0;
+        if (hb_unicode_script(functions, character) != HB_SCRIPT_COMMON &&
+            !hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
+            return false;
+    }
+    return true;
 }
 
 /// Chooses the glyphs of a text and computes their widths. Adds one `ShapedUnit` to `to` for each `char16_t` of the
@@ -182,6 +196,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
     to.resize(start + text.size());
     if (_faces.empty()) return;
     auto* functions = hb_unicode_funcs_get_default();
+    const bool usesTitleFont = IsForTitleFont(text, style);
     // HarfBuzz can only handle one font file and one direction at a time. So split the text into runs in which both
     // stay the same. Spaces, punctuation and accents belong to the letters before them.
     size_t first = 0;
@@ -197,7 +212,9 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
         uint32_t glyph = 0;
         // Accents always stay with their letter. Spaces and punctuation stay in a run that already has letters.
         const bool staysInRun = script == HB_SCRIPT_INHERITED || (isCommon && runHasLetters);
-        if (!staysInRun || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
+        if (usesTitleFont && hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
+            face = _titleFace;
+        else if (!staysInRun || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
             Find(character, face, glyph);
         if (at == first) {
             runFace = face;
@@ -286,9 +303,8 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     auto* slot = font.drawing->glyph;
     // `linearHoriAdvance` is a fixed-point number. Its lowest 16 bits are the fraction.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
-    if (font.isHeavy) ShapeLikeLogo(slot->outline);
-    // Make heavy letters thicker, and bold ones if the font has none. FreeType measures in 64ths of a pixel. The letter
-    // becomes only half as much higher as it becomes wider.
+    // Make bold letters thicker if the font has none. FreeType measures in 64ths of a pixel. The letter becomes only
+    // half as much higher as it becomes wider.
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
         info.advance += boldWidth;

@@ -27,6 +27,9 @@ public:
     /// false if the file isn't a font.
     bool AddFile(const char* path, const char* boldPath = nullptr, const char* heavyPath = nullptr);
     bool AddData(std::string_view data);
+    /// Adds the font for heavy texts. It is only used for texts whose letters it all has, because two kinds of letters
+    /// in one text would look like a mistake. Other heavy texts use the heavy version of the other fonts.
+    bool AddTitleFont(std::string_view data);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
     /// Finds the first file that contains the character.
@@ -50,11 +53,11 @@ private:
         uint16_t boldFace = 0;   // index of the bold version, or 0 if there is none
         uint16_t heavyFace = 0;  // index of the heavy version; the bold version if there is no heavy one
         bool isBold = false;     // true for bold and heavy versions, which are only used for bold and heavy texts
-        bool isHeavy = false;
     };
 
     bool Add(hb_blob_t* blob);
     uint16_t AddVersion(const char* path);
+    bool IsForTitleFont(std::u16string_view text, FontStyle style) const;
     static float MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept;
     void ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft, int32_t size,
                   FontStyle style, std::vector<ShapedUnit>& to);
@@ -67,6 +70,7 @@ private:
     FT_LibraryRec_* _library = nullptr;
     hb_buffer_t* _buffer = nullptr;
     std::vector<Face> _faces;
+    uint16_t _titleFace = 0;  // index of the font for heavy texts, or 0 if there is none
     float _ascent = 0;
     float _descent = 0;
     float _lineHeight = 0;

@@ -1,0 +1,520 @@
+"""The letters of the logo as a font. It has capitals only. A small letter looks like a lower capital."""
+import math
+import struct
+import unicodedata
+
+import numpy as np
+
+EM = 1000
+HIGH, LOW = 740, 640  # the heights of capitals and of small letters
+CUT = 105             # the size of the cut corners
+
+
+def cross(a, b, c, d):
+    """Returns the point where the line through a and b meets the line through c and d."""
+    (ax, ay), (bx, by), (cx, cy), (dx, dy) = a, b, c, d
+    ux, uy, vx, vy = bx - ax, by - ay, dx - cx, dy - cy
+    part = ((cx - ax) * vy - (cy - ay) * vx) / (ux * vy - uy * vx)
+    return ax + part * ux, ay + part * uy
+
+
+def moved(points, x, y=0):
+    return [(px + x, py + y) for px, py in points]
+
+
+class Face:
+    """Draws letters of one height. Each function returns the outlines of a letter. `Hole` marks those that are cut out.
+    y is 0 at the base line."""
+
+    def __init__(self, high):
+        self.h = high
+        self.stem = 162 if high == HIGH else 150  # the widths of upright and of level lines
+        self.bar = 134 if high == HIGH else 120
+        self.wide = high / HIGH * 0.3 + 0.7       # low letters are a little narrower
+        self.cut = CUT * (high / HIGH) ** 0.5
+        self.inner = self.cut - 0.293 * (self.stem + self.bar)  # then the corners are as thick as the lines
+        self.inner = max(self.inner, 18)
+        self.slant = 20
+
+    def box(self, x0, y0, x1, y1, cut=0, corners='abcd'):
+        """A box with cut corners: a is the upper left one, and the others follow clockwise."""
+        a, b, c, d = (cut if corner in corners else 0 for corner in 'abcd')
+        return tidy([(x0, y1 - a), (x0 + a, y1), (x1 - b, y1), (x1, y1 - b), (x1, y0 + c), (x1 - c, y0), (x0 + d, y0),
+                     (x0, y0 + d)])
+
+    def hole(self, x0, y0, x1, y1, corners='abcd'):
+        return Hole(self.box(x0, y0, x1, y1, self.inner, corners))
+
+    def A(self):
+        h, b, w, top, foot = self.h, self.bar, 570 * self.wide, 196, self.stem + 6
+        lean = (w - top) / 2
+        inner = lambda y: foot + lean * y / h
+        low = 0.15 * h
+        bar = low + b * 0.92
+        peak = (w / 2 - foot) * h / lean
+        outline = [(0, 0), (lean, h), (w - lean, h), (w, 0), (w - foot, 0), (w - inner(low), low), (inner(low), low), (foot, 0)]
+        return [outline, Hole([(inner(bar), bar), (w / 2, peak), (w - inner(bar), bar)])]
+
+    def B(self):
+        h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 490 * self.wide
+        m, n = 0.52 * h, 0.45 * c
+        return [[(0, 0), (0, h), (w - 12 - c, h), (w - 12, h - c), (w - 12, m + n), (w - 12 - n, m), (w, m - n - 12), (w, c), (w - c, 0)],
+                self.hole(s, m + b * 0.46, w - s - 6, h - b, 'bc'), self.hole(s, b, w - s + 4, m - b * 0.46, 'bc')]
+
+    def ends(self):
+        """How far the ends of C, G and S reach from the top or bottom."""
+        return self.bar + 0.14 * self.h
+
+    def C(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 475 * self.wide
+        e = self.ends() + 0.02 * h
+        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i),
+                 (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, e),
+                 (w, e), (w, c), (w - c, 0)]]
+
+    def D(self):
+        h, s, b, w = self.h, self.stem, self.bar, 490 * self.wide
+        return [self.box(0, 0, w, h, self.cut, 'bc'), self.hole(s, b, w - s, h - b, 'bc')]
+
+    def E(self):
+        h, s, b, w, t = self.h, self.stem, self.bar, 420 * self.wide, self.slant
+        m, mid = 0.51 * h, 0.9 * w
+        return [[(0, 0), (0, h), (w, h), (w - t, h - b), (s, h - b), (s, m + b * 0.46), (mid, m + b * 0.46), (mid - t, m - b * 0.46),
+                 (s, m - b * 0.46), (s, b), (w - t, b), (w, 0)]]
+
+    def F(self):
+        h, s, b, w, t = self.h, self.stem, self.bar, 408 * self.wide, self.slant
+        m, mid = 0.47 * h, 0.88 * w
+        return [[(0, 0), (0, h), (w, h), (w - t, h - b), (s, h - b), (s, m + b * 0.46), (mid, m + b * 0.46), (mid - t, m - b * 0.46),
+                 (s, m - b * 0.46), (s, 0)]]
+
+    def G(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 490 * self.wide
+        e, g = self.ends(), 0.53 * h
+        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i),
+                 (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, b + i), (s + i, b), (w - s, b), (w - s, g - b * 0.9),
+                 (w * 0.53, g - b * 0.9), (w * 0.53, g), (w, g), (w, c), (w - c, 0)]]
+
+    def H(self):
+        h, s, b, w = self.h, self.stem, self.bar, 500 * self.wide
+        m = 0.51 * h
+        return [[(0, 0), (0, h), (s, h), (s, m + b / 2), (w - s, m + b / 2), (w - s, h), (w, h), (w, 0), (w - s, 0),
+                 (w - s, m - b / 2), (s, m - b / 2), (s, 0)]]
+
+    def I(self):
+        return [self.box(0, 0, self.stem, self.h)]
+
+    def J(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 420 * self.wide
+        e = self.ends()
+        return [[(c, 0), (0, c), (0, e), (s * 0.94, e), (s * 0.94, b + i), (s * 0.94 + i, b), (w - s - i, b), (w - s, b + i), (w - s, h),
+                 (w, h), (w, c), (w - c, 0)]]
+
+    def K(self):
+        h, s, w = self.h, self.stem, 515 * self.wide
+        q, low, foot = s * 1.17, (s, 0.2 * h), w + 10
+        slope = (h - low[1]) / (w - 6 - s)
+        arm = low, (w - 6, h)
+        tip = cross(*arm, (0, 0.55 * h), (1, 0.55 * h))
+        lean = tip[0] - foot, tip[1]
+        inner = cross(*arm, (foot - q, 0), (foot - q + lean[0], lean[1]))
+        return [[(0, 0), (0, h), (s, h), (s, low[1] + q * slope), (w - 6 - q, h), (w - 6, h), tip, (foot, 0), (foot - q, 0), inner, low,
+                 (s, 0)]]
+
+    def L(self):
+        h, s, b, w = self.h, self.stem, self.bar, 402 * self.wide
+        return [[(0, 0), (0, h), (s, h), (s, b), (w - self.slant, b), (w, 0)]]
+
+    def M(self):
+        h, s, w = self.h, self.stem, 680 * self.wide
+        p, v, low, flat = s + 26, 0.4 * h, 0.07 * h, 48
+        side = low + (h - v) / (w / 2 - p) * (w / 2 - flat - s)
+        return [[(0, 0), (0, h), (p, h), (w / 2, v), (w - p, h), (w, h), (w, 0), (w - s, 0), (w - s, side), (w / 2 + flat, low),
+                 (w / 2 - flat, low), (s, side), (s, 0)]]
+
+    def N(self):
+        h, s, w = self.h, self.stem, 520 * self.wide
+        p = s + 4
+        slope = 0.6 * h / (w - s - p)
+        return [[(0, 0), (0, h), (p, h), (w - s, h - slope * (w - s - p)), (w - s, h), (w, h), (w, 0), (w - p, 0), (s, slope * (w - s - p)),
+                 (s, 0)]]
+
+    def O(self):
+        h, s, b, w = self.h, self.stem, self.bar, 500 * self.wide
+        return [self.box(0, 0, w, h, self.cut), self.hole(s, b, w - s, h - b)]
+
+    def P(self):
+        h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 475 * self.wide
+        p = 0.33 * h
+        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, p + c), (w - c, p), (s, p), (s, 0)], self.hole(s, p + b, w - s, h - b, 'bc')]
+
+    def Q(self):
+        w = 500 * self.wide
+        return self.O() + [[(w * 0.5, 0.27 * self.h), (w * 0.76, 0.27 * self.h), (w + 34, -62), (w - 118, -62)]]
+
+    def R(self):
+        h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 490 * self.wide
+        p, q, foot = 0.35 * h, s * 1.1, w + 16
+        waist = w - 0.62 * c, p + 0.1 * c
+        lean = (foot - waist[0]) / waist[1]
+        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, p + 0.72 * c), waist, (foot, 0), (foot - q, 0), (foot - q - lean * p, p), (s, p), (s, 0)],
+                self.hole(s, p + b * 0.96, w - s, h - b, 'bc')]
+
+    def S(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 470 * self.wide
+        m, half = 0.505 * h, b * 0.5
+        gap = h - b - m - half
+        e = b + 0.56 * gap
+        return [[(c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b),
+                 (s, h - b - i), (s, m + half + i), (s + i, m + half), (w - c, m + half), (w, m + half - c), (w, c), (w - c, 0), (c, 0),
+                 (0, c), (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, m - half - i),
+                 (w - s - i, m - half), (c, m - half), (0, m - half + c), (0, h - c)]]
+
+    def T(self):
+        h, s, b, w = self.h, self.stem, self.bar, 458 * self.wide
+        return [[(0, h), (w, h), (w, h - b), (w / 2 + s / 2, h - b), (w / 2 + s / 2, 0), (w / 2 - s / 2, 0), (w / 2 - s / 2, h - b),
+                 (0, h - b)]]
+
+    def U(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 496 * self.wide
+        return [[(0, h), (s, h), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, h), (w, h), (w, c), (w - c, 0), (c, 0),
+                 (0, c)]]
+
+    def V(self):
+        h, w, low, top = self.h, 556 * self.wide, 196, self.stem + 8
+        lean = (w - low) / 2
+        return [[(0, h), (top, h), (w / 2, h - (w / 2 - top) * h / lean), (w - top, h), (w, h), (w - lean, 0), (lean, 0)]]
+
+    def W(self):
+        h, s = self.h, self.stem
+        d, t, f, m = 160 * self.wide, 166, s - 8, 46
+        half = d + t - f + d + m
+        left = (f, h), (f + d, 0)
+        middle = (d + t - f, 0), (d + t - f + d, h)
+        notch = (half - d - t) * h / d
+        points = [(0, h), (f, h), cross(*left, *middle), (half - m, h)]
+        return [points + [(2 * half - x, y) for x, y in points[::-1]] + [(2 * half - d, 0), (2 * half - d - t, 0), (half, notch), (d + t, 0), (d, 0)]]
+
+    def X(self):
+        h, w, q = self.h, 545 * self.wide, self.stem + 26
+        falls, rises = ((q, h), (w, 0)), ((0, 0), (w - q, h))
+        x, y = cross(*falls, *rises)
+        side = cross((q, 0), (w, h), *falls)
+        return [[(0, h), (q, h), (x, y), (w - q, h), (w, h), side, (w, 0), (w - q, 0), (w / 2, h - y), (q, 0), (0, 0), (w - side[0], h / 2)]]
+
+    def Y(self):
+        h, s, w, q = self.h, self.stem, 530 * self.wide, self.stem + 16
+        low = 0.36 * h
+        slope = (h - low) / (w / 2 - s / 2)
+        return [[(0, h), (q, h), (w / 2, h - slope * (w / 2 - q)), (w - q, h), (w, h), (w / 2 + s / 2, low), (w / 2 + s / 2, 0),
+                 (w / 2 - s / 2, 0), (w / 2 - s / 2, low)]]
+
+    def Z(self):
+        h, b, w, q = self.h, self.bar, 450 * self.wide, self.stem * 1.2
+        return [[(0, h), (w, h), (w, h - b), (q, b), (w, b), (w, 0), (0, 0), (0, b), (w - q, h - b), (0, h - b)]]
+
+    # Digits all have the same height. Most of them have the same width, so that changing numbers don't move.
+
+    def zero(self):
+        h, s, b, w = self.h, self.stem, self.bar, DIGIT
+        return [self.box(0, 0, w, h, self.cut), self.hole(s, b, w - s, h - b)]
+
+    def one(self):
+        h, s, w = self.h, self.stem, 300
+        return [[(w, 0), (w, h), (w - 140, h), (0, h - 112), (0, h - 252), (w - s, h - 178), (w - s, 0)]]
+
+    def two(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
+        e, bend, start = self.ends(), 0.5 * h, b + 34
+        slope = (bend - b) / (w - s * 1.3)
+        return [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, bend), (s * 1.3, b), (w, b), (w, 0), (0, 0), (0, start),
+                 (w - s, start + slope * (w - s)), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, h - e)]]
+
+    def three(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
+        m, half, n = 0.51 * h, b * 0.47, 0.45 * c
+        e = self.ends() - 14
+        return [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, m + n), (w - n, m), (w, m - n), (w, c), (w - c, 0), (c, 0), (0, c),
+                 (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, m - half - i), (w - s - i, m - half),
+                 (w * 0.36, m - half), (w * 0.36, m + half), (w - s - i, m + half), (w - s, m + half + i), (w - s, h - b - i), (w - s - i, h - b),
+                 (s + i, h - b), (s, h - b - i), (s, h - e)]]
+
+    def four(self):
+        h, s, b, w, r = self.h, self.stem, self.bar, DIGIT + 26, 52
+        low, tip = 0.16 * h, w - r - s - 58
+        high = low + b
+        lean = tip / (h - high)
+        x = s * 1.02
+        return [[(w - r, 0), (w - r - s, 0), (w - r - s, low), (0, low), (0, high), (tip, h), (w - r, h), (w - r, high), (w, high), (w, low),
+                 (w - r, low)], Hole([(w - r - s, high), (x, high), (w - r - s, high + (w - r - s - x) / lean)])]
+
+    def five(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
+        top, e = 0.62 * h, self.ends() - 14
+        return [[(0, h), (w - 16, h), (w - 16, h - b), (s, h - b), (s, top), (w - c, top), (w, top - c), (w, c), (w - c, 0), (c, 0), (0, c),
+                 (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, top - b - i), (w - s - i, top - b),
+                 (0, top - b)]]
+
+    def six(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
+        top, e = 0.6 * h, b + 0.11 * h
+        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i), (w - s - i, h - b),
+                 (s + i, h - b), (s, h - b - i), (s, top), (w - c, top), (w, top - c), (w, c), (w - c, 0)],
+                self.hole(s, b, w - s, top - b * 0.96)]
+
+    def seven(self):
+        h, b, w = self.h, self.bar, DIGIT - 14
+        foot, q = 92, self.stem * 1.06
+        return [[(0, h), (w, h), (w, h - b - 8), (foot + q, 0), (foot, 0), (w - q, h - b), (0, h - b)]]
+
+    def eight(self):
+        h, s, b, c, w = self.h, self.stem, self.bar, self.cut, DIGIT
+        m, n = 0.515 * h, 0.42 * c
+        return [[(c, 0), (0, c), (0, m - n), (n, m), (0, m + n), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, m + n), (w - n, m), (w, m - n),
+                 (w, c), (w - c, 0)], self.hole(s, b, w - s, m - b * 0.46), self.hole(s, m + b * 0.46, w - s, h - b)]
+
+    def nine(self):
+        return [type(outline)((DIGIT - x, self.h - y) for x, y in outline) for outline in self.six()]
+
+    # Punctuation
+
+    def dot(self, y=0, x=0):
+        return [self.box(x, y, x + self.stem, y + self.stem * 0.96, 26)]
+
+    def comma(self, y=0, x=0):
+        s = self.stem
+        return [[(x, y + s * 0.96), (x + s, y + s * 0.96), (x + s, y + s * 0.2), (x + s * 0.5, y - s * 0.72), (x + s * 0.06, y - s * 0.72), (x + s * 0.34, y),
+                 (x, y)]]
+
+    def shout(self):
+        s, h = self.stem, self.h
+        return self.dot() + [[(-8, h), (s + 8, h), (s - 18, 0.33 * h), (18, 0.33 * h)]]
+
+    def question(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 450
+        e, x, low = self.ends() - 10, 0.5 * w - s / 2 - 6, 0.33 * h
+        return self.dot(0, x) + [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, 0.6 * h), (x + s, 0.45 * h), (x + s, low), (x, low),
+                                  (x, 0.53 * h), (w - s, 0.66 * h), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b), (s, h - b - i),
+                                  (s, h - e)]]
+
+    def hyphen(self, w=250):
+        return [self.box(0, 0.37 * LOW, w, 0.37 * LOW + self.bar)]
+
+    def slash(self):
+        return [[(0, -40), (220, self.h + 20), (350, self.h + 20), (130, -40)]]
+
+    def bracket(self):
+        h, t, w = self.h, 122, 250
+        c, i = 120, 92
+        return [[(c, -60), (0, 60), (0, h - 60), (c, h + 60), (w, h + 60), (w, h - 40), (t + i - 20, h - 40), (t, h - i - 40), (t, i + 40), (t + i - 20, 40), (w, 40),
+                 (w, -60)]]
+
+    def plus(self):
+        a, t, y = 400, 128, 0.5 * LOW
+        p, q, r = (a - t) / 2, (a + t) / 2, a
+        return [moved([(0, p), (0, q), (p, q), (p, r), (q, r), (q, q), (r, q), (r, p), (q, p), (q, 0), (p, 0), (p, p)], 0, y - a / 2)]
+
+    def times(self):
+        c, s = math.cos(math.pi / 4), math.sin(math.pi / 4)
+        (plus,) = self.plus()
+        return [[(200 + 0.92 * ((x - 200) * c - (y - 320) * s), 320 + 0.92 * ((x - 200) * s + (y - 320) * c)) for x, y in plus]]
+
+    def percent(self):
+        h, s, w, t = self.h, 108, 330, 96
+        ring = lambda x, y: [self.box(x, y, x + w, y + 0.47 * h, 74), Hole(self.box(x + s, y + t, x + w - s, y + 0.47 * h - t, 18))]
+        return ring(0, 0.53 * h) + ring(w + 130, 0) + [[(170, 0), (w + 170, h), (w + 290, h), (290, 0)]]
+
+    def angle(self):
+        w, t, y, high = 250, 140, 0.09 * LOW, 0.82 * LOW
+        return [moved([(0, 0), (w - t, high / 2), (0, high), (t, high), (w, high / 2), (t, 0)], 0, y)]
+
+
+class Hole(list):
+    """An outline that is cut out."""
+
+
+def tidy(points):
+    return [p for p, before in zip(points, points[-1:] + points[:-1]) if math.dist(p, before) > 0.01]
+
+
+DIGIT = 476
+
+
+def mirrored(outlines):
+    return [type(outline)((-x, y) for x, y in outline) for outline in outlines]
+
+
+def box(x0, y0, x1, y1):
+    return [(x0, y0), (x0, y1), (x1, y1), (x1, y0)]
+
+
+# The marks of accented letters. x is relative to the middle of the letter, and y to its upper edge, or to the base line
+# for marks below.
+MARKS = {
+    0x300: [[(-130, 150), (10, 150), (80, 36), (-20, 36)]],
+    0x301: [[(130, 150), (-10, 150), (-80, 36), (20, 36)]],
+    0x302: [[(-150, 36), (-60, 150), (60, 150), (150, 36), (36, 36), (0, 82), (-36, 36)]],
+    0x303: [[(-150, 40), (-150, 104), (-104, 140), (-40, 140), (40, 104), (150, 150), (150, 86), (104, 46), (40, 46), (-40, 84)]],
+    0x304: [box(-140, 46, 140, 136)],
+    0x306: [[(-140, 150), (-44, 150), (-30, 116), (30, 116), (44, 150), (140, 150), (96, 36), (-96, 36)]],
+    0x307: [box(-62, 40, 62, 150)],
+    0x308: [box(-164, 40, -38, 150), box(38, 40, 164, 150)],
+    0x30a: [[(-106, 66), (-106, 140), (-60, 186), (60, 186), (106, 140), (106, 66), (60, 20), (-60, 20)], Hole(box(-34, 72, 34, 134))],
+    0x30b: [[(30, 150), (-90, 150), (-140, 36), (-50, 36)], [(180, 150), (60, 150), (10, 36), (100, 36)]],
+    0x30c: [[(-150, 150), (-36, 150), (0, 104), (36, 150), (150, 150), (60, 36), (-60, 36)]],
+    0x326: [[(-70, -40), (60, -40), (60, -110), (10, -190), (-70, -190), (-30, -120), (-70, -120)]],
+    0x327: [[(-50, 10), (50, 10), (50, -40), (90, -70), (90, -140), (40, -180), (-90, -180), (-90, -110), (-10, -110), (-10, -80), (-50, -80)]],
+    0x328: [[(20, 10), (140, 10), (80, -70), (80, -100), (150, -100), (150, -180), (20, -180), (-30, -130), (-30, -70)]],
+}
+
+
+GAP = 92     # between two upright lines
+SPACE = 216  # the width of a space
+FAR = 1000.0
+ROWS = np.arange(-50, HIGH, 15) + 7.5
+
+
+class Glyph:
+    """`key` is the same for letters that need the same space at their sides."""
+
+    def __init__(self, key, outlines):
+        self.key = key
+        left = min((x for outline in outlines for x, _ in outline), default=0)
+        self.outlines = [type(outline)(moved(outline, -left)) for outline in outlines]
+        self.width = max((x for outline in self.outlines for x, _ in outline), default=0)
+
+    def sides(self):
+        """Returns for each row how much space there is at the left and at the right of the letter."""
+        left, right = np.full(len(ROWS), FAR), np.full(len(ROWS), FAR)
+        for outline in self.outlines:
+            for (ax, ay), (bx, by) in zip(outline, outline[1:] + outline[:1]):
+                if ay == by:
+                    continue
+                part = (ROWS - ay) / (by - ay)
+                x = np.where((part >= 0) & (part <= 1), ax + part * (bx - ax), np.nan)
+                left, right = np.fmin(left, x), np.fmin(right, self.width - x)
+        return np.rint(left).astype(int), np.rint(right).astype(int)  # whole numbers have the same sum on each machine
+
+
+def nearest(side):
+    """Returns the space at a side if the letter's corners are considered that are a little higher or lower."""
+    wide = np.pad(side, 3, constant_values=int(FAR))
+    return np.min([wide[i:i + len(side)] for i in range(7)], 0)
+
+
+def distance(first, second):
+    """Returns the distance between two letters at which they look evenly spaced."""
+    right, left = first.sides()[1], second.sides()[0]
+    deep = 150  # space that is further away from the letter doesn't count
+    used = (ROWS > 0) & (ROWS < LOW)
+    room = np.minimum(right, deep) + np.minimum(left, deep)
+    # Between upright lines, `room` is 0. The more room there is on average, the closer are the letters.
+    close = GAP - 0.54 * np.minimum(room, 1.35 * deep)[used].mean()
+    return max(close, 62 - np.min(nearest(right) + left), -0.4 * min(first.width, second.width))
+
+
+def glyphs():
+    """Returns all letters by their characters."""
+    high, low, all = Face(HIGH), Face(LOW), {}
+    for letter in 'ABCDEFGHIJKLMNOPQRSTUVWXYZ':
+        all[letter], all[letter.lower()] = getattr(high, letter)(), getattr(low, letter)()
+    for digit, name in enumerate(('zero', 'one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine')):
+        all[str(digit)] = getattr(high, name)()
+    s, h = high.stem, HIGH
+    beside = lambda outlines, by: outlines + [type(outline)(moved(outline, by)) for outline in outlines]
+    quote, opening = high.comma(h - s * 0.96), [type(o)((s - x, 2 * h - s * 1.68 - y) for x, y in o) for o in high.comma(h - s * 0.96)]
+    upright = [[(0, h), (s * 0.86, h), (s * 0.72, h - 250), (s * 0.14, h - 250)]]
+    all.update({
+        ' ': [], '\u00a0': [], '.': high.dot(), ',': high.comma(), ':': high.dot() + high.dot(0.62 * LOW), ';': high.comma() + high.dot(0.62 * LOW),
+        '…': high.dot() + high.dot(0, s + 70) + high.dot(0, 2 * (s + 70)), '·': high.dot(0.38 * h), '!': high.shout(), '?': high.question(),
+        "'": upright, '"': beside(upright, s + 34), '’': quote, '‘': opening, '”': beside(quote, s + 40), '“': beside(opening, s + 40),
+        '‚': high.comma(), '„': beside(high.comma(), s + 40), '-': high.hyphen(), '–': high.hyphen(420), '—': high.hyphen(640), '/': high.slash(),
+        '\\': mirrored(high.slash()), '(': high.bracket(), ')': mirrored(high.bracket()), '+': high.plus(), '×': high.times(),
+        '%': high.percent(), '›': high.angle(), '‹': mirrored(high.angle()), '»': beside(high.angle(), 220), '«': beside(mirrored(high.angle()), 220)})
+    shapes = {character: Glyph(character, outlines) for character, outlines in all.items()}
+    shapes['ß'], shapes['ẞ'] = (Glyph(letter, beside(all[letter], shapes[letter].width + GAP - 18)) for letter in 'sS')
+    shapes['ı'] = shapes['i']
+    for character in map(chr, [*range(0xc0, 0x180), *range(0x218, 0x21c)]):
+        parts = unicodedata.normalize('NFD', character)
+        if len(parts) == 2 and parts[0] in all and ord(parts[1]) in MARKS:
+            shapes[character] = accented(shapes[parts[0]], ord(parts[1]), HIGH if parts[0].isupper() else LOW)
+    return shapes
+
+
+def accented(letter, mark, high):
+    move = letter.width / 2, 0 if mark >= 0x326 else high
+    glyph = Glyph(letter.key, letter.outlines)
+    glyph.outlines = glyph.outlines + [type(outline)(moved(outline, *move)) for outline in MARKS[mark]]
+    return glyph
+
+
+def clockwise(outline):
+    area = sum(ax * by - bx * ay for (ax, ay), (bx, by) in zip(outline, outline[1:] + outline[:1]))
+    return (area < 0) != isinstance(outline, Hole)
+
+
+def drawn(outlines, left):
+    """Returns the description of a letter in the font file."""
+    if not outlines:
+        return b''
+    outlines = [[(round(x + left), round(y)) for x, y in (outline if clockwise(outline) else outline[::-1])] for outline in outlines]
+    points = [point for outline in outlines for point in outline]
+    xs, ys = zip(*points)
+    ends = np.cumsum([len(outline) for outline in outlines]) - 1
+    steps = lambda values: struct.pack(f'>{len(values)}h', *np.diff(values, prepend=0))
+    data = struct.pack('>5h', len(outlines), min(xs), min(ys), max(xs), max(ys)) + struct.pack(f'>{len(ends)}HH', *ends, 0)
+    return data + b'\1' * len(points) + steps(xs) + steps(ys) + b'\0' * (len(points) % 2)
+
+
+def kerning(shapes):
+    """Returns the table that moves pairs of letters closer together. Letters of the same `key` form a class."""
+    keys = list(dict.fromkeys(shape.key for shape in shapes))
+    first = {shape.key: shape for shape in shapes[::-1]}
+    values = np.zeros((len(keys) + 1, len(keys) + 1), int)
+    for i, one in enumerate(keys):
+        for j, two in enumerate(keys):
+            if first[one].outlines and first[two].outlines:
+                values[i + 1, j + 1] = round(distance(first[one], first[two]) - GAP)
+    classes = struct.pack(f'>3H{len(shapes)}H', 1, 1, len(shapes), *(keys.index(shape.key) + 1 for shape in shapes))
+    covered = struct.pack('>5H', 2, 1, 1, len(shapes), 0)
+    size = 16 + values.size * 2
+    pairs = struct.pack('>8H', 2, size, 4, 0, size + 10, size + 10, *values.shape) + values.astype('>i2').tobytes() + covered + classes
+    scripts = struct.pack('>H4sH', 1, b'DFLT', 8) + struct.pack('>HH', 4, 0) + struct.pack('>HHHH', 0, 0xffff, 1, 0)
+    features = struct.pack('>H4sH', 1, b'kern', 8) + struct.pack('>HHH', 0, 1, 0)
+    lookups = struct.pack('>HH', 1, 4) + struct.pack('>HHHH', 2, 0, 1, 8) + pairs
+    return struct.pack('>HHHHH', 1, 0, 10, 10 + len(scripts), 10 + len(scripts) + len(features)) + scripts + features + lookups
+
+
+def font():
+    """Returns the content of a TrueType file."""
+    by_character = glyphs()
+    missing = Glyph('', [box(0, 0, 400, HIGH), Hole(box(80, 80, 320, HIGH - 80))])
+    characters = sorted(by_character)
+    shapes = [missing] + [by_character[character] for character in characters]
+    pictures = [drawn(shape.outlines, GAP / 2) for shape in shapes]
+    pictures = [picture + b'\0' * (-len(picture) % 4) for picture in pictures]
+    places = np.cumsum([0] + [len(picture) for picture in pictures])
+    widths = [round(shape.width + GAP) if shape.outlines else SPACE for shape in shapes]
+    codes = [*map(ord, characters)]
+    count, ends = len(codes) + 1, codes + [0xffff]  # each character has a segment of its own
+    near = 1 << (count.bit_length() - 1)
+    starts = [(i + 1 - code) & 0xffff for i, code in enumerate(codes)] + [1]
+    segments = struct.pack(f'>4H{count}HH{count}H{count}H{count}H', count * 2, near * 2, near.bit_length() - 1, (count - near) * 2, *ends, 0, *ends,
+                           *starts, *[0] * count)
+    tables = {
+        b'GPOS': kerning(shapes[1:]),
+        b'cmap': struct.pack('>4HIHHH', 0, 1, 3, 1, 12, 4, len(segments) + 6, 0) + segments,
+        b'glyf': b''.join(pictures),
+        b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, EM, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1, 0),
+        b'hhea': struct.pack('>I3hH11hH', 0x10000, 928, -244, 0, max(widths), 0, 0, 1400, 1, 0, 0, 0, 0, 0, 0, 0, len(shapes)),
+        b'hmtx': b''.join(struct.pack('>Hh', width, round(GAP / 2)) for width in widths),
+        b'loca': places.astype('>u4').tobytes(),
+        b'maxp': struct.pack('>IH13H', 0x10000, len(shapes), 200, 20, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0)}
+    data, entries = b'', b''
+    for name, table in tables.items():
+        table += b'\0' * (-len(table) % 4)
+        check = int(np.frombuffer(table, '>u4').sum(dtype=np.uint64)) & 0xffffffff
+        entries += struct.pack('>4sIII', name, check, 12 + 16 * len(tables) + len(data), len(table))
+        data += table
+    near = 1 << (len(tables).bit_length() - 1)
+    return struct.pack('>IHHHH', 0x10000, len(tables), near * 16, near.bit_length() - 1, (len(tables) - near) * 16) + entries + data
