@@ -438,6 +438,10 @@ def glyphs():
         parts = unicodedata.normalize('NFD', character)
         if len(parts) == 2 and parts[0] in all and ord(parts[1]) in MARKS:
             shapes[character] = accented(shapes[parts[0]], ord(parts[1]), HIGH if parts[0].isupper() else LOW)
+    for character, letter, bar in (('Ł', 'L', [(-50, 215), (-50, 325), (270, 475), (270, 365)]), ('Ø', 'O', [(0, -40), (-40, 30), (480, 780), (520, 710)]),
+                                   ('Đ', 'D', [(-56, 310), (-56, 430), (250, 430), (250, 310)])):
+        for name, base, part in ((character, letter, 1), (character.lower(), letter.lower(), LOW / HIGH)):
+            shapes[name] = Glyph(letter + '-', shapes[base].outlines + [[(x * part, y * part) for x, y in bar]])
     return shapes
 
 

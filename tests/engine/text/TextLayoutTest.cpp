@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/EngineFixture.h"
 #include "engine/text/TextLayout.h"
 
@@ -160,6 +162,26 @@ TEST_F(TextLayoutTest, LettersStayRightWhenTheTextureGrows) {
         for (auto x = std::lround(corner.x * texture.Width()); x < std::lround(opposite.x * texture.Width()); ++x)
             inked += texture.At(static_cast<int32_t>(x), static_cast<int32_t>(y)).a > 128;
     EXPECT_GT(inked, 20);
+}
+
+TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
+    // Returns the font files of the letters of a text.
+    const auto facesOf = [&](std::u16string_view text) {
+        std::vector<ShapedUnit> units;
+        settings.Font->Shape(text, 40, FontStyle::Heavy, units);
+        std::set<uint16_t> faces;
+        for (size_t i = 0; i < text.size(); ++i)
+            if (text[i] >= 'A') faces.insert(units[i].face);
+        return faces;
+    };
+    const auto logo = facesOf(u"VANTREL");
+    ASSERT_EQ(logo.size(), 1u);
+    for (const auto* text : {u"Victory!", u"Größe: 5 × 12%", u"Übungsgelände & Straßen", u"Éclair Żółw"})
+        EXPECT_EQ(facesOf(text), logo);
+    // The letters "VIP" come from the same font as the others.
+    const auto cyrillic = facesOf(u"VIP Победа");
+    EXPECT_EQ(cyrillic.size(), 1u);
+    EXPECT_NE(cyrillic, logo);
 }
 
 TEST_F(TextLayoutTest, OnlyLargeHeavyLettersAreShadedFromTopToBottom) {
