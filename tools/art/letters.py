@@ -58,7 +58,8 @@ class Face:
     def B(self):
         h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 490 * self.wide
         m, n = 0.52 * h, 0.45 * c
-        return [[(0, 0), (0, h), (w - 12 - c, h), (w - 12, h - c), (w - 12, m + n), (w - 12 - n, m), (w, m - n - 12), (w, c), (w - c, 0)],
+        return [[(0, 0), (0, h), (w - 12 - c, h), (w - 12, h - c), (w - 12, m + n), (w - 12 - n, m), (w, m - n - 12), (w, c),
+                 (w - c, 0)],
                 self.hole(s, m + b * 0.46, w - s - 6, h - b, 'bc'), self.hole(s, b, w - s + 4, m - b * 0.46, 'bc')]
 
     def ends(self):
@@ -69,8 +70,8 @@ class Face:
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 475 * self.wide
         e = self.ends() + 0.02 * h
         return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i),
-                 (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, e),
-                 (w, e), (w, c), (w - c, 0)]]
+                 (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i),
+                 (w - s, e), (w, e), (w, c), (w - c, 0)]]
 
     def D(self):
         h, s, b, w = self.h, self.stem, self.bar, 490 * self.wide
@@ -79,14 +80,14 @@ class Face:
     def E(self):
         h, s, b, w, t = self.h, self.stem, self.bar, 420 * self.wide, self.slant
         m, mid = 0.51 * h, 0.9 * w
-        return [[(0, 0), (0, h), (w, h), (w - t, h - b), (s, h - b), (s, m + b * 0.46), (mid, m + b * 0.46), (mid - t, m - b * 0.46),
-                 (s, m - b * 0.46), (s, b), (w - t, b), (w, 0)]]
+        return [[(0, 0), (0, h), (w, h), (w - t, h - b), (s, h - b), (s, m + b * 0.46), (mid, m + b * 0.46),
+                 (mid - t, m - b * 0.46), (s, m - b * 0.46), (s, b), (w - t, b), (w, 0)]]
 
     def F(self):
         h, s, b, w, t = self.h, self.stem, self.bar, 408 * self.wide, self.slant
         m, mid = 0.47 * h, 0.88 * w
-        return [[(0, 0), (0, h), (w, h), (w - t, h - b), (s, h - b), (s, m + b * 0.46), (mid, m + b * 0.46), (mid - t, m - b * 0.46),
-                 (s, m - b * 0.46), (s, 0)]]
+        return [[(0, 0), (0, h), (w, h), (w - t, h - b), (s, h - b), (s, m + b * 0.46), (mid, m + b * 0.46),
+                 (mid - t, m - b * 0.46), (s, m - b * 0.46), (s, 0)]]
 
     def G(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 490 * self.wide
@@ -107,8 +108,8 @@ class Face:
     def J(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 420 * self.wide
         e = self.ends()
-        return [[(c, 0), (0, c), (0, e), (s * 0.94, e), (s * 0.94, b + i), (s * 0.94 + i, b), (w - s - i, b), (w - s, b + i), (w - s, h),
-                 (w, h), (w, c), (w - c, 0)]]
+        return [[(c, 0), (0, c), (0, e), (s * 0.94, e), (s * 0.94, b + i), (s * 0.94 + i, b), (w - s - i, b), (w - s, b + i),
+                 (w - s, h), (w, h), (w, c), (w - c, 0)]]
 
     def K(self):
         h, s, w = self.h, self.stem, 515 * self.wide
@@ -118,8 +119,8 @@ class Face:
         tip = cross(*arm, (0, 0.55 * h), (1, 0.55 * h))
         lean = tip[0] - foot, tip[1]
         inner = cross(*arm, (foot - q, 0), (foot - q + lean[0], lean[1]))
-        return [[(0, 0), (0, h), (s, h), (s, low[1] + q * slope), (w - 6 - q, h), (w - 6, h), tip, (foot, 0), (foot - q, 0), inner, low,
-                 (s, 0)]]
+        return [[(0, 0), (0, h), (s, h), (s, low[1] + q * slope), (w - 6 - q, h), (w - 6, h), tip, (foot, 0), (foot - q, 0),
+                 inner, low, (s, 0)]]
 
     def L(self):
         h, s, b, w = self.h, self.stem, self.bar, 402 * self.wide
@@ -136,8 +137,8 @@ class Face:
         h, s, w = self.h, self.stem, 520 * self.wide
         p = s + 4
         slope = 0.6 * h / (w - s - p)
-        return [[(0, 0), (0, h), (p, h), (w - s, h - slope * (w - s - p)), (w - s, h), (w, h), (w, 0), (w - p, 0), (s, slope * (w - s - p)),
-                 (s, 0)]]
+        return [[(0, 0), (0, h), (p, h), (w - s, h - slope * (w - s - p)), (w - s, h), (w, h), (w, 0), (w - p, 0),
+                 (s, slope * (w - s - p)), (s, 0)]]
 
     def O(self):
         h, s, b, w = self.h, self.stem, self.bar, 500 * self.wide
@@ -146,7 +147,8 @@ class Face:
     def P(self):
         h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 475 * self.wide
         p = 0.33 * h
-        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, p + c), (w - c, p), (s, p), (s, 0)], self.hole(s, p + b, w - s, h - b, 'bc')]
+        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, p + c), (w - c, p), (s, p), (s, 0)],
+                self.hole(s, p + b, w - s, h - b, 'bc')]
 
     def Q(self):
         w = 500 * self.wide
@@ -157,7 +159,8 @@ class Face:
         p, q, foot = 0.35 * h, s * 1.1, w + 16
         waist = w - 0.62 * c, p + 0.1 * c
         lean = (foot - waist[0]) / waist[1]
-        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, p + 0.72 * c), waist, (foot, 0), (foot - q, 0), (foot - q - lean * p, p), (s, p), (s, 0)],
+        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, p + 0.72 * c), waist, (foot, 0), (foot - q, 0),
+                 (foot - q - lean * p, p), (s, p), (s, 0)],
                 self.hole(s, p + b * 0.96, w - s, h - b, 'bc')]
 
     def S(self):
@@ -165,20 +168,20 @@ class Face:
         m, half = 0.505 * h, b * 0.5
         gap = h - b - m - half
         e = b + 0.56 * gap
-        return [[(c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b),
-                 (s, h - b - i), (s, m + half + i), (s + i, m + half), (w - c, m + half), (w, m + half - c), (w, c), (w - c, 0), (c, 0),
-                 (0, c), (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, m - half - i),
-                 (w - s - i, m - half), (c, m - half), (0, m - half + c), (0, h - c)]]
+        return [[(c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i), (w - s - i, h - b),
+                 (s + i, h - b), (s, h - b - i), (s, m + half + i), (s + i, m + half), (w - c, m + half), (w, m + half - c),
+                 (w, c), (w - c, 0), (c, 0), (0, c), (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i),
+                 (w - s, m - half - i), (w - s - i, m - half), (c, m - half), (0, m - half + c), (0, h - c)]]
 
     def T(self):
         h, s, b, w = self.h, self.stem, self.bar, 458 * self.wide
-        return [[(0, h), (w, h), (w, h - b), (w / 2 + s / 2, h - b), (w / 2 + s / 2, 0), (w / 2 - s / 2, 0), (w / 2 - s / 2, h - b),
-                 (0, h - b)]]
+        return [[(0, h), (w, h), (w, h - b), (w / 2 + s / 2, h - b), (w / 2 + s / 2, 0), (w / 2 - s / 2, 0),
+                 (w / 2 - s / 2, h - b), (0, h - b)]]
 
     def U(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 496 * self.wide
-        return [[(0, h), (s, h), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, h), (w, h), (w, c), (w - c, 0), (c, 0),
-                 (0, c)]]
+        return [[(0, h), (s, h), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, h), (w, h), (w, c), (w - c, 0),
+                 (c, 0), (0, c)]]
 
     def V(self):
         h, w, low, top = self.h, 556 * self.wide, 196, self.stem + 8
@@ -193,14 +196,16 @@ class Face:
         middle = (d + t - f, 0), (d + t - f + d, h)
         notch = (half - d - t) * h / d
         points = [(0, h), (f, h), cross(*left, *middle), (half - m, h)]
-        return [points + [(2 * half - x, y) for x, y in points[::-1]] + [(2 * half - d, 0), (2 * half - d - t, 0), (half, notch), (d + t, 0), (d, 0)]]
+        return [points + [(2 * half - x, y) for x, y in points[::-1]] + [(2 * half - d, 0), (2 * half - d - t, 0),
+                                                                         (half, notch), (d + t, 0), (d, 0)]]
 
     def X(self):
         h, w, q = self.h, 545 * self.wide, self.stem + 26
         falls, rises = ((q, h), (w, 0)), ((0, 0), (w - q, h))
         x, y = cross(*falls, *rises)
         side = cross((q, 0), (w, h), *falls)
-        return [[(0, h), (q, h), (x, y), (w - q, h), (w, h), side, (w, 0), (w - q, 0), (w / 2, h - y), (q, 0), (0, 0), (w - side[0], h / 2)]]
+        return [[(0, h), (q, h), (x, y), (w - q, h), (w, h), side, (w, 0), (w - q, 0), (w / 2, h - y), (q, 0), (0, 0),
+                 (w - side[0], h / 2)]]
 
     def Y(self):
         h, s, w, q = self.h, self.stem, 530 * self.wide, self.stem + 16
@@ -227,17 +232,18 @@ class Face:
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
         e, bend, start = self.ends(), 0.5 * h, b + 34
         slope = (bend - b) / (w - s * 1.3)
-        return [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, bend), (s * 1.3, b), (w, b), (w, 0), (0, 0), (0, start),
-                 (w - s, start + slope * (w - s)), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, h - e)]]
+        return [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, bend), (s * 1.3, b), (w, b), (w, 0), (0, 0),
+                 (0, start), (w - s, start + slope * (w - s)), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b),
+                 (s, h - b - i), (s, h - e)]]
 
     def three(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
         m, half, n = 0.51 * h, b * 0.47, 0.45 * c
         e = self.ends() - 14
-        return [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, m + n), (w - n, m), (w, m - n), (w, c), (w - c, 0), (c, 0), (0, c),
-                 (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, m - half - i), (w - s - i, m - half),
-                 (w * 0.36, m - half), (w * 0.36, m + half), (w - s - i, m + half), (w - s, m + half + i), (w - s, h - b - i), (w - s - i, h - b),
-                 (s + i, h - b), (s, h - b - i), (s, h - e)]]
+        return [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, m + n), (w - n, m), (w, m - n), (w, c), (w - c, 0),
+                 (c, 0), (0, c), (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, m - half - i),
+                 (w - s - i, m - half), (w * 0.36, m - half), (w * 0.36, m + half), (w - s - i, m + half),
+                 (w - s, m + half + i), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, h - e)]]
 
     def four(self):
         h, s, b, w, r = self.h, self.stem, self.bar, DIGIT + 26, 52
@@ -245,21 +251,22 @@ class Face:
         high = low + b
         lean = tip / (h - high)
         x = s * 1.02
-        return [[(w - r, 0), (w - r - s, 0), (w - r - s, low), (0, low), (0, high), (tip, h), (w - r, h), (w - r, high), (w, high), (w, low),
-                 (w - r, low)], Hole([(w - r - s, high), (x, high), (w - r - s, high + (w - r - s - x) / lean)])]
+        return [[(w - r, 0), (w - r - s, 0), (w - r - s, low), (0, low), (0, high), (tip, h), (w - r, h), (w - r, high),
+                 (w, high), (w, low), (w - r, low)], Hole([(w - r - s, high), (x, high),
+                                                           (w - r - s, high + (w - r - s - x) / lean)])]
 
     def five(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
         top, e = 0.62 * h, self.ends() - 14
-        return [[(0, h), (w - 16, h), (w - 16, h - b), (s, h - b), (s, top), (w - c, top), (w, top - c), (w, c), (w - c, 0), (c, 0), (0, c),
-                 (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, top - b - i), (w - s - i, top - b),
-                 (0, top - b)]]
+        return [[(0, h), (w - 16, h), (w - 16, h - b), (s, h - b), (s, top), (w - c, top), (w, top - c), (w, c), (w - c, 0),
+                 (c, 0), (0, c), (0, e), (s, e), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i), (w - s, top - b - i),
+                 (w - s - i, top - b), (0, top - b)]]
 
     def six(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, DIGIT
         top, e = 0.6 * h, b + 0.11 * h
-        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i), (w - s - i, h - b),
-                 (s + i, h - b), (s, h - b - i), (s, top), (w - c, top), (w, top - c), (w, c), (w - c, 0)],
+        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i),
+                 (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, top), (w - c, top), (w, top - c), (w, c), (w - c, 0)],
                 self.hole(s, b, w - s, top - b * 0.96)]
 
     def seven(self):
@@ -270,8 +277,9 @@ class Face:
     def eight(self):
         h, s, b, c, w = self.h, self.stem, self.bar, self.cut, DIGIT
         m, n = 0.515 * h, 0.42 * c
-        return [[(c, 0), (0, c), (0, m - n), (n, m), (0, m + n), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, m + n), (w - n, m), (w, m - n),
-                 (w, c), (w - c, 0)], self.hole(s, b, w - s, m - b * 0.46), self.hole(s, m + b * 0.46, w - s, h - b)]
+        return [[(c, 0), (0, c), (0, m - n), (n, m), (0, m + n), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, m + n),
+                 (w - n, m), (w, m - n), (w, c), (w - c, 0)], self.hole(s, b, w - s, m - b * 0.46),
+                 self.hole(s, m + b * 0.46, w - s, h - b)]
 
     def nine(self):
         return [type(outline)((DIGIT - x, self.h - y) for x, y in outline) for outline in self.six()]
@@ -283,8 +291,8 @@ class Face:
 
     def comma(self, y=0, x=0):
         s = self.stem
-        return [[(x, y + s * 0.96), (x + s, y + s * 0.96), (x + s, y + s * 0.2), (x + s * 0.5, y - s * 0.72), (x + s * 0.06, y - s * 0.72), (x + s * 0.34, y),
-                 (x, y)]]
+        return [[(x, y + s * 0.96), (x + s, y + s * 0.96), (x + s, y + s * 0.2), (x + s * 0.5, y - s * 0.72),
+                 (x + s * 0.06, y - s * 0.72), (x + s * 0.34, y), (x, y)]]
 
     def shout(self):
         s, h = self.stem, self.h
@@ -293,9 +301,9 @@ class Face:
     def question(self):
         h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 450
         e, x, low = self.ends() - 10, 0.5 * w - s / 2 - 6, 0.33 * h
-        return self.dot(0, x) + [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, 0.6 * h), (x + s, 0.45 * h), (x + s, low), (x, low),
-                                  (x, 0.53 * h), (w - s, 0.66 * h), (w - s, h - b - i), (w - s - i, h - b), (s + i, h - b), (s, h - b - i),
-                                  (s, h - e)]]
+        return self.dot(0, x) + [[(0, h - e), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, 0.6 * h), (x + s, 0.45 * h),
+                                  (x + s, low), (x, low), (x, 0.53 * h), (w - s, 0.66 * h), (w - s, h - b - i),
+                                  (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, h - e)]]
 
     def hyphen(self, w=250):
         return [self.box(0, 0.37 * LOW, w, 0.37 * LOW + self.bar)]
@@ -306,13 +314,14 @@ class Face:
     def bracket(self):
         h, t, w = self.h, 122, 250
         c, i = 120, 92
-        return [[(c, -60), (0, 60), (0, h - 60), (c, h + 60), (w, h + 60), (w, h - 40), (t + i - 20, h - 40), (t, h - i - 40), (t, i + 40), (t + i - 20, 40), (w, 40),
-                 (w, -60)]]
+        return [[(c, -60), (0, 60), (0, h - 60), (c, h + 60), (w, h + 60), (w, h - 40), (t + i - 20, h - 40), (t, h - i - 40),
+                 (t, i + 40), (t + i - 20, 40), (w, 40), (w, -60)]]
 
     def plus(self):
         a, t, y = 400, 128, 0.5 * LOW
         p, q, r = (a - t) / 2, (a + t) / 2, a
-        return [moved([(0, p), (0, q), (p, q), (p, r), (q, r), (q, q), (r, q), (r, p), (q, p), (q, 0), (p, 0), (p, p)], 0, y - a / 2)]
+        return [moved([(0, p), (0, q), (p, q), (p, r), (q, r), (q, q), (r, q), (r, p), (q, p), (q, 0), (p, 0), (p, p)], 0,
+                      y - a / 2)]
 
     def times(self):
         c, s = math.cos(math.pi / 4), math.sin(math.pi / 4)
@@ -321,7 +330,8 @@ class Face:
 
     def percent(self):
         h, s, w, t = self.h, 108, 330, 96
-        ring = lambda x, y: [self.box(x, y, x + w, y + 0.47 * h, 74), Hole(self.box(x + s, y + t, x + w - s, y + 0.47 * h - t, 18))]
+        ring = lambda x, y: [self.box(x, y, x + w, y + 0.47 * h, 74),
+                             Hole(self.box(x + s, y + t, x + w - s, y + 0.47 * h - t, 18))]
         return ring(0, 0.53 * h) + ring(w + 130, 0) + [[(170, 0), (w + 170, h), (w + 290, h), (290, 0)]]
 
     def angle(self):
@@ -354,16 +364,19 @@ MARKS = {
     0x300: [[(-130, 150), (10, 150), (80, 36), (-20, 36)]],
     0x301: [[(130, 150), (-10, 150), (-80, 36), (20, 36)]],
     0x302: [[(-150, 36), (-60, 150), (60, 150), (150, 36), (36, 36), (0, 82), (-36, 36)]],
-    0x303: [[(-150, 40), (-150, 104), (-104, 140), (-40, 140), (40, 104), (150, 150), (150, 86), (104, 46), (40, 46), (-40, 84)]],
+    0x303: [[(-150, 40), (-150, 104), (-104, 140), (-40, 140), (40, 104), (150, 150), (150, 86), (104, 46), (40, 46),
+             (-40, 84)]],
     0x304: [box(-140, 46, 140, 136)],
     0x306: [[(-140, 150), (-44, 150), (-30, 116), (30, 116), (44, 150), (140, 150), (96, 36), (-96, 36)]],
     0x307: [box(-62, 40, 62, 150)],
     0x308: [box(-164, 40, -38, 150), box(38, 40, 164, 150)],
-    0x30a: [[(-106, 66), (-106, 140), (-60, 186), (60, 186), (106, 140), (106, 66), (60, 20), (-60, 20)], Hole(box(-34, 72, 34, 134))],
+    0x30a: [[(-106, 66), (-106, 140), (-60, 186), (60, 186), (106, 140), (106, 66), (60, 20), (-60, 20)],
+            Hole(box(-34, 72, 34, 134))],
     0x30b: [[(30, 150), (-90, 150), (-140, 36), (-50, 36)], [(180, 150), (60, 150), (10, 36), (100, 36)]],
     0x30c: [[(-150, 150), (-36, 150), (0, 104), (36, 150), (150, 150), (60, 36), (-60, 36)]],
     0x326: [[(-70, -40), (60, -40), (60, -110), (10, -190), (-70, -190), (-30, -120), (-70, -120)]],
-    0x327: [[(-50, 10), (50, 10), (50, -40), (90, -70), (90, -140), (40, -180), (-90, -180), (-90, -110), (-10, -110), (-10, -80), (-50, -80)]],
+    0x327: [[(-50, 10), (50, 10), (50, -40), (90, -70), (90, -140), (40, -180), (-90, -180), (-90, -110), (-10, -110),
+             (-10, -80), (-50, -80)]],
     0x328: [[(20, 10), (140, 10), (80, -70), (80, -100), (150, -100), (150, -180), (20, -180), (-30, -130), (-30, -70)]],
 }
 
@@ -422,15 +435,18 @@ def glyphs():
         all[str(digit)] = getattr(high, name)()
     s, h = high.stem, HIGH
     beside = lambda outlines, by: outlines + [type(outline)(moved(outline, by)) for outline in outlines]
-    quote, opening = high.comma(h - s * 0.96), [type(o)((s - x, 2 * h - s * 1.68 - y) for x, y in o) for o in high.comma(h - s * 0.96)]
+    quote = high.comma(h - s * 0.96)
+    opening = [[(s - x, 2 * h - s * 1.68 - y) for x, y in outline] for outline in quote]
     upright = [[(0, h), (s * 0.86, h), (s * 0.72, h - 250), (s * 0.14, h - 250)]]
+    left = mirrored(high.angle())
     all.update({
-        ' ': [], '\u00a0': [], '.': high.dot(), ',': high.comma(), ':': high.dot() + high.dot(0.62 * LOW), ';': high.comma() + high.dot(0.62 * LOW),
-        '…': high.dot() + high.dot(0, s + 70) + high.dot(0, 2 * (s + 70)), '·': high.dot(0.38 * h), '!': high.shout(), '?': high.question(),
-        "'": upright, '"': beside(upright, s + 34), '’': quote, '‘': opening, '”': beside(quote, s + 40), '“': beside(opening, s + 40),
-        '‚': high.comma(), '„': beside(high.comma(), s + 40), '-': high.hyphen(), '–': high.hyphen(420), '—': high.hyphen(640), '/': high.slash(),
+        ' ': [], '\u00a0': [], '.': high.dot(), ',': high.comma(), ':': high.dot() + high.dot(0.62 * LOW),
+        ';': high.comma() + high.dot(0.62 * LOW), '…': high.dot() + high.dot(0, s + 70) + high.dot(0, 2 * (s + 70)),
+        '·': high.dot(0.38 * h), '!': high.shout(), '?': high.question(), "'": upright, '"': beside(upright, s + 34),
+        '’': quote, '‘': opening, '”': beside(quote, s + 40), '“': beside(opening, s + 40), '‚': high.comma(),
+        '„': beside(high.comma(), s + 40), '-': high.hyphen(), '–': high.hyphen(420), '—': high.hyphen(640), '/': high.slash(),
         '\\': mirrored(high.slash()), '(': high.bracket(), ')': mirrored(high.bracket()), '+': high.plus(), '×': high.times(),
-        '%': high.percent(), '›': high.angle(), '‹': mirrored(high.angle()), '»': beside(high.angle(), 220), '«': beside(mirrored(high.angle()), 220)})
+        '%': high.percent(), '›': high.angle(), '‹': left, '»': beside(high.angle(), 220), '«': beside(left, 220)})
     shapes = {character: Glyph(character, outlines) for character, outlines in all.items()}
     shapes['ß'], shapes['ẞ'] = (Glyph(letter, beside(all[letter], shapes[letter].width + GAP - 18)) for letter in 'sS')
     shapes['ı'] = shapes['i']
@@ -438,8 +454,9 @@ def glyphs():
         parts = unicodedata.normalize('NFD', character)
         if len(parts) == 2 and parts[0] in all and ord(parts[1]) in MARKS:
             shapes[character] = accented(shapes[parts[0]], ord(parts[1]), HIGH if parts[0].isupper() else LOW)
-    for character, letter, bar in (('Ł', 'L', [(-50, 215), (-50, 325), (270, 475), (270, 365)]), ('Ø', 'O', [(0, -40), (-40, 30), (480, 780), (520, 710)]),
-                                   ('Đ', 'D', [(-56, 310), (-56, 430), (250, 430), (250, 310)])):
+    bars = {'ŁL': [(-50, 215), (-50, 325), (270, 475), (270, 365)], 'ØO': [(0, -40), (-40, 30), (480, 780), (520, 710)],
+            'ĐD': [(-56, 310), (-56, 430), (250, 430), (250, 310)]}
+    for (character, letter), bar in bars.items():
         for name, base, part in ((character, letter, 1), (character.lower(), letter.lower(), LOW / HIGH)):
             shapes[name] = Glyph(letter + '-', shapes[base].outlines + [[(x * part, y * part) for x, y in bar]])
     return shapes
@@ -461,7 +478,8 @@ def drawn(outlines, left):
     """Returns the description of a letter in the font file."""
     if not outlines:
         return b''
-    outlines = [[(round(x + left), round(y)) for x, y in (outline if clockwise(outline) else outline[::-1])] for outline in outlines]
+    outlines = [outline if clockwise(outline) else outline[::-1] for outline in outlines]
+    outlines = [[(round(x + left), round(y)) for x, y in outline] for outline in outlines]
     points = [point for outline in outlines for point in outline]
     xs, ys = zip(*points)
     ends = np.cumsum([len(outline) for outline in outlines]) - 1
@@ -482,7 +500,8 @@ def kerning(shapes):
     classes = struct.pack(f'>3H{len(shapes)}H', 1, 1, len(shapes), *(keys.index(shape.key) + 1 for shape in shapes))
     covered = struct.pack('>5H', 2, 1, 1, len(shapes), 0)
     size = 16 + values.size * 2
-    pairs = struct.pack('>8H', 2, size, 4, 0, size + 10, size + 10, *values.shape) + values.astype('>i2').tobytes() + covered + classes
+    pairs = struct.pack('>8H', 2, size, 4, 0, size + 10, size + 10,
+                        *values.shape) + values.astype('>i2').tobytes() + covered + classes
     scripts = struct.pack('>H4sH', 1, b'DFLT', 8) + struct.pack('>HH', 4, 0) + struct.pack('>HHHH', 0, 0xffff, 1, 0)
     features = struct.pack('>H4sH', 1, b'kern', 8) + struct.pack('>HHH', 0, 1, 0)
     lookups = struct.pack('>HH', 1, 4) + struct.pack('>HHHH', 2, 0, 1, 8) + pairs
@@ -503,13 +522,14 @@ def font():
     count, ends = len(codes) + 1, codes + [0xffff]  # each character has a segment of its own
     near = 1 << (count.bit_length() - 1)
     starts = [(i + 1 - code) & 0xffff for i, code in enumerate(codes)] + [1]
-    segments = struct.pack(f'>4H{count}HH{count}H{count}H{count}H', count * 2, near * 2, near.bit_length() - 1, (count - near) * 2, *ends, 0, *ends,
-                           *starts, *[0] * count)
+    segments = struct.pack(f'>4H{count}HH{count}H{count}H{count}H', count * 2, near * 2, near.bit_length() - 1,
+                           (count - near) * 2, *ends, 0, *ends, *starts, *[0] * count)
     tables = {
         b'GPOS': kerning(shapes[1:]),
         b'cmap': struct.pack('>4HIHHH', 0, 1, 3, 1, 12, 4, len(segments) + 6, 0) + segments,
         b'glyf': b''.join(pictures),
-        b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, EM, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1, 0),
+        b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, EM, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1,
+                             0),
         b'hhea': struct.pack('>I3hH11hH', 0x10000, 928, -244, 0, max(widths), 0, 0, 1400, 1, 0, 0, 0, 0, 0, 0, 0, len(shapes)),
         b'hmtx': b''.join(struct.pack('>Hh', width, round(GAP / 2)) for width in widths),
         b'loca': places.astype('>u4').tobytes(),
@@ -521,4 +541,5 @@ def font():
         entries += struct.pack('>4sIII', name, check, 12 + 16 * len(tables) + len(data), len(table))
         data += table
     near = 1 << (len(tables).bit_length() - 1)
-    return struct.pack('>IHHHH', 0x10000, len(tables), near * 16, near.bit_length() - 1, (len(tables) - near) * 16) + entries + data
+    return struct.pack('>IHHHH', 0x10000, len(tables), near * 16, near.bit_length() - 1,
+                       (len(tables) - near) * 16) + entries + data
