@@ -5,7 +5,7 @@ import unicodedata
 
 import numpy as np
 
-EM = 1000
+EM = 950
 HIGH, LOW = 740, 640  # the heights of capitals and of small letters
 CUT = 105             # the size of the cut corners
 
