@@ -152,7 +152,7 @@ class Face:
 
     def Q(self):
         w = 500 * self.wide
-        return self.O() + [[(w * 0.5, 0.27 * self.h), (w * 0.76, 0.27 * self.h), (w + 34, -62), (w - 118, -62)]]
+        return self.O() + [[(w * 0.5, 0.27 * self.h), (w * 0.76, 0.27 * self.h), (w + 26, -36), (w - 126, -36)]]
 
     def R(self):
         h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 490 * self.wide
