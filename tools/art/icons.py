@@ -889,27 +889,39 @@ def done(p):
     p.fill([(12, 50), (24, 36), (42, 54), (74, 18), (88, 31), (42, 80)], (74, 164, 74))
 
 
-def rock(b):
-    for x, y, r, by in ((0, 0, 1.0, 1), (0.75, 0.3, 0.62, 0.9), (-0.3, 0.85, 0.5, 1.08)):
-        b.ball((x, y, r * 0.5), (r, r * 0.9, r * 0.75), plain(shade((150, 154, 162), by), 0.7))
+def rock(p):
+    middle, edge = (44, 48), [(18, 58), (27, 32), (52, 20), (74, 36), (79, 60), (60, 76), (30, 74)]
+    for i, light in enumerate((238, 255, 226, 176, 150, 178, 206)):
+        p.fill([middle, edge[i], edge[(i + 1) % 7]], (light - 8, light - 4, light), i > 0)
 
 
 def paper(p):
-    p.fill([(20, 8), (62, 8), (78, 24), (78, 90), (20, 90)], (240, 236, 220))
-    p.fill([(62, 8), (62, 24), (78, 24)], (196, 192, 176))
-    for y in (36, 48, 60, 72):
-        p.fill([(29, y), (69, y), (69, y + 4), (29, y + 4)], (130, 134, 140))
+    p.fill([(29, 20), (57, 20), (69, 32), (69, 76), (29, 76)], (250, 248, 238))
+    p.fill([(57, 20), (57, 32), (69, 32)], (186, 190, 196))
+    for y, x in ((40, 62), (51, 62), (62, 52)):
+        p.fill([(36, y), (x, y), (x, y + 5), (36, y + 5)], (76, 116, 176), True)
 
 
 def scissors(p):
-    stroke(p, (24, 8), (62, 66), 10, (196, 204, 214))
-    stroke(p, (72, 8), (34, 66), 10, (176, 184, 196))
-    for x in (26, 70):
-        disc(p, x, 74, 16, LIGHT_RED)
-        disc(p, x, 74, 8, DARK)
+    for side in (-1, 1):
+        at = lambda x: 48 + side * x
+        for r, color in ((12.5, (250, 226, 150)), (5.5, (126, 34, 34))):
+            disc(p, at(14), 66, r, color)
+        p.fill([(at(-20), 16), (at(-13), 20), (at(11), 54), (at(3), 59), (at(-17), 30)], (236 + side * 12, 242 + side * 8, 248))
+    disc(p, 48, 48, 3.5, DARK)
 
 
-ELEMENTS = {'Rock': solid(rock), 'Paper': flat(paper), 'Scissors': flat(scissors)}
+def element(draw, color):
+    """A round badge with a golden rim. The color of the ground tells the elements apart at a small size."""
+    def badge(p):
+        for r, part in ((47, (56, 34, 18)), (44, (255, 212, 112)), (38, shade(color, 0.62)), (36, color)):
+            disc(p, 48, 48, r, part)
+        draw(p)
+    return flat(badge)
+
+
+ELEMENTS = {'Rock': element(rock, (158, 92, 44)), 'Paper': element(paper, (52, 124, 216)),
+            'Scissors': element(scissors, (206, 58, 50))}
 # The icons of rewards.
 REWARDS = FINDS | {
     'Points': POINTS, 'Experience': EXPERIENCE, 'Time': CLOCK, 'Chest': CHEST, 'Key': KEY, 'Shield': SHIELD,
