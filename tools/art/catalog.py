@@ -299,6 +299,7 @@ def all_pictures():
     for name, draw in emblems.OUTCOMES.items():
         yield f'Rewards/{name}', partial(icons.flat(draw), 2 * ICON), 300
     yield 'Rewards/ChestOpen', partial(icons.shining(icons.solid(icons.open_chest)), 2 * ICON), 300
+    yield 'Rewards/Loot', partial(icons.solid(icons.spilling_chest), 2 * ICON), 300
     yield 'Rewards/GiftOpen', partial(icons.shining(icons.solid(icons.open_gift)), 2 * ICON), 300
     for name, thing in ELEMENTS.items():
         yield f'Elements/{name}', partial(thing, 96), 240

@@ -642,6 +642,19 @@ def open_chest(b, color=(176, 112, 40), band=(250, 200, 80)):
     b.face([(-1.0, *inside[0]), (1.0, *inside[0]), (1.0, *inside[1]), (-1.0, *inside[1])], plain(shade(color, 0.55), 0.1, 0.15))
 
 
+def spilling_chest(b):
+    """A chest with so many coins that they run over its edges."""
+    open_chest(b)
+    gold = [plain((250, 184, 58), 0.05, light) for light in (0.1, 0.25, 0.4)]
+    for x, y in ((-0.1, 0.62), (0.25, 0.68), (0.55, 0.6), (0.9, 0.3), (0.84, 0.62)):
+        b.ball((x, y, 0.93), (0.19, 0.19, 0.08), gold[1])
+    for i in range(44):
+        far, along = 0.62 * (i * 0.618 % 1) ** 1.4, 3.3 * (i + 0.5) / 44  # along the front and around the corner
+        x, y = (along - 1.2, 0.98 + far) if along < 2.3 else (1.34 + far, 3.1 - along)
+        for z in range(1 + int(3 * (0.62 - far))):
+            b.round(x + 0.03 * z, y - 0.02 * z, 0.2, 0.09 * z, 0.07, gold[(i + z) % 3])
+
+
 def shining(thing, color=(255, 214, 120)):
     """Adds light behind an icon."""
     def icon(size):

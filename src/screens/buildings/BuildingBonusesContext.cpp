@@ -11,7 +11,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BuildingBonusContext, Context,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.SingleBuildingBonusContext",
-    FIELD(IsResource), FIELD(ResourceType), FIELD(Name), FIELD(Current), FIELD(Next))
+    FIELD(IsResource), FIELD(ResourceType), FIELD(Kind), FIELD(Name), FIELD(Current), FIELD(Next))
 VANTREL_TYPE(BuildingBonusesContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingBonusesContext",
     FIELD(Bonuses), FIELD(CurrentTitle), FIELD(NextTitle))
 VANTREL_TYPE(BuildingLevelContext, Context, "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingLevelContext",
@@ -35,6 +35,7 @@ void BuildingBonusContext::Set(const Values& values) {
     const auto& bonus = values.Current;
     IsResource.Set(bonus.Resource.has_value());
     ResourceType.Set(bonus.Resource ? static_cast<int32_t>(*bonus.Resource) : 0);
+    Kind.Set(static_cast<int32_t>(bonus.Type));
     if (values.NamesResource) {
         const auto& resources = TrophyKind::Of(TrophyTypes::Resources);
         Name.SetLocalizedValue("controls-buildingInfoControl-bonusOfResource", bonus.Name(),

@@ -13,6 +13,8 @@ class BuildingBonusContext : public SimpleContext {
     VANTREL_OBJECT(BuildingBonusContext)
     BoolProperty IsResource;
     IntProperty ResourceType;
+    /// The `BuildingBonusType`, which selects the picture. Bonuses for a resource show the resource instead.
+    IntProperty Kind;
     StringProperty Name, Current, Next;
 
     struct Values {

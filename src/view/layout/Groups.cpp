@@ -90,30 +90,39 @@ void UUIGridLayout::SwitchOffExcess() {
 }
 
 /// Divides the children into rows. A row ends when the next child doesn't fit.
-void UUIGridLayout::Measure(int32_t axis) {
-    if (axis == HorizontalAxis) {
-        GatherChildren();
-        // The parent asks for the width first and then decides how wide the group becomes. Only then can the children
-        // be divided into rows. So request the width that the rows had the last time.
-        return SetTotals(
-            HorizontalAxis,
-            {.min = 0, .preferred = WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), .flexible = 1});
-    }
+void UUIGridLayout::DivideIntoRows() {
     _rows.assign(1, {});
     for (const auto& child : Children) {
-        const float width = WidthOf(*child), height = Layout::PreferredSize(*child, VerticalAxis);
+        const float width = WidthOf(*child);
         const float widthWithChild = _rows.back().width + Spacing.x + width;
         const bool isRowFull = !_rows.back().children.empty() && widthWithChild > AvailableWidth();
         // While the available width is still 0, keep all children in one row.
         if (isRowFull && AvailableWidth() > 0) _rows.emplace_back();
         auto& row = _rows.back();
         row.width += width + (row.children.empty() ? 0 : Spacing.x);
-        row.height = std::max(row.height, height);
         row.children.push_back(child);
     }
+}
+
+void UUIGridLayout::Measure(int32_t axis) {
+    if (axis == HorizontalAxis) {
+        GatherChildren();
+        // The parent asks for the width first and then decides how wide the group becomes. Only then can the children
+        // be divided into rows. So request the width that the rows had the last time. With `MaxWidthSize`, the rows
+        // don't depend on the parent.
+        if (MaxWidthSize) DivideIntoRows();
+        return SetTotals(
+            HorizontalAxis,
+            {.min = 0, .preferred = WidestRow() + static_cast<float>(PaddingOn(HorizontalAxis)), .flexible = 1});
+    }
+    DivideIntoRows();
     RemoveExcessRows();
     float height = static_cast<float>(PaddingOn(VerticalAxis)) - Spacing.y;
-    for (const auto& row : _rows) height += row.height + Spacing.y;
+    for (auto& row : _rows) {
+        for (const auto& child : row.children)
+            row.height = std::max(row.height, Layout::PreferredSize(*child, VerticalAxis));
+        height += row.height + Spacing.y;
+    }
     SetTotals(VerticalAxis, {.min = height, .preferred = height, .flexible = 0});
 }
 

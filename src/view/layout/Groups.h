@@ -66,6 +66,7 @@ private:
     };
     float AvailableWidth() const;
     float WidestRow() const;
+    void DivideIntoRows();
     float WidthOf(const RectTransform& child) const;
     void RemoveExcessRows();
     void SwitchOffExcess();

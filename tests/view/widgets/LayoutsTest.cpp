@@ -224,6 +224,26 @@ TEST_F(LayoutsTest, OnlyWhatIsTooMuchInTheEndIsLeftOut) {
     EXPECT_TRUE(errors.empty()) << errors[0];
 }
 
+TEST_F(LayoutsTest, RowsWithAGivenMaximumAreAsWideAsTheirCellsAtOnce) {
+    const auto page = Show(R"(
+  - name: Line
+    RectTransform: {SizeDelta: [1000, 300]}
+    HorizontalLayoutGroup: {ExpandsWidth: false, ExpandsHeight: false}
+    children:
+      - {name: Limit, RectTransform: {SizeDelta: [400, 0]}, LayoutElement: {IgnoresLayout: true}}
+      - name: Flow
+        RectTransform: {SizeDelta: [0, 0]}
+        LayoutElement: {FlexibleWidth: 0}
+        UUIGridLayout: {Spacing: [10, 10], MaxWidthSize: ../Limit}
+        children: [{from: Cell, name: First}, {from: Cell, name: Second}, {from: Cell, name: Third}]
+)");
+    Layout::Rebuild(RectTransform::Of(page.Get()));
+    const auto& flow = *RectTransform::Of(page->FindChild("Line/Flow").Get());
+    EXPECT_EQ(flow.Width(), 330);
+    EXPECT_EQ(flow.Height(), 190);
+    EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
 TEST_F(LayoutsTest, PagesAreSwiped) {
     const auto page = Show(R"(
   - name: Pager
