@@ -111,7 +111,7 @@ def ring():
 SURFACES = {
     'Button': (12, None, [255] * 3 + [228 - row for row in range(9)], [142 - 2 * row for row in range(4)] + [92] * 8,
                [218 - 1.9 * row for row in range(40)]),
-    'Card': (14, None, [216] * 24, [168] * 21 + [124] * 3, [216 - 2 * row for row in range(24)]),
+    'Card': (14, None, [216] * 24, [184] * 21 + [128] * 3, [216 - 1.35 * row for row in range(24)]),
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
     'Bar': (10, None, [255] * 3 + [238 - 2 * row for row in range(13)], [206 - 3 * row for row in range(13)] + [140] * 3),
