@@ -52,8 +52,8 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
     FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(Outcome), FIELD(ReportItem), FIELD(BattleInfo),
-    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Robbed), FIELD(Contacts), FIELD(ShieldEffect),
-    FIELD(MissileText), FIELD(AllianceCityText), FIELD(CooperativeResultAvailable),
+    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(HasFewTrophies), FIELD(Robbed), FIELD(Contacts),
+    FIELD(ShieldEffect), FIELD(MissileText), FIELD(AllianceCityText), FIELD(CooperativeResultAvailable),
     FIELD(CooperativeResultExtendedMode), FIELD(Sharing), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops),
     FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp), METHOD(AdditionalTroopsCallback),
     METHOD(GoToHospitalCallback), METHOD(GetMissleCallback), METHOD(CreateAllianceHelpRequest),
@@ -218,6 +218,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
                                               return type == TrophyTypes::WisdomPoints ||
                                                      (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
                                           }}));
+    HasFewTrophies.Set(Trophies->Count() <= 3);
 
     const auto& cityInfo = result.AllianceCityInfo;
     const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;

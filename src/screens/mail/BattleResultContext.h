@@ -30,6 +30,8 @@ public:
     Child<IntelligenceBattleResultInfo> Intelligence;
     Child<ReinforcementBattleResultContext> Reinforcement;
     Child<ContextList<TrophyItemContext>> Trophies;
+    /// True if the trophies leave room for a picture in their row.
+    BoolProperty HasFewTrophies;
     /// Resources that the enemy has taken.
     Child<ResourcesContext> Robbed;
     Child<BattleResultContactsContext> Contacts;
