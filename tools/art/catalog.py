@@ -8,7 +8,7 @@ import numpy as np
 from . import atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, scenery, scenes, title, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
 from .paint import RESOURCES, Picture, shade, smaller
-from .parts import DARK, GOLD, WHITE, Building
+from .parts import Building
 from .solid import plain
 
 FINER = 400 / 3  # pixels per unit of the world; the usual value is 100
@@ -242,33 +242,21 @@ def corner():
     return picture.pixels()
 
 
-def danger():
-    """A dark plate with a red rim, for the levels of enemies."""
-    picture = Picture(24, 30)
-    for inset, color in ((0, (226, 78, 58)), (3, (44, 24, 26))):
-        a, b, right, low = inset, 8 + inset * 0.4, 24 - inset, 30 - inset
-        picture.fill([(b, a), (24 - b, a), (right, b), (right, 30 - b), (24 - b, low), (b, low), (a, 30 - b), (a, b)], color)
+def prize():
+    """The background of a line with a reward that the player can claim: blue with a golden edge."""
+    width, height = 44, 100
+    picture = Picture(width, height)
+    for inset, cut, top, bottom in ((0, 16, (52, 34, 16), (52, 34, 16)), (1.5, 15.4, (255, 232, 160), (214, 146, 52)),
+                                    (6, 13.6, (24, 44, 92), (24, 44, 92)), (7.5, 13, (58, 112, 204), (30, 66, 146))):
+        edge = lambda y: inset + max(0, cut - min(y - inset, height - inset - y))
+        for half in range(round(2 * inset), round(2 * (height - inset))):
+            y, part = half / 2, (half / 2 - inset) / (height - 2 * inset)
+            picture.fill([(edge(y), y), (width - edge(y), y), (width - edge(y + 0.5), y + 0.5), (edge(y + 0.5), y + 0.5)],
+                         [a + (b - a) * part for a, b in zip(top, bottom)])
     return picture.pixels()
 
 
 RIBBONS = {'Ribbon': (40, 88, 178), 'DefeatRibbon': (150, 46, 42)}
-
-
-def lock(hook):
-    p = Relief(ICON)
-    for r, color in ((22, (214, 218, 222)), (13, (60, 66, 74))):
-        icons.disc(p, 48 + hook, 38, r, color)
-    p.fill([(18, 42), (78, 42), (78, 86), (18, 86)], GOLD)
-    icons.disc(p, 48, 62, 7, DARK)
-    return p.pixels()
-
-
-def march(color):
-    p = Relief(96)
-    icons.disc(p, 48, 48, 46, shade(color, 0.5))
-    icons.disc(p, 48, 48, 39, color)
-    p.fill([(48, 17), (75, 70), (48, 57), (21, 70)], WHITE)
-    return p.pixels()
 
 
 def relief(size, points, color):
@@ -312,13 +300,15 @@ def all_pictures():
         yield f'Behind/{name}', partial(scenes.behind, name), 100
     yield 'Behind/Dusk', scenes.dusk, 100
     for name, thing in scenery.BUBBLES.items():
-        yield f'Bubbles/{name}', scenery.bubble(thing), 150
+        yield f'Bubbles/{name}', thing, 150
     for name, thing in scenery.NOTES.items():
-        yield f'Notes/{name}', scenery.note(thing), 214
+        yield f'Notes/{name}', thing, 214
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 50
-    yield 'Surfaces/Danger', danger, 100
+    for name, rim in scenery.PLATES.items():
+        yield f'Surfaces/{name}', partial(scenery.plate, rim), 100
+    yield 'Surfaces/Prize', prize, 100
     yield 'Surfaces/Frame', frame, 100
     yield 'Surfaces/Corner', corner, 100
     yield 'Surfaces/Fade', fade, 100
@@ -350,14 +340,14 @@ def all_pictures():
     yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
     yield 'Map/Dome', scenery.dome, FINER
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150
-    for name, color in (('Own', (74, 158, 74)), ('Foreign', (70, 104, 158)), ('Hostile', (184, 64, 47))):
-        yield f'Map/March{name}', partial(march, color), 150
+    for name, draw in scenery.MARCHES.items():
+        yield f'Map/March{name}', draw, 214
     yield 'Dragon/Dragon', partial(monsters.picture, scenery.dragon), 150
     for name, draw in monsters.MONSTERS.items():
         yield f'Dragon/{name}', partial(monsters.picture, draw), 150
     yield 'Slot', slot, FINER
-    yield 'Lock', partial(lock, 0), 150
-    yield 'Unlocked', partial(lock, 16), 150
+    yield 'Lock', partial(icons.flat(icons.padlock), ICON), 150
+    yield 'Unlocked', partial(icons.flat(lambda p: icons.padlock(p, 16)), ICON), 150
     yield 'Plus', partial(icons.PLUS, 96), 150
     yield 'Arrow', partial(relief, ICON, [(48, 6), (90, 50), (64, 50), (64, 90), (32, 90), (32, 50), (6, 50)], (143, 214, 148)), 150
     yield 'Pointer', partial(flat, 48, 64, lambda p: p.fill([(8, 4), (40, 4), (24, 60)], (250, 206, 74))), 100
@@ -388,7 +378,9 @@ def all_templates():
         width = 2 * cut + 4
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(sum(middle, upper + lower))}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
-    yield 'Surfaces/Danger', 'Sprite: {Texture: Pictures/Surfaces/Danger, Rect: [0, 0, 24, 30], Border: [11, 14, 11, 14]}\n'
+    for name in scenery.PLATES:
+        yield f'Surfaces/{name}', f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, 24, 30], Border: [11, 14, 11, 14]}}\n'
+    yield 'Surfaces/Prize', 'Sprite: {Texture: Pictures/Surfaces/Prize, Rect: [0, 0, 44, 100], Border: [21, 48, 21, 48]}\n'
     yield 'Surfaces/Frame', 'Sprite: {Texture: Pictures/Surfaces/Frame, Rect: [0, 0, 40, 40], Border: [18, 18, 18, 18]}\n'
     yield 'Surfaces/Corner', 'Sprite: {Texture: Pictures/Surfaces/Corner, Rect: [0, 0, 48, 40], Border: [14, 14, 14, 14]}\n'
     # The right end of a button, for its price.

@@ -213,6 +213,14 @@ def trap(p):
     disc(p, 48, 48, 12, (232, 84, 66))
 
 
+def padlock(p, hook=0):
+    """A lock. `hook` moves its hook to the right, so that the lock is open."""
+    for r, color in ((22, (214, 218, 222)), (13, (60, 66, 74))):
+        disc(p, 48 + hook, 38, r, color)
+    p.fill([(18, 42), (78, 42), (78, 86), (18, 86)], GOLD)
+    disc(p, 48, 62, 7, DARK)
+
+
 def claws(p):
     for x in (22, 46, 70):
         p.fill([(x + 16, 8), (x + 6, 88), (x - 8, 88)], (244, 104, 84))
@@ -244,10 +252,20 @@ def gear(p, color=STEEL):
     disc(p, 48, 48, 12, (38, 49, 60))
 
 
-def tiles(p):
-    for i, color in enumerate(((84, 146, 220), (220, 96, 72), GOLD, (112, 176, 92))):
-        x, y = 13 + i % 2 * 38, 13 + i // 2 * 38
-        p.fill([(x, y), (x + 32, y), (x + 32, y + 32), (x, y + 32)], color)
+def kit(p):
+    """A tool box from which a map, a wrench and a ruler stick out."""
+    p.fill([(18, 20), (34, 12), (46, 50), (30, 54)], (244, 232, 198))
+    disc(p, 26, 17, 8, (214, 196, 150))
+    stroke(p, (50, 54), (50, 22), 10, (196, 208, 220))
+    turns = [(-0.36 + a / 12 * 1.72) * math.pi for a in range(13)]
+    p.fill([(50 + 14 * math.cos(turn), 17 + 14 * math.sin(turn)) for turn in turns] + [(44, 17), (56, 17)], (196, 208, 220))
+    p.fill([(66, 10), (80, 16), (72, 54), (58, 54)], (250, 196, 66))
+    for i in range(3):
+        stroke(p, (74 - i * 2, 22 + i * 10), (80 - i * 2, 24 + i * 10), 3, (150, 96, 30))
+    p.fill([(6, 44), (90, 44), (86, 90), (10, 90)], (58, 116, 196))
+    p.fill([(3, 40), (93, 40), (93, 54), (3, 54)], (86, 148, 226))
+    disc(p, 48, 68, 15, GOLD)
+    p.fill(star_at(48, 69, 11, 4.8), (255, 246, 206), True)
 
 
 def banner(p):
@@ -899,7 +917,7 @@ def magnifier(p):
 
 
 def done(p):
-    p.fill([(12, 50), (24, 36), (42, 54), (74, 18), (88, 31), (42, 80)], (74, 164, 74))
+    p.fill([(12, 50), (24, 36), (42, 54), (74, 18), (88, 31), (42, 80)], (112, 214, 92))
 
 
 def rock(p):
@@ -984,7 +1002,7 @@ REWARDS |= {
 PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldier, 'Research': MICROSCOPE,
           'Alliance': flat(banner),
           'Market': flat(stall),
-          'Mail': flat(envelope), 'Chat': flat(speech), 'Settings': GEAR, 'More': flat(tiles), 'GoTo': SIGHT,
+          'Mail': flat(envelope), 'Chat': flat(speech), 'Settings': GEAR, 'More': flat(kit), 'GoTo': SIGHT,
           'Contacts': flat(notebook),
           'Radar': flat(scope), 'Borders': flat(border),
           'Outside': solid(watchtower), 'Search': flat(magnifier), 'Delete': flat(bin_of), 'Block': flat(barred),
@@ -993,54 +1011,67 @@ PLACES = {'Map': flat(folded), 'Base': HOUSE, 'Army': RIFLES, 'Training': soldie
           'Lamp': flat(lamp), 'NewBonus': marked(flat(lamp), PLUS), 'Generals': STARS, 'Cup': flat(cup), 'Podium': flat(podium)}
 
 
-# The icons of jobs have few large shapes in two colours, so that they are clear at a small size.
-LIT, SHADY = (232, 238, 244), (58, 78, 102)
+# The icons of jobs have few large shapes in strong colours, so that they are clear at a small size.
+LIT, IVORY, LEATHER = (232, 238, 244), (250, 240, 214), (206, 150, 92)
 
 
 def job_hammer(p):
-    p.fill([(41, 38), (53, 32), (80, 82), (66, 90)], (206, 170, 122))
-    p.fill([(10, 42), (22, 30), (50, 12), (64, 14), (70, 28), (62, 34), (30, 54), (20, 58)], LIT)
+    p.fill([(41, 38), (53, 32), (80, 82), (66, 90)], LEATHER)
+    p.fill([(10, 42), (22, 30), (50, 12), (64, 14), (70, 28), (62, 34), (30, 54), (20, 58)], (196, 212, 228))
+    p.fill([(34, 22), (46, 14), (62, 34), (48, 44)], GOLD)
 
 
 def job_flask(p):
     p.fill([(36, 14), (60, 14), (60, 38), (84, 78), (78, 90), (18, 90), (12, 78), (36, 38)], LIT)
-    p.fill([(32, 56), (64, 56), (76, 77), (72, 82), (24, 82), (20, 77)], (92, 196, 190), True)
-    p.fill([(30, 6), (66, 6), (66, 16), (30, 16)], LIT)
+    p.fill([(32, 56), (64, 56), (76, 77), (72, 82), (24, 82), (20, 77)], (62, 196, 178), True)
+    p.fill([(30, 6), (66, 6), (66, 16), (30, 16)], LEATHER)
+    for x, y, r in ((40, 70, 5), (56, 66, 4)):
+        disc(p, x, y, r, (196, 250, 236))
 
 
 def job_helmet(p):
-    """The helmet of a soldier with its strap."""
-    stroke(p, (22, 58), (42, 86), 7, (206, 170, 122))
-    stroke(p, (74, 58), (54, 86), 7, (206, 170, 122))
-    stroke(p, (40, 86), (56, 86), 8, (206, 170, 122))
-    p.fill([(48 + 38 * math.cos(a / 20 * math.pi), 54 - 44 * math.sin(a / 20 * math.pi)) for a in range(21)], LIT)
-    p.fill([(6, 50), (90, 50), (94, 64), (80, 62), (16, 62), (2, 64)], LIT)
+    """The helmet of a soldier with its strap and a star."""
+    stroke(p, (22, 58), (42, 86), 7, LEATHER)
+    stroke(p, (74, 58), (54, 86), 7, LEATHER)
+    stroke(p, (40, 86), (56, 86), 8, LEATHER)
+    p.fill([(48 + 38 * math.cos(a / 20 * math.pi), 54 - 44 * math.sin(a / 20 * math.pi)) for a in range(21)], (146, 170, 92))
+    p.fill([(6, 50), (90, 50), (94, 64), (80, 62), (16, 62), (2, 64)], (172, 194, 112))
+    p.fill(star_at(48, 35, 14, 6), (255, 218, 104), True)
 
 
 def job_march(p):
-    """The arrow that also marks marches on the map."""
-    p.fill([(86, 10), (60, 88), (44, 54), (10, 38)], LIT)
-    p.fill([(86, 10), (60, 88), (44, 54)], (172, 186, 202), True)
+    """A compass, whose needle points to where the troops go."""
+    disc(p, 48, 8, 8, GOLD)
+    disc(p, 48, 51, 42, GOLD)
+    disc(p, 48, 51, 32, IVORY)
+    for x, y in ((48, 25), (48, 77), (22, 51), (74, 51)):
+        disc(p, x, y, 3.5, (150, 128, 92))
+    p.fill([(68, 30), (55, 59), (40, 43)], (222, 62, 48))
+    p.fill([(28, 72), (55, 59), (40, 43)], (64, 92, 130))
 
 
 def job_medal(p):
     for side in (-1, 1):
-        p.fill([(48 + side * 6, 40), (48 + side * 14, 4), (48 + side * 38, 4), (48 + side * 24, 46)], (206, 92, 76))
-    disc(p, 48, 60, 32, LIT)
-    p.fill(star_at(48, 61, 23, 10), SHADY, True)
+        p.fill([(48 + side * 6, 40), (48 + side * 14, 4), (48 + side * 38, 4), (48 + side * 24, 46)], (206, 72, 60))
+    disc(p, 48, 60, 32, GOLD)
+    p.fill(star_at(48, 61, 24, 10), (255, 244, 196))
 
 
 def job_army(p):
-    p.fill([(48, 6), (84, 18), (82, 54), (70, 74), (48, 92), (26, 74), (14, 54), (12, 18)], LIT)
-    for y in (30, 50):
-        p.fill([(26, y + 14), (48, y), (70, y + 14), (70, y + 26), (48, y + 12), (26, y + 26)], SHADY, True)
+    """A coat of arms with the ranks of the troops."""
+    outline = lambda by: [(48 + x * by, 48 + y * by) for x, y in ((0, -43), (37, -31), (36, 6), (23, 27), (0, 44), (-23, 27), (-36, 6),
+                                                                  (-37, -31))]
+    p.fill(outline(1), GOLD)
+    p.fill(outline(0.78), (52, 112, 206))
+    for y in (28, 47):
+        p.fill([(27, y + 14), (48, y), (69, y + 14), (69, y + 25), (48, y + 11), (27, y + 25)], (255, 222, 112))
 
 
 JOBS = {'Build': flat(job_hammer), 'Research': flat(job_flask), 'Training': flat(job_helmet), 'March': flat(job_march),
         'Hero': flat(job_medal), 'Army': flat(job_army)}
 
 
-def plate(p):
+def broad_shield(p):
     """A large shield with a silver rim."""
     outline = lambda by: [(48 + x * by, 48 + (y - 48) * by) for x, y in ((0, 2), (40, 14), (40, 46), (28, 74), (0, 94), (-28, 74),
                                                                          (-40, 46), (-40, 14))]
@@ -1063,7 +1094,7 @@ def field_glass(p):
 
 # The icons of the troops' properties.
 STATS = {name: outlined(thing) for name, thing in {
-    'Attack': CARTRIDGE, 'Defence': flat(plate), 'Recon': flat(field_glass), 'Speed': flat(speed), 'Load': solid(sack),
+    'Attack': CARTRIDGE, 'Defence': flat(broad_shield), 'Recon': flat(field_glass), 'Speed': flat(speed), 'Load': solid(sack),
     'Upkeep': solid(ration)}.items()}
 # The icons of equipment by its group, and the icons of the commander's skills by their effects.
 EQUIPMENT = [solid(gun), CAP, SHIELD, solid(vest), solid(glove), solid(boots), solid(jewel)]

@@ -6,7 +6,7 @@ import numpy as np
 
 from . import buildings, heroes
 from .buildings import BUILDINGS, SIZES
-from .icons import CROSS, PLACES, REWARDS, claws, disc, done, fire, flat, put, ranks, star_at, stroke, trap
+from .icons import CLOCK, CROSS, PLACES, REWARDS, broad_shield, claws, disc, done, fire, flat, padlock, put, ranks, star_at, stroke, trap
 from .paint import Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, Ball, Face, Solid, Tube, light, noise, plain, ribbed, scaled, speckle
@@ -347,32 +347,65 @@ def smoke():
     return np.clip(mean, 0, 255).astype(np.uint8)
 
 
-def bubble(draw, rim=(40, 52, 64), ground=(232, 236, 238), size=58):
-    """A bubble above a building where the player can do something. `draw` draws its content with positions from 0 to
-    96. `size` is the size of the content."""
+# All signs in the base and on the map are dark and have a coloured rim.
+DARK_RIM, SILVER, GOLDEN, GREEN, RED_RIM = (14, 22, 36), (164, 186, 210), (250, 196, 78), (112, 208, 104), (236, 88, 66)
+
+
+def sign_ground(y, height):
+    """Returns the colour of a row in a sign. `height` is the height of the sign."""
+    return shade((40, 64, 102), 1.12 - 0.56 * y / height)
+
+
+def bubble(draw, rim=GOLDEN, size=60):
+    """A sign above a building or a place. `draw` draws its content with positions from 0 to 96. `size` is the size of the
+    content."""
     def picture():
         p = Picture(96, 102)
-        p.fill([(33, 72), (63, 72), (48, 99)], rim)
-        disc(p, 48, 40.5, 40.5, rim)
-        disc(p, 48, 40.5, 35, ground)
+        for inset, color in ((0, DARK_RIM), (2.5, rim)):
+            p.fill([(32 + inset, 70), (64 - inset, 70), (48, 100 - 1.8 * inset)], color)
+            disc(p, 48, 40.5, 40.5 - inset, color)
+        disc(p, 48, 40.5, 33, shade(rim, 0.5))
+        half = lambda y: math.sqrt(max(0, 31.5 ** 2 - (y - 40.5) ** 2))
+        for y in range(9, 72):
+            p.fill([(48 - half(y), y), (48 + half(y), y), (48 + half(y + 1), y + 1), (48 - half(y + 1), y + 1)], sign_ground(y - 9, 63))
         whole = p.pixels().astype(float)
         if draw:
-            put(whole, draw(size), 48 - size / 2, 40 - size / 2)
+            put(whole, draw(size), 48 - size / 2, 40.5 - size / 2)
         return whole.astype(np.uint8)
     return picture
 
 
-def note(draw):
-    """A dark bubble that only says what the player could do. It is less striking than a white one."""
-    return bubble(draw, (164, 186, 210), (26, 42, 66), 62)
+def plate(rim):
+    """A plate for a number or a time. Its middle can be stretched."""
+    picture = Picture(24, 30)
+    for inset, color in ((0, DARK_RIM), (1, rim)):
+        a, b, right, low = inset, 7 + inset * 0.4, 24 - inset, 30 - inset
+        picture.fill([(b, a), (24 - b, a), (right, b), (right, 30 - b), (24 - b, low), (b, low), (a, 30 - b), (a, b)], color)
+    cut = lambda y: 3 + max(0, 8 - min(y, 30 - y))
+    for y in range(3, 27):
+        picture.fill([(cut(y), y), (24 - cut(y), y), (24 - cut(y + 1), y + 1), (cut(y + 1), y + 1)], sign_ground(y - 3, 24))
+    return picture.pixels()
 
 
-BUBBLES = {
+PLATES = {'Plate': SILVER, 'OwnPlate': GOLDEN, 'GoodPlate': GREEN, 'HostilePlate': RED_RIM}
+# Signs with a golden rim are above buildings where something is ready for the player. The rim is red
+# where something is broken or will be lost.
+BUBBLES = {name: bubble(thing, RED_RIM if name in ('Repair', 'Alarm') else GOLDEN) for name, thing in {
     'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': REWARDS['Worker'], 'Boost': REWARDS['Energy'],
-    'Research': REWARDS['Researcher'],
-    'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'], 'Done': flat(done)}
-NOTES = {'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
-         'Wounded': CROSS, 'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}
+    'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
+    'Done': flat(done), 'Ranks': flat(ranks), 'Alarm': CLOCK}.items()}
+# Signs with a silver rim only say what the player could do, or what is there.
+NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
+    'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
+    'Wounded': CROSS, 'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws), 'Time': CLOCK, 'Folder': REWARDS['Folder'],
+    'Shield': flat(broad_shield), 'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
+
+
+def march_arrow(color):
+    return flat(lambda p: p.fill([(48, 8), (82, 80), (48, 62), (14, 80)], color))
+
+
+MARCHES = {name: bubble(march_arrow(color), color, 54) for name, color in (('Own', GOLDEN), ('Foreign', SILVER), ('Hostile', RED_RIM))}
 
 
 def outline(p):

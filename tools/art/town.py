@@ -13,11 +13,11 @@ from .solid import noise, plain, ribbed, tiled
 MEADOW, DUSKLAND = (122, 143, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 
 
-def grown(color, x, y, fine=True, inside=1.0):
+def grown(color, x, y, inside=1.0, fine=1.0):
     """Adds grass and stones to plain colours. x and y are the positions of the pixels on the ground of the base, whose
-    unit is 1 / 16. `inside` says how strongly they are visible."""
-    rough = sum(noise(x + 31 * i, y, scale=size) * part if fine or size < 0.1 else part / 2 for i,
-                (size, part) in enumerate(((0.012, 0.3), (0.06, 0.35), (0.31, 0.35))))
+    unit is 1 / 16. `inside` says how strongly they are visible, and `fine` how strongly single tufts are."""
+    rough = sum((0.5 + (noise(x + 31 * i, y, scale=size) - 0.5) * strength) * part
+                for i, (size, part, strength) in enumerate(((0.012, 0.3, 1), (0.06, 0.35, 1), (0.31, 0.35, fine))))
     shown = color * (1 + 0.13 * inside * (2 * rough - 1))[..., None]
     # Large areas are in the sun, and others are in the shade of clouds.
     sun = inside * (2 * (0.7 * noise(x, y, scale=0.009) + 0.3 * noise(x + 57, y, scale=0.027)) - 1)
@@ -48,15 +48,19 @@ def with_roads(color, x, z, is_free=True):
     return color
 
 
+def meadow_at(x, z):
+    """Returns the colour of the grass around the base. Grass of different heights grows farther away."""
+    away = np.clip((np.hypot(x, z + 4) - 26) / 24, 0, 1)
+    return np.array(MEADOW) * (1 + 0.16 * away * (2 * noise(x + 200, z + 200, scale=0.11) - 1))[..., None]
+
+
 def outskirts():
     """The land around the base from above. It continues the grass of `town`. 4.5 pixels are one unit. The middle
     is at (0, 40)."""
     row, column = np.mgrid[:1125, :1620]
     x, z = (column + 0.5) / 4.5 - 180, 165 - (row + 0.5) / 4.5
-    # Grass of different heights grows farther away.
-    away = np.clip((np.maximum(abs(x), abs(z + 4)) - 32) / 12, 0, 1)
-    color = np.array(MEADOW) * (1 + 0.16 * away * (2 * noise(x + 200, z + 200, scale=0.11) - 1))[..., None]
-    return np.clip(grown(with_roads(color, x, z), 512 + 16 * x, 448 - 16 * z, False), 0, 255).astype(np.uint8)
+    color = grown(with_roads(meadow_at(x, z), x, z), 512 + 16 * x, 448 - 16 * z, fine=0.5)
+    return np.clip(color, 0, 255).astype(np.uint8)
 
 
 # The slots form a grid that is turned by 45 degrees. Positions in it are a, to the upper right, and b, to the lower right.
@@ -118,16 +122,17 @@ def town(meadow, of_slot):
     row, column = np.mgrid[:height, :width]
     x, z = LEFT + (column + 0.5) / ACROSS, TOP - (row + 0.5) / DOWN
     a, b = to_cell(x, z)
-    color = np.broadcast_to(np.array(meadow, float), a.shape + (3,))
+    to_edge = np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN)
     if meadow == MEADOW:
-        far, inside = from_street(a, b, cells_of(of_slot) + list(PARKS)), 1.0
-        color = with_roads(color, x, z, far > STREET)
-    else:  # the ground outside of the picture is plain
+        far = from_street(a, b, cells_of(of_slot) + list(PARKS))
+        color = with_roads(meadow_at(x, z), x, z, far > STREET)
+        strength = {'fine': np.clip(0.5 + to_edge / 10, 0.5, 1)}  # the ground outside of the picture has fewer details
+    else:
         far = from_street(a, b, cells_of(of_slot))
-        to_edge = np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN)
-        inside = np.clip(to_edge / 7.5, 0, 1)
+        color = np.broadcast_to(np.array(meadow, float), a.shape + (3,))
+        strength = {'inside': np.clip(to_edge / 7.5, 0, 1)}  # the ground outside of the picture is plain
     whole = np.full(a.shape + (4,), 255.0)
-    whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside=inside)
+    whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, **strength)
     for i, j, draw in gardens() if meadow == MEADOW else []:
         put(whole, piece(draw), (CELL[0] * (i + j) - LEFT) * ACROSS - 150, (TOP - CELL[1] * (i - j)) * DOWN - 110)
     return np.clip(whole[..., :3], 0, 255).astype(np.uint8)

@@ -9,6 +9,7 @@
 #include "screens/forms/RewardStates.h"
 #include "screens/quests/QuestsFilterHelper.h"
 #include "screens/quests/QuestsHelper.h"
+#include "screens/rewards/TrophyDataFactory.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -17,7 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MainSceneQuestsContext, RefreshableContext, "Assets.Mobile.ViewModel.MainScene.MainSceneQuestsContext",
     FIELD(Title), FIELD(HasRecommendedQuest), FIELD(RecommendedPrototypeId), FIELD(CompletedTitle),
-    FIELD(QuestTransfer), METHOD(OnClaimReward))
+    FIELD(CompletedPicture), FIELD(QuestTransfer), METHOD(OnClaimReward))
 
 void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
@@ -50,6 +51,9 @@ void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     }
     const auto completedQuest = completed ? quests.GetQuestById(completed->QuestId) : nullptr;
     CompletedTitle.Set(completedQuest ? QuestsHelper::GetQuestTitle(user, *completedQuest, *completed) : String(""));
+    const auto reward = completedQuest ? QuestsHelper::GetQuestBonuses(*completedQuest, *completed) : nullptr;
+    const auto icons = TrophyDataFactory::Get(user, reward);
+    CompletedPicture.Set(icons.Count() > 0 ? icons[0]->Picture : String(""));
 }
 
 void MainSceneQuestsContext::OnClaimReward() {

@@ -15,6 +15,8 @@ public:
     Child<VantrelQuestTransferContext> QuestTransfer;
     /// The title of the first quest whose reward can be collected, or "".
     StringProperty CompletedTitle;
+    /// The icon of the first part of this quest's reward, or "" if there is none.
+    StringProperty CompletedPicture;
 
     void OnClaimReward();
 
