@@ -347,7 +347,9 @@ def smoke():
     return np.clip(mean, 0, 255).astype(np.uint8)
 
 
-# All signs in the base and on the map are dark and have a coloured rim.
+# All signs in the base and on the map are dark. The colour of the rim says what they mean. Golden: something is ready for
+# the player or belongs to the player. Green: a friend, or a possible upgrade. Red: an enemy, or something that is broken or
+# will be lost. Silver: all others, for example a hint at what the player could do.
 DARK_RIM, SILVER, GOLDEN, GREEN, RED_RIM = (14, 22, 36), (164, 186, 210), (250, 196, 78), (112, 208, 104), (236, 88, 66)
 
 
@@ -388,13 +390,10 @@ def plate(rim):
 
 
 PLATES = {'Plate': SILVER, 'OwnPlate': GOLDEN, 'GoodPlate': GREEN, 'HostilePlate': RED_RIM}
-# Signs with a golden rim are above buildings where something is ready for the player. The rim is red
-# where something is broken or will be lost.
 BUBBLES = {name: bubble(thing, RED_RIM if name in ('Repair', 'Alarm') else GOLDEN) for name, thing in {
     'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': REWARDS['Worker'], 'Boost': REWARDS['Energy'],
     'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
     'Done': flat(done), 'Ranks': flat(ranks), 'Alarm': CLOCK}.items()}
-# Signs with a silver rim only say what the player could do, or what is there.
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
     'Wounded': CROSS, 'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws), 'Time': CLOCK, 'Folder': REWARDS['Folder'],
