@@ -309,6 +309,7 @@ def all_pictures():
     for name, rim in scenery.PLATES.items():
         yield f'Surfaces/{name}', partial(scenery.plate, rim), 100
     yield 'Surfaces/Prize', prize, 100
+    yield 'Surfaces/Medal', scenery.bubble(None, has_tip=False), 100
     yield 'Surfaces/Frame', frame, 100
     yield 'Surfaces/Corner', corner, 100
     yield 'Surfaces/Fade', fade, 100

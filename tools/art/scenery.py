@@ -358,13 +358,14 @@ def sign_ground(y, height):
     return shade((40, 64, 102), 1.12 - 0.56 * y / height)
 
 
-def bubble(draw, rim=GOLDEN, size=60):
+def bubble(draw, rim=GOLDEN, size=60, has_tip=True):
     """A sign above a building or a place. `draw` draws its content with positions from 0 to 96. `size` is the size of the
     content."""
     def picture():
-        p = Picture(96, 102)
+        p = Picture(96, 102 if has_tip else 81)
         for inset, color in ((0, DARK_RIM), (2.5, rim)):
-            p.fill([(32 + inset, 70), (64 - inset, 70), (48, 100 - 1.8 * inset)], color)
+            if has_tip:
+                p.fill([(32 + inset, 70), (64 - inset, 70), (48, 100 - 1.8 * inset)], color)
             disc(p, 48, 40.5, 40.5 - inset, color)
         disc(p, 48, 40.5, 33, shade(rim, 0.5))
         half = lambda y: math.sqrt(max(0, 31.5 ** 2 - (y - 40.5) ** 2))
@@ -383,9 +384,9 @@ def plate(rim):
     for inset, color in ((0, DARK_RIM), (1, rim)):
         a, b, right, low = inset, 7 + inset * 0.4, 24 - inset, 30 - inset
         picture.fill([(b, a), (24 - b, a), (right, b), (right, 30 - b), (24 - b, low), (b, low), (a, 30 - b), (a, b)], color)
-    cut = lambda y: 3 + max(0, 8 - min(y, 30 - y))
-    for y in range(3, 27):
-        picture.fill([(cut(y), y), (24 - cut(y), y), (24 - cut(y + 1), y + 1), (cut(y + 1), y + 1)], sign_ground(y - 3, 24))
+    cut = lambda y: 4 + max(0, 8.5 - min(y, 30 - y))
+    for y in range(4, 26):
+        picture.fill([(cut(y), y), (24 - cut(y), y), (24 - cut(y + 1), y + 1), (cut(y + 1), y + 1)], sign_ground(y - 4, 22))
     return picture.pixels()
 
 
