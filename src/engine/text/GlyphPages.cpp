@@ -74,6 +74,15 @@ char32_t CharacterAt(std::u16string_view text, size_t at, size_t& length) noexce
     return 0x10000 + ((text[at] & 0x3FFu) << 10 | (text[at + 1] & 0x3FFu));
 }
 
+/// Returns true if a small letter directly follows a number, for example in "5m 41s". The title font has no small
+/// letters, and "5M" would mean 5 million.
+bool IsUnit(std::u16string_view text, size_t at) noexcept {
+    const auto isSmall = [&](size_t i) { return text[i] >= 'a' && text[i] <= 'z'; };
+    if (!isSmall(at)) return false;
+    while (at > 0 && isSmall(at)) --at;
+    return text[at] >= '0' && text[at] <= '9';
+}
+
 }
 
 uint32_t Font::Repackings() noexcept { return repackings; }
@@ -212,7 +221,8 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
         uint32_t glyph = 0;
         // Accents always stay with their letter. Spaces and punctuation stay in a run that already has letters.
         const bool staysInRun = script == HB_SCRIPT_INHERITED || (isCommon && runHasLetters);
-        if (usesTitleFont && hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
+        if (usesTitleFont && !IsUnit(text, at) &&
+            hb_font_get_nominal_glyph(_faces[_titleFace].shaping, character, &glyph))
             face = _titleFace;
         else if (!staysInRun || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
             Find(character, face, glyph);

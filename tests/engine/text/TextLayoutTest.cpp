@@ -178,6 +178,7 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     ASSERT_EQ(logo.size(), 1u);
     for (const auto* text : {u"Victory!", u"Größe: 5 × 12%", u"Übungsgelände & Straßen", u"Éclair Żółw"})
         EXPECT_EQ(facesOf(text), logo);
+    EXPECT_NE(facesOf(u"5m 41s"), logo) << "In capitals, this would mean 5 million";
     // The letters "VIP" come from the same font as the others.
     const auto cyrillic = facesOf(u"VIP Победа");
     EXPECT_EQ(cyrillic.size(), 1u);
