@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/widgets/Selectable.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/SceneObjectType.h"
 #include "model/config/StaticData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -73,6 +74,24 @@ TEST(BuildingScreensTest, ThePlayerSeesAtOnceWhatHeStillLacks) {
     player.Await([&] { return colorOf("Uranium") != lacking; });
     EXPECT_EQ(colorOf("Titanite"), lacking);
     player.TakePicture("BuildingLacking");
+}
+
+TEST(BuildingScreensTest, ANewMineIsFinishedOnItsScreen) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        auto& buildings = data.Sector->SectorScene->SceneObjects;
+        buildings.RemoveAll([](const auto& each) { return each->TypeId == BuildingTypeId::BuildingIdUraniumMine; });
+        for (const auto& building : buildings) building->ConstructionInfo->Finish();  // so that all builders are free
+    });
+    player.Enter();
+    const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdUraniumMine);
+    constexpr int32_t FreeSlot = 10;
+    AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(type, FreeSlot));
+    const std::string buttons = "BuildingInfoForm/Window/Footer/Construction/Buttons/";
+    player.Tap(buttons + "Action");
+    player.Tap(buttons + "Boost");
+    player.AwaitGone("BuildingInfoForm");
+    EXPECT_EQ(AppModel::ReadUser().Sector().GetBuildingOnSlot(FreeSlot)->Level(), 1);
 }
 
 TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {

@@ -242,7 +242,8 @@ static String GetDescription(const UserReadGuard& user, const SceneObjectType& t
 }
 
 /// Shows the building. If `AutoClose` is true, closes the screen when the next level is finished. Also closes the
-/// screen when the player has started a construction that can be finished for free at once.
+/// screen when the player has started an upgrade of a mine that can be finished for free at once. The screen of a new
+/// building stays open.
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto building = _building.Get(user);
     if (!building) return;
@@ -253,6 +254,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         if (boughtBuilding && boughtBuilding->TypeId == building->TypeId) {
             Set(UserRef(user, boughtBuilding), std::nullopt, _mode);
             _initialLevel = 0;
+            _wasInProgress = boughtBuilding->InProgress();
             return;
         }
     }
