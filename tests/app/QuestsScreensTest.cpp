@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/PreparedPlayer.h"
+#include "engine/input/TapGuard.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/BuyCommands.h"
@@ -226,6 +227,8 @@ TEST(QuestsScreensTest, QuestsOfTheDayAreStartedAndClaimed) {
     player.Await("DailyQuestsForm/Window/Content/Quests/2");
     player.TakePicture("DailyQuests");
     player.Tap("Content/Quests/1/Head/Claim");
+    EXPECT_TRUE(TapGuard::Ignores(ScreenPlayer::PlaceOf("Content/Quests/0/Head/Boost")))
+        << "A quick tap could be meant for a row that has just moved";
     player.AwaitGone("Content/Quests/2");
     player.Tap("Content/Quests/1/Head/Start");
     player.Await("AlertPopup/Box/Message", "You can only do one quest of each kind at a time.");

@@ -50,6 +50,12 @@ struct State {
         /// after it can still be meant for the old node.
         float lastUnseenChange = -ImpatienceTime;
     } lastTap;
+    struct {
+        Link<SceneNode> list;
+        /// The name of the button that has moved the rows.
+        String buttonName;
+        float ignoresUntil = 0;
+    } movedRows;
 };
 State& GetState() {
     static auto& state = *new State();
@@ -61,6 +67,9 @@ float Now() noexcept { return EngineFrame::Current().UnscaledTime; }
 Link<SceneNode> TappableAt(Vector2 position) {
     return Pointers::FindHandler<IHandlesPointerClick>(Pointers::HitAt(position).node);
 }
+
+/// Returns the list that scrolls when the player drags this node, or null if there is none.
+Link<SceneNode> FindList(const Link<SceneNode>& node) { return Pointers::FindHandler<IHandlesDrag>(node); }
 
 }
 
@@ -86,8 +95,22 @@ void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     last.appearedAt = INFINITY;
 }
 
+void TapGuard::OnRowsMoved(const Link<SceneNode>& button) {
+    GetState().movedRows = {FindList(button), button->Name(), Now() + IgnoringTime(Change::Unasked)};
+}
+
+/// Returns true if the rows of a list have just moved, and the tap would hit another kind of button than the one that
+/// has moved them. For example, a player who quickly claims two rewards may hit the button "Go" of the next row. The
+/// same button in another row has the same name. It is accepted, because the player wants to tap such a button.
+static bool IsMeantForOldRow(Vector2 position) {
+    const auto& moved = GetState().movedRows;
+    if (!moved.list || Now() >= moved.ignoresUntil) return false;
+    const auto node = TappableAt(position);
+    return node && node->Name() != moved.buttonName && FindList(node) == moved.list;
+}
+
 bool TapGuard::Ignores(Vector2 position) {
-    if (Now() < GetState().ignoresAllUntil) return true;
+    if (Now() < GetState().ignoresAllUntil || IsMeantForOldRow(position)) return true;
     const auto& last = GetState().lastTap;
     // Also ignore a quick further tap at the same place if it would hit another node than the last tap. The player
     // can't have seen this node yet.
@@ -121,6 +144,7 @@ void TapGuard::OnFrame() {
     // stored times forward by the rest.
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
     GetState().ignoresAllUntil += stalled;
+    GetState().movedRows.ignoresUntil += stalled;
     last.time += stalled;
     last.appearedAt += stalled;
     last.lastUnseenChange += stalled;

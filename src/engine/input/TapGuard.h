@@ -24,6 +24,9 @@ public:
     /// Call this when a tap on the button begins to have another effect. If the player has just tapped the button,
     /// quick further taps are ignored.
     static void OnNewEffect(const Link<SceneNode>& button);
+    /// Call this when a tap on `button` removes or moves its row in a list. Ignores quick taps on other buttons of the
+    /// list.
+    static void OnRowsMoved(const Link<SceneNode>& button);
     /// Returns true if a tap at this position would be ignored now.
     static bool Ignores(Vector2 position);
 

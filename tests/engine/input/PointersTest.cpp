@@ -304,6 +304,24 @@ TEST_F(PointersTest, TapAgainOnlyWhatStillMeansTheSame) {
     EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
 }
 
+TEST_F(PointersTest, QuicklyTapOnlyTheSameButtonOfOtherRowsAfterTheyHaveMoved) {
+    const auto list = AddWidget("List", {0, 0, 200, 300});
+    list->Node()->Add<Draggable>();
+    const auto claim = AddWidget("Claim", {0, 200, 200, 100}, &list->Rectangle())->Node();
+    AddWidget("Claim", {0, 100, 200, 100}, &list->Rectangle())->Node()->Add<Tappable>();
+    AddWidget("Go", {0, 0, 200, 100}, &list->Rectangle())->Node()->Add<Tappable>();
+    AddWidget("Close", {200, 0, 100, 100})->Node()->Add<Tappable>();
+    const auto tapAll = [&] {
+        for (const Vector2 at : {Vector2{100, 150}, Vector2{100, 50}, Vector2{250, 50}}) Tap(at);
+        return TakeHeard();
+    };
+    TapGuard::OnRowsMoved(claim);
+    EXPECT_EQ(tapAll(), "Claim down; Claim up; Claim click; Close down; Close up; Close click; ");
+    for (int i = 0; i < 10; ++i) Frame(100);
+    EXPECT_EQ(tapAll(), "Claim down; Claim up; Claim click; Go down; Go up; Go click; "
+                        "Close down; Close up; Close click; ");
+}
+
 TEST_F(PointersTest, WhoTapsOnHasSeenInTheEndWhatIsThere) {
     AddWidget("Next", {0, 0, 100, 100})->Node()->Add<Tappable>();
     const auto first = AddWidget("First", {0, 0, 100, 100})->Node();

@@ -17,7 +17,7 @@ namespace vantrel {
 static constinit Logger Log("PropertyArgOnClickBinding");
 
 VANTREL_TYPE(OnClickBinding, CommandBinding, "Assets.Core.Views.Binding.OnClickBinding",
-    FIELD(EventType), METHOD(OnClick))
+    FIELD(EventType), FIELD(MovesRows), METHOD(OnClick))
 VANTREL_TYPE(BoolArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.BoolArgOnClickBinding", FIELD(Argument))
 VANTREL_TYPE(IntArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.IntArgOnClickBinding", FIELD(Argument))
 VANTREL_TYPE(PropertyArgOnClickBinding, OnClickBinding, "Assets.Core.Views.Binding.PropertyArgOnClickBinding",
@@ -58,6 +58,7 @@ void OnClickBinding::On(PointerAction action) {
     if (const auto widget = Node()->Get<Selectable>(); widget && !widget->CanBeUsed()) return;
     // If the context isn't busy, this tap starts a command. Remember this, so that OnChange() disables this button.
     if (!IsContextBusy()) _hasStartedCommand = true;
+    if (MovesRows) TapGuard::OnRowsMoved(Node());
     OnClick();
 }
 void OnClickBinding::OnChange() {

@@ -14,6 +14,9 @@ class OnClickBinding : public Implements<CommandBinding, IHandlesPointerEnter, I
                                          IHandlesPointerUp, IHandlesPointerClick> {
     VANTREL_OBJECT(OnClickBinding)
     PointerAction EventType = PointerAction::Click;
+    /// True if a tap removes the row of the button from a list, or moves it. The next rows then take its place. Taps on
+    /// other buttons of the list are ignored for a moment, because they may still be meant for the old rows.
+    bool MovesRows = false;
 
     virtual void OnClick() { InvokeCommand(); }
     /// Returns true while the context waits for the answer to an earlier tap. The context ignores further taps then.
