@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "base/Register.h"
 #include "core/StaticEvent.h"
@@ -225,10 +226,11 @@ void WizardPopup::PlaceBlockers(const RectTransform& canvas, const Rect& hole) c
 }
 
 namespace {
+enum class ContentKind { Text, Button, Picture };
 struct Content {
     Link<SceneNode> node;
     Rect area;
-    bool isButton;
+    ContentKind kind;
 };
 }
 
@@ -257,7 +259,17 @@ static std::pair<Vector3, Vector3> VisibleCorners(const Graphic& graphic, bool i
     return {toWorld.Point(lower), toWorld.Point(upper)};
 }
 
-/// Returns the visible texts and buttons below the popup, in the coordinates of `canvas`.
+/// Returns what the graphic shows to the player. Returns null for backgrounds and frames.
+static std::optional<ContentKind> GetKind(const Graphic& graphic) {
+    if (const auto* text = dynamic_cast<const Text*>(&graphic))
+        return String::IsNullOrEmpty(text->GetText()) ? std::nullopt : std::optional(ContentKind::Text);
+    if (graphic.Node()->Get<Selectable>()) return ContentKind::Button;
+    const auto* image = dynamic_cast<const Image*>(&graphic);
+    const bool isPicture = image && image->ShownSprite() && image->Type() == ImageType::Simple;
+    return isPicture ? std::optional(ContentKind::Picture) : std::nullopt;
+}
+
+/// Returns the visible texts, buttons and pictures below the popup, in the coordinates of `canvas`.
 static std::vector<Content> FindContent(const SceneNode& popup, const RectTransform& canvas) {
     std::vector<Content> content;
     std::vector<Canvas::VisibleGraphic> shown;
@@ -268,17 +280,16 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
         const auto& camera = *root->WorldCamera();
         root->CollectGraphics(shown);
         for (const auto& each : shown) {
-            const auto* text = dynamic_cast<const Text*>(each.graphic);
-            const auto& node = each.graphic->Node();
-            const bool isShownText = text && !String::IsNullOrEmpty(text->GetText());
-            const bool isButton = !text && node->Get<Selectable>();
-            if (!isShownText && !isButton) continue;
-            const auto corners = VisibleCorners(*each.graphic, isShownText);
+            const auto kind = GetKind(*each.graphic);
+            if (!kind) continue;
+            const auto corners = VisibleCorners(*each.graphic, kind == ContentKind::Text);
             const auto convert = [&](Vector3 point) {
                 return toCanvas.Point(ours->ScreenToWorld(camera.WorldToScreen(point)));
             };
             const auto lower = convert(corners.first), upper = convert(corners.second);
-            content.push_back({node, {lower.x, lower.y, upper.x - lower.x, upper.y - lower.y}, isButton});
+            const Rect area{lower.x, lower.y, upper.x - lower.x, upper.y - lower.y};
+            const bool isBackground = kind == ContentKind::Picture && area.width > canvas.Width() / 2;
+            if (!isBackground) content.push_back({each.graphic->Node(), area, *kind});
         }
     }
     return content;
@@ -286,40 +297,41 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
 
 /// Makes the tooltip as narrow as its text allows, so that it covers little of the screen.
 void WizardPopup::FitTooltip() const {
-    static constexpr float MinTextWidth = 300, MaxTextWidth = 640, Padding = 60;
+    static constexpr float SkipButtonWidth = 300, MinTextWidth = 140, MaxTextWidth = 640, Padding = 60;
+    const float minTextWidth = _step->ShowSkipButton ? SkipButtonWidth : MinTextWidth;
     for (const auto& node : {Hint, WayBack, TargetHint->Node()}) {
         if (!node->IsActive()) continue;
         const float textWidth = node->Get<Text>()->SizeOn(0).preferred;  // 0 is the horizontal axis
-        const float width = std::clamp(std::ceil(textWidth), MinTextWidth, MaxTextWidth);
+        const float width = std::clamp(std::ceil(textWidth), minTextWidth, MaxTextWidth);
         node->Get<LayoutElement>()->SetPreferredSize(0, width);
         Tooltip->SetSizeDelta({width + Padding, Tooltip->SizeDelta().y});
     }
 }
 
-/// Returns how much it would disturb the player if the tooltip's box or arrow hid the texts and buttons in the area
-/// `part`. The tooltip is placed where this cost is low. A text costs the same even if only a piece of it is hidden,
-/// because the player can't read the rest. A button costs less if only a piece of it is hidden.
+/// Returns how much it would disturb the player if the tooltip's box or arrow hid the texts, buttons and pictures in
+/// the area `part`. The tooltip is placed where this cost is low. A text costs the same even if only a piece of it is
+/// hidden, because the player can't read the rest. Buttons and pictures cost less if only a piece of them is hidden.
 static float GetCostOfHiding(const std::vector<Content>& content, const Rect& part) {
-    static constexpr float CostOfHidingText = 200, CostOfHidingButton = 400;
+    static constexpr float CostOfHidingText = 200, CostOfHidingOther = 400;
     float cost = 0;
-    for (const auto& [node, area, isButton] : content) {
+    for (const auto& [node, area, kind] : content) {
         const float hiddenWidth = std::min(part.x + part.width, area.x + area.width) - std::max(part.x, area.x);
         const float hiddenHeight = std::min(part.y + part.height, area.y + area.height) - std::max(part.y, area.y);
         if (hiddenWidth <= 0 || hiddenHeight <= 0) continue;
-        cost +=
-            isButton ? CostOfHidingButton * hiddenWidth * hiddenHeight / (area.width * area.height) : CostOfHidingText;
+        const float hiddenPart = hiddenWidth * hiddenHeight / (area.width * area.height);
+        cost += kind == ContentKind::Text ? CostOfHidingText : CostOfHidingOther * hiddenPart;
     }
     return cost;
 }
 
-/// Returns true if there is a button between the target and the tooltip, where the arrow of the tooltip would cover it.
-static bool HasButtonInGap(const std::vector<Content>& content, float arrowX, float gapBegin, float gapHeight,
-                           const Link<SceneNode>& popup) {
+/// Returns true if there is a button between the target and the tooltip, where the arrow of the tooltip could point at
+/// it. `gap` is as wide as the arrow and reaches from the tooltip to the target.
+static bool HasButtonInGap(const std::vector<Content>& content, const Rect& gap, const Link<SceneNode>& popup) {
     return std::ranges::any_of(content, [&](const Content& each) {
         const float middle = each.area.y + each.area.height / 2;
-        const bool isAtArrow = each.area.x <= arrowX && arrowX <= each.area.x + each.area.width;
-        const bool isInGap = gapBegin < middle && middle < gapBegin + gapHeight;
-        return each.isButton && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
+        const bool isAtArrow = each.area.x <= gap.x + gap.width && gap.x <= each.area.x + each.area.width;
+        const bool isInGap = gap.y < middle && middle < gap.y + gap.height;
+        return each.kind == ContentKind::Button && isAtArrow && isInGap && !IsUnderPopup(*each.node, popup);
     });
 }
 
@@ -331,8 +343,8 @@ static bool IsSideAllowed(const WizardStepUIState& step, bool isBelow) {
 }
 
 /// Tries many places for the tooltip above and below the target, and selects the one with the lowest cost. A place
-/// costs more if it is far from the target, or if the tooltip hides texts and buttons there. The tooltip can also be
-/// further left or right if its arrow still reaches the target.
+/// costs more if it is far from the target, or if the tooltip hides texts, buttons and pictures there. The tooltip can
+/// also be further left or right if its arrow still reaches the target.
 void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     static constexpr float Step = 20, Edge = 20, FromMiddle = 0.18f, CostOfShift = 0.1f, CostOfMoving = 5;
     const auto content = FindContent(*Node(), canvas);
@@ -347,21 +359,23 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     const auto tryPlace = [&](bool isBelow, float distance, float bottom, float middle) {
         const float arrowX = ArrowPosition(at.x, middle);
         const float gapBottom = isBelow ? bottom + height : bottom - distance;
-        const float arrowBottom = isBelow ? gapBottom : bottom - arrowSize;
         const Rect tooltip{middle - width / 2, bottom, width, height};
-        const Rect arrow{arrowX - arrowSize / 2, arrowBottom, arrowSize, arrowSize};
         float cost = distance + CostOfShift * std::abs(middle - usualMiddle);
         // Keep the current place if the others are hardly better. Otherwise the tooltip could jump each time a
         // countdown beside it changes its width.
         const bool isCurrent =
             isBelow == current.isBelow && distance == current.distance && middle == current.middle;
         if (!isCurrent) cost += CostOfMoving;
-        if (cost < lowestCost) cost += GetCostOfHiding(content, tooltip) + GetCostOfHiding(content, arrow);
+        if (cost < lowestCost) cost += GetCostOfHiding(content, tooltip);
         if (cost >= lowestCost) return;
         // Usually the arrow touches the tooltip. But if there is a button between the tooltip and the target, the arrow
         // would seem to point at this button. So place the arrow next to the target (`isApart`). A line connects it
         // with the tooltip, and this line can hide something too.
-        const bool isApart = halfTarget > 0 && HasButtonInGap(content, arrowX, gapBottom, distance, Node());
+        const bool isApart =
+            halfTarget > 0 && HasButtonInGap(content, {arrowX - arrowSize / 2, gapBottom, arrowSize, distance}, Node());
+        const bool isArrowAtGapBottom = isBelow != isApart;
+        const float arrowBottom = isArrowAtGapBottom ? gapBottom : gapBottom + distance - arrowSize;
+        cost += GetCostOfHiding(content, {arrowX - arrowSize / 2, arrowBottom, arrowSize, arrowSize});
         if (isApart) cost += GetCostOfHiding(content, {arrowX, gapBottom, 1, distance});
         if (cost >= lowestCost) return;
         lowestCost = cost;
