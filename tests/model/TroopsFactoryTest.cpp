@@ -1,6 +1,9 @@
 #include "base/text/Format.h"
+#include "model/commands/RequestDto.h"
+#include "model/commands/RequestResponseManager.h"
 #include "model/config/SceneObjectType.h"
 #include "model/config/TroopsGroupId.h"
+#include "model/economy/TroopsCommands.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/sector/Troops.h"
@@ -9,6 +12,7 @@
 #include "model/sector/UserTroopsData.h"
 #include "net/ClientLogicException.h"
 #include "net/ServerTimeManager.h"
+#include "support/ActionSteps.h"
 #include "support/PlayerFixture.h"
 
 namespace vantrel {
@@ -155,6 +159,40 @@ TEST_F(TroopsFactoryTest, TheQueueWaitsUntilTroopsAreClaimed) {
     EXPECT_EQ(factory.Orders().First(), order);
     EXPECT_EQ(order->TotalCount, 9);
     EXPECT_EQ(user.RawGameData()->TroopsData->Troops->Get(Infantry), home);
+}
+
+TEST_F(TroopsFactoryTest, AClaimThatTheServerSeesDifferentlyLoadsTheCompleteState) {
+    const struct {
+        int64_t pendingCount;  // on the client
+        const char* answer;
+        bool isSame;
+    } cases[] = {
+        {7, R"({"ChangedOrder":{"Id":7,"TypeId":1,"TotalCount":7,"PendingCount":7,"ConstructionInfo":{}}})", true},
+        {7, R"({"ChangedOrder":{"Id":7,"TypeId":1,"TotalCount":6,"PendingCount":6,"ConstructionInfo":{}}})", false},
+        {1, R"({"StartedOrder":{"Id":8,"TypeId":2,"TotalCount":4,"PendingCount":4,"ConstructionInfo":{}}})", false},
+        {1, "{}", false},
+        {0, R"({"StartedOrder":{"Id":8,"TypeId":2,"TotalCount":4,"PendingCount":4,"ConstructionInfo":{}}})", true},
+        {0, R"({"StartedOrder":{"Id":9,"TypeId":2,"TotalCount":4,"PendingCount":4,"ConstructionInfo":{}}})", false},
+        {0, "{}", false},
+    };
+    for (const auto& each : cases) {
+        Start(
+            Claimed,
+            R"({"Id":7,"TypeId":1,"TotalCount":10,"PendingCount":7,
+                "ConstructionInfo":{"ConstructionStartTime":1,"ConstructionFinishTime":60000}},
+               {"Id":8,"TypeId":2,"TotalCount":4,"PendingCount":4,"ConstructionInfo":{}})");
+        Order(7)->PendingCount = each.pendingCount;
+        if (each.pendingCount == 0) Order(7)->ConstructionInfo->Finish();
+        const auto claim = New<ActionSteps<ClaimTroopsPackCmd>>(UserRef(AppModel::ReadUser(), Order(7)));
+        claim->Change();
+        {
+            auto user = AppModel::EditUser();
+            claim->Edit(user, claim->Request()->Value, FromNames<ClaimTroopsPackOutput>(each.answer));
+        }
+        RequestDto next;
+        AppModel::ServerRequestResponse().InitRequestDto(next);
+        EXPECT_EQ(next.IsForceRefresh, !each.isSame) << each.pendingCount << " " << each.answer;
+    }
 }
 
 TEST_F(TroopsFactoryTest, PacksOfTheFutureWaitInTheirOwnQueue) {

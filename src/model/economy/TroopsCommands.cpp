@@ -293,17 +293,20 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
 }
 
 /// Called when the server has accepted the command. PreEdit() has already moved the troops of one order and started the
-/// next order. If the server has changed the same two orders, takes over its values, such as the exact times. Otherwise
-/// requests the complete state.
+/// next order. If the server has done the same, takes over its values, such as the exact times. Otherwise requests the
+/// complete state. For example, the last soldier of the order may have been ready when the request reached the server.
+/// Then the server has moved one soldier more, and has started the next order.
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
-    const bool hasServerStartedOther =
-        _startedOrder && (!output->StartedOrder || output->StartedOrder->Id != _startedOrder->Id);
-    const bool hasServerChangedOther = output->ChangedOrder && output->ChangedOrder->Id != _order->Id;
-    if (hasServerStartedOther || hasServerChangedOther) {
-        AppModel::ServerRequestResponse().SetFullRefresh();
+    const auto& changed = output->ChangedOrder;  // null if no troops are left in the order
+    const auto& started = output->StartedOrder;
+    const bool isSameOrderStarted = started ? _startedOrder && started->Id == _startedOrder->Id : !_startedOrder;
+    const bool isSameRestLeft = changed ? changed->Id == _order->Id && changed->TotalCount == _order->TotalCount
+                                        : _order->TotalCount == 0;
+    if (isSameOrderStarted && isSameRestLeft) {
+        if (started) _startedOrder->Update(user, started);
+        if (changed) _order->Update(user, changed);
     } else {
-        if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
-        if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);
+        AppModel::ServerRequestResponse().SetFullRefresh();
     }
     EditOnFullUserRefresh(user, input, output);  // notifies the player
 }
