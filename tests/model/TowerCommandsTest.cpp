@@ -178,5 +178,15 @@ TEST_F(TowerCommandsTest, ABaseMovesWhenItsRestIsOver) {
     EXPECT_EQ(state(), "Active to 6, 0 items");
 }
 
+TEST_F(TowerCommandsTest, AMoveUsesUpAnItemThatExpiresMeanwhile) {
+    Refresh(R"({"NormalizationTime":2000,"BlackMarketData":{"BoxesItems":{"1700":{"Count":1,"ExpiryDates":[1000]}}}})");
+    const auto cmd = New<ActionSteps<TeleportV2Cmd>>(New<MapPos>(4, 5), /*isRandom=*/false);
+    const auto answer = New<TeleportV2Output>();
+    answer->Item = New<UserBmiData>(1700, DateTime::FromUnixMilliseconds(1000));
+    auto user = AppModel::EditUser();
+    cmd->Edit(user, cmd->Request()->Value, answer);
+    EXPECT_FALSE(user.BlackMarket().GetBmiBox(1700));
+}
+
 }
 }

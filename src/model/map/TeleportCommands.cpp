@@ -114,7 +114,8 @@ void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& inp
 }
 
 void TeleportV2Cmd::Edit(UserEditGuard& user, const Ref<TeleportV2Input>&, const Ref<TeleportV2Output>& output) {
-    if (output->Item) user.BlackMarket().RemoveActiveItem(*output->Item);
+    // The item may have expired since the server has used it. So also remove it if it is no longer active.
+    if (output->Item) user.BlackMarket().RemoveItem(*output->Item);
 }
 
 }
