@@ -45,14 +45,17 @@ void SceneLoader::LoadLevel() {
     if (!Additive) Node()->KeepAcrossScenes();
     _loadingScene = BundleObjectName;
     SceneLoadManager::LoadSceneAsync(_loadingScene, Additive ? SceneMode::Additive : SceneMode::Single,
-                                     {this, &SceneLoader::OnLevelLoaded});
+                                     [weakSelf = Weak(this), name = _loadingScene](const Link<LoadedScene>& scene) {
+                                         if (const auto self = weakSelf.Lock()) self->OnLevelLoaded(name, scene);
+                                     });
 }
 
-/// Called when the scene has been opened. Shows the scene if the loader is still active, and otherwise hides it.
-void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
-    // `Unload` deletes this name. So if the name is missing, the scene is no longer needed.
-    const auto loadingScene = std::exchange(_loadingScene, nullptr);
-    if (loadingScene.IsNull()) return;
+/// Called when the scene `name` has been opened. Shows the scene if the loader is still active, and otherwise hides it.
+void SceneLoader::OnLevelLoaded(const String& name, const Link<LoadedScene>& scene) {
+    // `Unload` deletes `_loadingScene`, and the loader may have requested another scene since then. So if the names
+    // differ, the scene is no longer needed.
+    if (_loadingScene != name) return;
+    _loadingScene = nullptr;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
     _scene = scene;
     if (EnableFog) Fog::ShowIn(scene);

@@ -48,7 +48,7 @@ protected:
 private:
     void OnBundleLoaded(const Link<LoadedScene>& none);
     void LoadLevel();
-    void OnLevelLoaded(const Link<LoadedScene>& scene);
+    void OnLevelLoaded(const String& name, const Link<LoadedScene>& scene);
     void ProcessScene();
     void Show();
     void Hide();

@@ -200,6 +200,21 @@ TEST_F(LoadersTest, AScenesNodesAreShownWhileOneOfItsLoadersIs) {
     EXPECT_FALSE(hidden->Get<SceneLoader>()->Instance->IsActive());
 }
 
+TEST_F(LoadersTest, ALoaderIgnoresASceneThatItNoLongerWants) {
+    folder->files["Scenes/Hills.yaml"] = "[{name: Cliff}]";
+    const std::string text =
+        "SceneLoader: {LoadSource: LocalResource, BundleObjectName: Island, UnloadType: DestroyOnDestroy}";
+    const auto moving = Make(text), staying = Make(text);
+    moving->Get<SceneLoader>()->Load("Hills");
+    Frames(3);
+    EXPECT_EQ(moving->Get<SceneLoader>()->Instance->Name(), "Cliff");
+    EXPECT_EQ(staying->Get<SceneLoader>()->Instance->Name(), "Palm");
+    moving->DestroyNow();
+    staying->DestroyNow();
+    Frames(3);
+    EXPECT_EQ(Scenes::Open().Count(), 1);
+}
+
 TEST_F(LoadersTest, ScenesComeOutOfBundles) {
     const auto view =
         Make("SceneLoader: {LoadSource: RemoteBundle, BundleObjectName: Atoll, DestroyAfterLoadLvl: true}");
