@@ -373,16 +373,24 @@ void BundleManager::Fail(const Ref<Item>& item) {
         if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
 }
 
+/// Returns the bundle, the bundles that it needs, the bundles that these need, and so on.
+List<Ref<BundleManager::Item>> BundleManager::WithParents(const Ref<Item>& item) const {
+    List all{item};
+    for (int32_t i = 0; i < all.Count(); ++i) {  // the list grows in this loop
+        const auto bundle = all[i]->Bundle;
+        if (!bundle->ParentBundles) continue;
+        for (const auto& name : bundle->ParentBundles)
+            if (const auto* parent = _items.Find(name); parent && !all.Contains(*parent)) all.Add(*parent);
+    }
+    return all;
+}
+
 /// A downloaded bundle can't be used while another bundle that it needs is missing. Finds the bundles that now have
 /// everything they need, and marks them as `Open`. Loads their objects if callbacks wait for them.
 void BundleManager::OpenComplete() {
-    const auto isMissing = [this](const String& name) {
-        const auto* parent = _items.Find(name);
-        return parent && (*parent)->Progress == Item::State::Queued;
-    };
+    const auto isMissing = [](const Ref<Item>& item) { return item->Progress == Item::State::Queued; };
     for (const auto& item : _items.Values()) {
-        const auto& parents = item->Bundle->ParentBundles;
-        if (item->Progress != Item::State::Waiting || (parents && parents.Any(isMissing))) continue;
+        if (item->Progress != Item::State::Waiting || WithParents(item).Any(isMissing)) continue;
         item->Progress = Item::State::Open;
         LoadObjects(item);
     }

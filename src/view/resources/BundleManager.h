@@ -137,6 +137,7 @@ private:
     void UpdateProgress();
     void Retry(const Ref<Item>& item, const String& error);
     void Fail(const Ref<Item>& item);
+    List<Ref<Item>> WithParents(const Ref<Item>& item) const;
     void OpenComplete();
     void LoadObjects(const Ref<Item>& item);
     void StoreObjects(const Ref<Item>& item);

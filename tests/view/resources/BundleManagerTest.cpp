@@ -134,6 +134,24 @@ TEST_F(BundleManagerTest, ABundleUsesWhatItsParentHas) {
     EXPECT_EQ(Asked(), "Shared ");
 }
 
+TEST_F(BundleManagerTest, ABundleAlsoWaitsForWhatItsParentNeeds) {
+    AddBundle("Offers", {{"Offer.yaml", "children: [{name: Buy, from: Shared/Button}]"}}, {"Shared"});
+    AddBundle("Shared", {{"Shared/Button.yaml", "children: [{name: Frame, from: Basic/Frame}]"}}, {"Basic"});
+    AddBundle("Basic", {{"Basic/Frame.yaml", "children: [{name: Line}]"}});
+    Initialize();
+    auto& file = server->files["http://content/1/Basic.linux.zip"];
+    const auto whole = std::exchange(file, "<html>");
+    Link<SceneNode> offer;
+    bundles->GetOrWait<SceneNode>("Offer", false, [&](const Link<SceneNode>& node) { offer = node; });
+    Frames(10);
+    EXPECT_EQ(Asked(), "Basic Shared Offers ");
+    EXPECT_FALSE(offer);
+    file = whole;
+    Frames(50, 100);
+    ASSERT_TRUE(offer);
+    EXPECT_TRUE(offer->FindChild("Buy/Frame/Line"));
+}
+
 TEST_F(BundleManagerTest, AFailedBundleIsTriedAgainMoreAndMoreRarely) {
     AddBundle("Good", {});
     AddBundle("Child", {{"Offer.yaml", "name: Offer"}}, {"Bad"});
