@@ -73,9 +73,17 @@ void NativeSpriteProgressBar::SetValue(float value) {
     _color = ColorAt(_value);  // keeps the normal colour if `Colors` has fewer than two entries
     Foreground->Color = _color;
     Place(*Foreground, _value);
-    if (!IsActive()) return;
-    _following = Follow(oldValue, _value);
-    StartRoutine(Routine(_following));
+    if (IsActive()) {
+        _following = Follow(oldValue, _value);
+        StartRoutine(Routine(_following));
+    } else if (AdditionForeground) {
+        Place(*AdditionForeground, _value);
+    }
+}
+
+/// The second bar can't follow slowly while this component is inactive. So finishes the change at once.
+void NativeSpriteProgressBar::WhenDisabled() {
+    if (_following) SetValue(_value);
 }
 
 /// Makes the first bar brighter for a moment. Then moves the second bar slowly from the old value to the new one.

@@ -77,6 +77,7 @@ class NativeSpriteProgressBar : public Implements<Component, IProgressBar> {
 
 protected:
     void WhenAnimated() override { OnChange(); }
+    void WhenDisabled() override;
 
 private:
     void Place(SpriteRenderer& bar, float value) const;

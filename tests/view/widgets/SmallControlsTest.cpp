@@ -1,7 +1,9 @@
 #include "engine/cameras/Camera.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/widgets/Image.h"
 #include "view/fx/ArcCamera.h"
 #include "view/fx/CameraTools.h"
+#include "view/widgets/ProgressBars.h"
 #include "view/widgets/WidgetsFixture.h"
 
 namespace vantrel {
@@ -40,6 +42,33 @@ TEST_F(SmallControlsTest, HintsComeAfterAWhileEachTime) {
         screen->SetActive(false);
         screen->SetActive(true);
     }
+}
+
+TEST_F(SmallControlsTest, AHiddenBarShowsNoOldValueLater) {
+    const auto page = Show(R"(
+  - name: Bar
+    NativeSpriteProgressBar: {Foreground: New, AdditionForeground: Old, FullSize: [10, 1], ZeroSize: [0, 1]}
+    children: [{name: New, SpriteRenderer: {Color: '#202020'}}, {name: Old, SpriteRenderer: }]
+)");
+    const auto node = page->FindChild("Bar");
+    const auto bar = node->Get<NativeSpriteProgressBar>();
+    const auto sizes = [&] {
+        return std::pair(node->FindChild("New")->Transform()->LocalScale().x,
+                         node->FindChild("Old")->Transform()->LocalScale().x);
+    };
+    const auto colour = node->FindChild("New")->Get<SpriteRenderer>()->Color;
+    bar->SetValue(0.5f);
+    Run(1);
+    EXPECT_EQ(sizes(), std::pair(5.0f, 5.0f));
+    node->SetActive(false);
+    bar->SetValue(0.2f);
+    EXPECT_EQ(sizes(), std::pair(2.0f, 2.0f));
+    node->SetActive(true);
+    bar->SetValue(1);
+    EXPECT_EQ(sizes(), std::pair(10.0f, 2.0f));
+    node->SetActive(false);  // before the second bar has moved
+    EXPECT_EQ(sizes(), std::pair(10.0f, 10.0f));
+    EXPECT_EQ(node->FindChild("New")->Get<SpriteRenderer>()->Color, colour);
 }
 
 TEST_F(SmallControlsTest, CamerasFollowTheBuildingsLevel) {
