@@ -188,10 +188,15 @@ TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
     AppViewModel::Popups()->Open(PopupType::BlueLightPopup, New<BlueLightState>(Chest));
     player.Await("BlueLightPopup/Box/Ok");
-    {
+    const auto leaveRoom = [] {
         const auto user = AppModel::EditUser();
         user.Resources().Raw()->Money = user.Resources().ResourcesLimit->Money - 2160;
-    }
+    };
+    leaveRoom();
+    // The base produces credits meanwhile, so the loss can already be a little higher.
+    player.Await([] { return ScreenPlayer::Tells("BlueLightPopup", "You would lose: 84"); });
+    player.TakePicture("SmallLossOfAChest");
+    leaveRoom();
     player.Tap("BlueLightPopup/Box/Ok");
     player.Await("BlueLightPopup/Box/Answers/ToItems");
     AppViewModel::CloseAllPopups();

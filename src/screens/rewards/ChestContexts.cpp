@@ -57,9 +57,8 @@ VANTREL_TYPE(SessionChestLoyaltyContext, PopupContextRefreshableBase,
     METHOD(ButtonGetOnClick), METHOD(OnClose))
 VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.BlueLightPopupContext",
-    FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(ShowOpenButton), FIELD(Opened), FIELD(CanGoToItems),
-    METHOD(OnOpenChest),
-    METHOD(OnOpenBlackmarket), METHOD(OnClose))
+    FIELD(Name), FIELD(TotalValue), FIELD(Content), FIELD(LossWarning), FIELD(ShowOpenButton), FIELD(Opened),
+    FIELD(CanGoToItems), METHOD(OnOpenChest), METHOD(OnOpenBlackmarket), METHOD(OnClose))
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
 
@@ -246,12 +245,20 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
-/// Opens the chest. If resources from the chest would be lost because the stores are full, the player must confirm this
+/// Warns the player before the chest is opened if some of its resources don't fit into the stores. The player can keep
+/// the chest and open it later.
+void BlueLightPopupContext::Refresh(const UserReadGuard& user) {
+    const auto chest = ShowOpenButton ? StaticData::Current()->BlackMarketData->GetType(_chestId) : nullptr;
+    LossWarning.Set(chest ? ResourcesCapacityHelper::GetLossWarning(user, chest->BluelightBonusData->Prize) : "");
+}
+
+/// Opens the chest. If much of its resources would be lost because the stores are full, the player must confirm this
 /// first.
 void BlueLightPopupContext::OnOpenChest() {
     constexpr int32_t Count = 1;
     const auto onOpened = [self = Ref(this)] {
         self->ShowOpenButton.Set(false);
+        self->LossWarning.Set("");
         self->Opened.Set(true);
         self->CanGoToItems.Set(true);
     };

@@ -73,6 +73,9 @@ class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
     StringProperty Name;
     StringProperty TotalValue;  // in gold
     Child<ContextList<TrophyItemContext>> Content;
+    /// Says which resources from the chest don't fit into the stores. Empty if there are none, or if the chest was
+    /// opened.
+    StringProperty LossWarning;
     BoolProperty ShowOpenButton;
     /// True if the chest was opened and the player has received its content.
     BoolProperty Opened;
@@ -85,6 +88,8 @@ class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
 
 protected:
     void Initialize(const UserReadGuard& user) override;
+    void Subscribe(const UserReadGuard& user) override { Subscriber.EnableOnNormalized(user); }
+    void Refresh(const UserReadGuard& user) override;
 
 private:
     int32_t _chestId = 0;

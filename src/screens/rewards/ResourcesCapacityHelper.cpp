@@ -135,6 +135,15 @@ List<String> ResourcesCapacityHelper::GetAmountTexts(const Resources& resources)
     return texts;
 }
 
+/// Returns for example "Not enough storage space. You would lose: 840 Credits, 200 Uranium". Returns "" if the reward
+/// fits into the stores.
+String ResourcesCapacityHelper::GetLossWarning(const UserReadGuard& user, const Ref<const UserPrize>& prize) {
+    if (!prize || !prize->Resources) return "";
+    const auto lost = GetAmountTexts(*GetLost(user, *prize->Resources)->Floor());
+    if (lost.IsNullOrEmpty()) return "";
+    return Format("{0} {1}", Localized("forms-buildingInfo-ResourceStorageIfFull"), String::Join(", ", lost));
+}
+
 /// Returns the names of the resources whose stores are full, or "" if no store is full. Checks only money, uranium and
 /// titanite.
 String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {

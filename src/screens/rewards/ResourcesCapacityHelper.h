@@ -19,6 +19,8 @@ public:
     /// Informs the player about the resources of a received reward that are lost. `room` is the free space in the
     /// stores before the reward, see `ResourceWrapperReadOnly::GetRoom`.
     static void ReportLoss(const Ref<const Resources>& room, const Ref<const UserPrize>& reward);
+    /// Returns a warning with the resources that don't fit into the stores, or "" if nothing would be lost.
+    static String GetLossWarning(const UserReadGuard& user, const Ref<const UserPrize>& prize);
     /// Returns true if the stores have enough room for the resources, or if the loss is small. Otherwise shows what
     /// would be lost and returns false. If the player wants the reward anyway, `takeAll` is called. If not, the screen
     /// for upgrading the store opens.
