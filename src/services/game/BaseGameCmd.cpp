@@ -124,7 +124,9 @@ static void ProcessResult(ErrorDialogResult result, bool silentRelogin) {
     case ErrorDialogResult::LogOut: return restart(AuthOption::InteractionRequired);
     case ErrorDialogResult::Relogin:
         return restart(silentRelogin ? AuthOption::Default : AuthOption::InteractionRequired);
-    default: return;  // "Continue" only closes the popup
+    // "Continue" only closes the popup. `Retry` comes from the popup with new terms of use. The client has undone the
+    // refused action, so it can't simply send the command again.
+    default: return;
     }
 }
 

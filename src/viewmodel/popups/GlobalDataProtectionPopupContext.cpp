@@ -12,8 +12,8 @@ VANTREL_TYPE(GlobalDataProtectionPopupContext, PopupContextBase,
 
 void GlobalDataProtectionPopupContext::OnOpenPrivacyPolicy() { SupportUtility::OpenLegalPage("terms-of-use"); }
 
-/// Reports to the server that the player has accepted the terms of use. Then repeats the request that the server had
-/// refused because of the missing consent.
+/// Reports to the server that the player has accepted the terms of use. If the server had refused a login because of
+/// the missing consent, the login then continues.
 void GlobalDataProtectionPopupContext::OnAccept() {
     // The popup stays open until the server has stored the consent, because the server refuses all requests without it.
     Do(New<AcceptUserAgreementCmd>(CurrentState()->Agreements), [this] {

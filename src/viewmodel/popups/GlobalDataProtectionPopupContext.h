@@ -9,7 +9,8 @@ enum class UserAgreement : int32_t;
 
 class GlobalDataProtectionPopupState : public Object {
 public:
-    /// Called with `Retry` after the player has accepted the terms. Repeats the command that the server has refused.
+    /// Called with `Retry` after the player has accepted the terms. A login then continues. In the running game,
+    /// nothing happens: the refused action was undone, so the player must repeat it.
     Action<ErrorDialogResult> Callback;
     List<UserAgreement> Agreements;
 };
