@@ -218,7 +218,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
                                               return type == TrophyTypes::WisdomPoints ||
                                                      (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
                                           }}));
-    HasFewTrophies.Set(Trophies->Count() <= 3);
+    HasFewTrophies.Set(Trophies->Count() <= 2);
 
     const auto& cityInfo = result.AllianceCityInfo;
     const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;
