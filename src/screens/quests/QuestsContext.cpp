@@ -12,7 +12,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(QuestsGroupContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsGroupContext",
-    FIELD(GroupTypeTitle), FIELD(IsOpened), FIELD(HasQuests), FIELD(Quests), METHOD(OnOpenGroup))
+    FIELD(GroupTypeTitle), FIELD(Kind), FIELD(IsOpened), FIELD(HasQuests), FIELD(Quests), METHOD(OnOpenGroup))
 VANTREL_TYPE(QuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsContext",
     FIELD(RecommendedQuest), FIELD(HasRecommendedQuest), FIELD(QuestsCollection), FIELD(TutorialCompleted))
 
@@ -64,6 +64,7 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     const auto groups = QuestsFilterHelper::GetSortedQuestsList(user, recommended);
     constexpr bool Appends = false;
     QuestsCollection->Fill<QuestsGroupContext>(groups, Appends, [&](QuestsGroupContext& context, const auto& group) {
+        context.Kind.Set(static_cast<int32_t>(group.Id));
         context.GroupTypeTitle.Set(QuestItemHelper::GetQuestGroupTitle(group.Id));
         context.Set(user, group.Quests, _claims);
     });

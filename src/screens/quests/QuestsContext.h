@@ -12,6 +12,8 @@ class QuestsGroupContext : public SimpleContext {
     VANTREL_OBJECT(QuestsGroupContext)
 public:
     StringProperty GroupTypeTitle;
+    /// Contains a `QuestGroup`. It selects the icon in the title.
+    IntProperty Kind;
     BoolProperty IsOpened;
     BoolProperty HasQuests;
     Child<ContextList<QuestItemContext>> Quests;
