@@ -6,7 +6,7 @@ import numpy as np
 
 from . import buildings, heroes
 from .buildings import BUILDINGS, SIZES
-from .icons import CLOCK, CROSS, PLACES, REWARDS, broad_shield, claws, disc, done, fire, flat, padlock, put, ranks, star_at, stroke, trap
+from .icons import CLOCK, CROSS, JOBS, PLACES, REWARDS, broad_shield, claws, disc, done, fire, flat, padlock, put, ranks, star_at, stroke, trap
 from .paint import Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, Ball, Face, Solid, Tube, light, noise, plain, ribbed, scaled, speckle
@@ -392,7 +392,7 @@ def plate(rim):
 
 PLATES = {'Plate': SILVER, 'OwnPlate': GOLDEN, 'GoodPlate': GREEN, 'HostilePlate': RED_RIM}
 BUBBLES = {name: bubble(thing, RED_RIM if name in ('Repair', 'Alarm') else GOLDEN) for name, thing in {
-    'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': REWARDS['Worker'], 'Boost': REWARDS['Energy'],
+    'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': JOBS['Build'], 'Boost': REWARDS['Energy'],
     'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
     'Done': flat(done), 'Ranks': flat(ranks), 'Alarm': CLOCK}.items()}
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
