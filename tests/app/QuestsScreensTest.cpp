@@ -2,6 +2,8 @@
 
 #include "app/PreparedPlayer.h"
 #include "engine/input/TapGuard.h"
+#include "engine/nodes/SceneNode.h"
+#include "engine/widgets/Image.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/BuyCommands.h"
@@ -145,6 +147,8 @@ TEST(QuestsScreensTest, ThePlayerIsWarnedBeforeARewardIsLost) {
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
     player.Await("Navigation/Quests/Done/Reward");
+    const auto icon = SceneNode::Find("Navigation/Quests/Done/Prize/Picture")->Get<Image>()->ShownSprite();
+    EXPECT_EQ(icon->Name(), "MoneyHeap") << "a line shows the reward of the completed quest";
     EXPECT_FALSE(player.Shows("Navigation/Quests/Next"));
     player.Tap("Navigation/Quests/Done/Reward");
     player.Tap("QuestRewardPopup/Box/Ok");
