@@ -302,7 +302,7 @@ def all_pictures():
     for name, thing in scenery.BUBBLES.items():
         yield f'Bubbles/{name}', thing, 150
     for name, thing in scenery.NOTES.items():
-        yield f'Notes/{name}', thing, 214
+        yield f'Notes/{name}', thing, 236
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 50
