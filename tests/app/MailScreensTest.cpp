@@ -123,8 +123,8 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     player.AwaitGone("MailForm/Pages/Battles/Content/Common/DeleteAll");
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Own/Troops/List/0");
-    EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Own/Head/General/Texts/Bonus"));
-    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Battle/Opponent/Head/General/Texts/Bonus"));
+    EXPECT_TRUE(player.Shows("BattleResultForm/Window/Content/Battle/Own/General/Texts/Bonus"));
+    EXPECT_FALSE(player.Shows("BattleResultForm/Window/Content/Battle/Opponent/General/Texts/Bonus"));
     Look("BattleResult");
     // The next report begins at its top, too.
     const auto page = SceneNode::Find("BattleResultForm/Window/Content")->GetInParents<ScrollView>();

@@ -113,7 +113,9 @@ void PopupQueue::OpenNext() {
 /// nothing opens. For popups, calls `onTurn` with true if the popup has opened, and with false if it wasn't needed.
 void PopupQueue::Open(const Entry& entry) {
     if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(/*hasOpened=*/false);
-    TapGuard::OnScreenChange(TapGuard::Change::Unasked);  // ignores taps that were meant for the content below
+    // Ignore taps that were meant for the content below. Such a tap could delete a report, so ignore taps on it longer.
+    const bool isReport = entry.form == FormType::BattleResultForm;
+    TapGuard::OnScreenChange(isReport ? TapGuard::Change::Offer : TapGuard::Change::Unasked);
     if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
     _current = entry;  // the next entry waits until this popup closes
     try {

@@ -145,6 +145,7 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
     for (const auto& side : {Ref<BattleSideContext>(Own), Ref<BattleSideContext>(Opponent)}) {
         side->Troops->EmptyText.SetLocalizedValue("forms-battleResultForm-noTroops");
         side->General->ShowGeneral.Set(false);
+        side->General->IsDead.Set(false);
         side->Elements->Set(*New<GeneralsElementsPresence>());
         side->Abilities->Clear();
         side->AttackLosses.Set("0");
