@@ -59,8 +59,8 @@ LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different leve
 
 
 def building(type_id, look):
-    if look == 'Upgrading':
-        site = scenery.Site(type_id)
+    if look in ('Upgrading', 'Site'):
+        site = scenery.Site(type_id, buildings.SIZES.get(type_id, 1)) if look == 'Upgrading' else scenery.LargeSite(type_id, 2.25)
         site.shadow = True
         return site.pixels()
     b = Building(buildings.GROUNDS.get(type_id, buildings.CONCRETE), 0 if look == 'Broken' else LOOKS.index(look), buildings.SIZES.get(type_id, 1))
@@ -271,7 +271,7 @@ def all_pictures():
     for name, looks in SURFACES.items():
         yield f'Surfaces/{name}', partial(surface, *looks), 100
     for type_id in buildings.BUILDINGS:
-        for look in (*LOOKS, 'Upgrading', 'Broken'):
+        for look in (*LOOKS, 'Upgrading', 'Site', 'Broken'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
         yield f'Plans/{type_id}', partial(buildings.plan, type_id), FINER
     for name in atlas.MAP:
@@ -305,7 +305,7 @@ def all_pictures():
         yield f'Notes/{name}', thing, 236
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
-    yield 'Surfaces/Stage', scenery.stage, 50
+    yield 'Surfaces/Stage', scenery.stage, 100
     for name, rim in scenery.PLATES.items():
         yield f'Surfaces/{name}', partial(scenery.plate, rim), 100
     yield 'Surfaces/Prize', prize, 100

@@ -272,12 +272,12 @@ class Gunner(Soldier):
         return super().tones() | {'tube': ((96, 108, 70), 0.2), 'rocket': ((206, 62, 46), 0.3), 'stripe': ((240, 190, 70), 0.2)}
 
 
-def shadow(scene, x, y, size):
+def shadow(scene, x, y, size, floor=0.0):
     """Adds the shadow of a person. `size` is the radius of the head."""
     for side in (-0.38, 0.38):
-        scene.ghost(Tube((x + side * size, y - side * size, 0), (x, y, 1.6 * size), 0.22 * size, 0.4 * size))
+        scene.ghost(Tube((x + side * size, y - side * size, floor), (x, y, floor + 1.6 * size), 0.22 * size, 0.4 * size), floor)
     for z, r in ((2.5, 0.8), (4.3, 1)):
-        scene.ghost(Ball((x, y, z * size), r * size), (z - r) * size)
+        scene.ghost(Ball((x, y, floor + z * size), r * size), floor + (z - r) * size)
 
 
 class Statue(clay.Figure):

@@ -5,11 +5,11 @@ import random
 import numpy as np
 
 from . import buildings, heroes
-from .buildings import BUILDINGS, SIZES
+from .buildings import BUILDINGS
 from .icons import CLOCK, CROSS, JOBS, PLACES, REWARDS, broad_shield, claws, disc, done, fire, flat, padlock, put, ranks, star_at, stroke, trap
 from .paint import Picture, shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
-from .solid import NOWHERE, Ball, Face, Solid, Tube, light, noise, plain, ribbed, scaled, speckle
+from .solid import NOWHERE, UP, Ball, Face, Solid, Tube, noise, plain, ribbed, scaled, tiled
 from .title import platform
 from .troops import Model, copter
 
@@ -192,55 +192,114 @@ SCENERY = {'Harbour': on_slot(buildings.harbour), 'Ship': on_slot(ship), 'Pad': 
            'Helicopter': on_slot(lambda b: copter(b, OLIVE))}
 
 
-SHRUNK = 0.84  # A building is smaller while it is built, so that scaffolds and materials have room around it.
-BRICK_HIGH = 0.13
-STONE, PLANK, POLE, CRANE = (226, 138, 92), (222, 170, 102), (150, 162, 178), (250, 186, 48)
+STONE, PLANK, POLE, CRANE, GIRDER = (226, 138, 92), (222, 170, 102), (150, 162, 178), (250, 186, 48), (226, 84, 48)
 
 
-def unfinished(look, border):
-    """The material `look`, but with bare bricks, planks and concrete above `border`. The building is finished from the
-    left to the right, so this border is lower on the right. It has steps."""
+class Skeleton:
+    """A body whose upper part, above the height `border`, consists only of steel girders."""
+    thick = 0.045
+
+    def __init__(self, body, border):
+        self.body, self.border = body, border
+        self.corners, self.ends, self.move = body.corners, body.ends, body.move
+
+    def show(self, view, look):
+        at = view.window(self.corners())
+        if view.starts[at].size:
+            self.body.meet(self.Gaps(view, self), at, view.starts[at], look)
+
+    class Gaps:
+        """A view that doesn't show what is between the girders."""
+        def __init__(self, view, skeleton):
+            self.view, self.skeleton = view, skeleton
+            self.z, self.along, self.to_pixel = view.z, view.along, view.to_pixel
+
+        def keep(self, at, z, normal, is_there, look):
+            places = self.view.starts[at] + z[..., None] * self.along
+            low = places[..., 2] <= self.skeleton.border
+            self.view.keep(at, z, normal, is_there & (low | self.skeleton.is_girder(places)), look)
+
+    def is_girder(self, places):
+        body, thick = self.body, self.thick
+        if isinstance(body, Face):
+            found = np.zeros(places.shape[:-1], bool)
+            for a, b in zip(body.points, np.roll(body.points, -1, 0)):
+                way = b - a
+                part = np.clip((places - a) @ way / max(way @ way, 1e-9), 0, 1)
+                found |= np.linalg.norm(places - a - part[..., None] * way, axis=-1) < 1.4 * thick
+            # The girders between the edges begin at a corner, and have about the same distance everywhere.
+            longest = max((b - a for a, b in zip(body.points, np.roll(body.points, -1, 0))), key=lambda w: w[:2] @ w[:2])
+            length = np.linalg.norm(longest[:2])
+            if length < 0.5:
+                return found
+            along = (places[..., :2] - body.points[:, :2].mean(0)) @ longest[:2] / length + length / 2
+            apart = length / round(length / 0.48)
+            return found | (np.abs(along - apart * np.round(along / apart)) < thick)
+        centre = body.a if isinstance(body, Tube) else body.centre
+        x, y, z = np.moveaxis(places - centre, -1, 0)
+        is_tube = isinstance(body, Tube)
+        far, radius = np.hypot(x, y), max(body.radius, body.end) if is_tube else body.radii[0]
+        part = math.pi / (6 if radius > 0.8 else 4)
+        turn = np.arctan2(y, x) / part + 0.5
+        found = (np.abs(turn - np.round(turn)) * part * far < thick) & (far > 0.2)
+        if is_tube:
+            high = body.b[2] - body.a[2]
+            if body.radius != body.end and high < 0.25:  # a low lid, whose rims are parts of their own
+                return found
+            return found | (far > radius - 2 * thick) & (np.minimum(z, high - z) < 1.4 * thick)
+        up = np.arcsin(np.clip(z / body.radii[2], 0, 1)) / (math.pi / 6.8)
+        return found | (np.abs(up - np.round(up)) * (math.pi / 6.8) * body.radii[2] < thick)
+
+
+def steel(look, border):
+    """The material `look`, but with the colour of girders above the height `border`."""
+    girder = plain(GIRDER, 0.04)
+
     def mixed(place, normal):
-        color, glow = look(place / SHRUNK, normal)
-        glow = np.broadcast_to(glow, color.shape)
-        if (glow.max(1) > 0.05).mean() > 0.9:
-            return color, glow  # This is a lamp or a portal.
-        x, y, z = place.T
-        turn = np.arctan2(normal[:, 1], normal[:, 0])
-        row = np.floor(z / BRICK_HIGH)
-        part = (y * np.cos(turn) - x * np.sin(turn) + turn) / 0.3 + row % 2 / 2
-        brick = np.floor(part)
-        is_joint = (z / BRICK_HIGH - row < 0.16) | (part - brick < 0.07) & (normal[:, 2] < 0.8)
-        is_bare = (row + 0.5) * BRICK_HIGH > border - 0.26 * np.floor((x - y) / 0.3)
-        # Windows are dark, so they become holes between the bricks.
-        bright = color.mean(1)
-        hole = np.clip(bright / max(np.percentile(bright, 85), 1e-6), 0.12, 1)
-        tone = 0.86 + 0.26 * speckle(brick * 3.7 + row * 9.1)
-        bare = np.where(is_joint[:, None], light((240, 212, 178)), light(STONE) * tone[:, None])
-        if np.ptp(normal, 0).max() < 1e-6 and normal[0, 2] > 0.4:  # a roof
-            is_gap = z / 0.11 % 1 < 0.22
-            bare = light((226, 212, 186)) if normal[0, 2] > 0.97 else np.where(is_gap[:, None], 0.4, 1) * light(PLANK)
-        return np.where(is_bare[:, None], bare * hole[:, None], color), np.where(is_bare[:, None], 0, glow)
+        color, glow = look(place, normal)
+        high = (place[:, 2] > border)[:, None]
+        return np.where(high, girder(place, normal)[0], color), np.where(high, 0, glow)
     return mixed
 
 
 class Site(Building):
-    """An unfinished building with a scaffold, a crane and builders."""
+    """A half-built building: the lower floors are finished, and steel girders stand above them. Around it are a scaffold,
+    a crane and builders."""
     has_people = False  # The people who use the building aren't there yet.
+    # The building is smaller while it is built, so that the scaffold has room around it. `edge` is where the scaffold begins.
+    shrunk, edge, ground, crane_at = 0.84, 1.54, (176, 158, 124), (-1.72, 1.72)
 
-    def __init__(self, type_id):
-        super().__init__((176, 158, 124), 0, SIZES.get(type_id, 1))
+    def __init__(self, type_id, size=1.0):
+        super().__init__(self.ground, 0, size)
         self.bodies, ground = [], self.bodies
         BUILDINGS[type_id](self)
         self.bodies, whole = ground, self.bodies
-        corners = np.array([c for body, _, low in whole if low != NOWHERE for c in body.corners()])
-        high = SHRUNK * min(2.6, max(0.7, np.percentile(corners[:, 2], 88)))
-        for body, look, low in whole:
-            border = 0.75 * high if has_bricks(body) else math.inf
-            self.bodies.append((scaled(body, SHRUNK), look and unfinished(look, border), low * SHRUNK))
-        self.scaffold(high)
+        parts = [(scaled(body, self.shrunk), look and self.smaller(look), low * self.shrunk) for body, look, low in whole]
+        main = [body for body, _, low in parts if low != NOWHERE and is_large(body)]
+        high = min(2.6, max((np.max(body.ends([UP]), 0)[2] for body in main), default=0.7))
+        border = max(0.5, 0.5 * high)
+        for body, look, low in parts:
+            self.build(body, look, low, border)
+        self.scaffold(border)
         self.crane()
         self.materials()
+
+    def smaller(self, look):
+        return lambda place, normal: look(place / self.shrunk, normal)
+
+    def build(self, body, look, low, border):
+        """Adds a part of the building, as far as it is already built."""
+        bottom, top = (f(c[2] for c in body.corners()) for f in (min, max))
+        if top > border + 0.02 and is_large(body):
+            self.bodies.append((Skeleton(body, border), look and steel(look, border), low))
+            # The highest finished floor is below the girders.
+            floor = tiled((214, 208, 196), 0.42)
+            if isinstance(body, Face) and top - bottom < 1e-6:
+                self.face(body.points * (1, 1, 0) + (0, 0, border), floor)
+            elif isinstance(body, Tube) and bottom < border:
+                self.round(*body.a[:2], body.radius, border - 0.02, 0.02, floor)
+        elif bottom < border:
+            self.bodies.append((body, look, low))
 
     def flag(self, x, y, z, h, color):
         """There are no flags before the building is finished."""
@@ -254,33 +313,33 @@ class Site(Building):
 
     def scaffold(self, high):
         """A scaffold along the right side, so that the left side remains visible. A builder stands on it."""
-        inner, outer, floors = 1.58, 1.9, min(3, max(1, round(high / 0.62)))
+        inner, outer, floors = self.edge, self.edge + 0.4, min(3, max(1, round(high / 0.62)))
         top = floors * 0.62
         places = [-1.8 + i * 0.88 for i in range(5)]
         for y in places:
-            for x, more in ((inner, 0.1), (outer, 0.42)):
-                self.thin((x, y, 0), (x, y, top + more), 0.038, POLE)
-        for floor in range(1, floors + 1):
-            z = floor * 0.62
-            self.board(inner - 0.04, -1.9, outer - inner + 0.08, 3.74, z - 0.05, 0.06, ribbed(PLANK, 1, 0.44, 0.16))
-            self.thin((outer, -1.8, z + 0.3), (outer, 1.72, z + 0.3), 0.026, CRANE)
+            self.thin((inner, y, 0), (inner, y, top + 0.3), 0.038, POLE)
+            self.thin((outer, y, 0), (outer, y, top), 0.038, POLE)
         for floor in range(floors):
-            for i in (0, 3):
-                a, c = places[i], places[i + 1]
-                self.thin((outer, a, floor * 0.62), (outer, c, floor * 0.62 + 0.6), 0.024, POLE)
-        self.builder(1, 1.74, 0.45, top)
+            low, high = floor * 0.62, floor * 0.62 + 0.6
+            if floor:
+                self.thin((outer, places[0], low), (outer, places[-1], low), 0.028, POLE)
+            for i, (a, c) in enumerate(zip(places, places[1:])):
+                ends = (low, high) if (i + floor) % 2 else (high, low)
+                self.thin((outer, a, ends[0]), (outer, c, ends[1]), 0.024, POLE)
+        self.block(inner - 0.04, -1.9, outer - inner + 0.08, 3.74, top - 0.06, 0.07, ribbed(PLANK, 0, 0.16, 0.2))
+        self.thin((inner, -1.8, top + 0.28), (inner, 1.72, top + 0.28), 0.026, CRANE)
+        self.builder(1, inner + 0.2, 0.3, top + 0.01)
 
     def builder(self, which, x, y, z=0.0):
-        person = heroes.Statue(heroes.BUILDERS[which], x, y, 0.19)
+        person = heroes.Statue(heroes.BUILDERS[which], x, y, 0.2)
         person.move((0, 0, z))
         self.add(person, person.look, NOWHERE)
-        if not z:
-            heroes.shadow(self, x, y, 0.19)
+        heroes.shadow(self, x, y, 0.2, z)
 
     def crane(self):
         """A crane in the left corner. Its arm reaches over the building. It has no shadow, which would cover the
         building."""
-        x, y, top, wide = -1.72, 1.72, 4.0, 0.12
+        x, y, top, wide = *self.crane_at, 4.0, 0.12
         at = lambda far, z: (x + far, y - far, z)  # a point below or above the arm
         self.block(x - 0.26, y - 0.26, 0.52, 0.52, 0, 0.14, (170, 172, 170))
         corners = [(x + a * wide, y + b * wide) for a, b in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
@@ -317,16 +376,23 @@ class Site(Building):
 
     def materials(self):
         """Bricks on the ground, and a builder next to them."""
-        for i, (x, y, z) in enumerate(((-0.9, 1.62, 0), (-0.6, 1.62, 0), (-0.9, 1.62, 0.2))):
-            self.block(x, y, 0.28, 0.24, z, 0.19, STONE)
-        self.builder(0, 0.2, 1.7)
+        for x, z in ((-0.9, 0), (-0.6, 0), (-0.9, 0.2)):
+            self.block(x, self.edge + 0.08, 0.28, 0.24, z, 0.19, STONE)
+        self.builder(0, 0.2, self.edge + 0.16)
 
 
-def has_bricks(body):
-    """Returns true if a part of a building is made of bricks: a wall, a round tower or a dome."""
+class LargeSite(Site):
+    """A construction site that stands on the platform at the top of a screen. There is more room around it."""
+    shrunk, edge, ground, crane_at = 0.96, 1.76, None, (-1.98, 1.3)
+
+
+def is_large(body):
+    """Returns true if a part of a building is so large that it needs girders: a wall, a roof, a round tower or a dome."""
+    if isinstance(body, Face):
+        return np.ptp(body.points, 0).max() > 0.5
     if isinstance(body, Tube):
         return body.radius > 0.3 and np.allclose(body.a[:2], body.b[:2])
-    return isinstance(body, Face) or body.above > -math.inf and body.radii[0] > 0.3
+    return isinstance(body, Ball) and body.above > -math.inf and body.radii[0] > 0.3
 
 
 def smoke():
@@ -462,10 +528,10 @@ def stage():
     """The platform that a building or troops stand on when a screen is about them. It has the size that
     `Controls/Stage` needs."""
     b = Building(None)
-    b.width, b.height, b.unit, b.x, b.y = 500, 270, 33.8, 250, 176
+    b.width, b.height, b.unit, b.x, b.y = 1000, 540, 67.6, 500, 352
     platform(b, 0.3)
-    y, x = np.mgrid[:270, :500]
-    light = np.zeros((270, 500, 4))
+    y, x = np.mgrid[:540, :1000] / 2
+    light = np.zeros((540, 1000, 4))
     far = np.hypot((x - 250) / 245, (y - 136) / 134)
     rays = 0.8 + 0.2 * np.cos(np.arctan2(y - 290, x - 250) * 22)
     light[..., :3] = (150, 186, 220)

@@ -274,12 +274,12 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
     // Use the same pictures as the template `Sector/Building`, which shows the building in the base. The template
-    // changes the picture at the same levels.
+    // changes the picture at the same levels. Only construction sites have a larger picture here.
     const char* pictureSuffix = "Normal";
     if (isBroken)
         pictureSuffix = "Broken";
     else if (isInProgress)
-        pictureSuffix = "Upgrading";
+        pictureSuffix = "Site";
     else if (building->Level() >= 7)
         pictureSuffix = "High";
     else if (building->Level() >= 3)
