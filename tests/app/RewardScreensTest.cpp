@@ -194,7 +194,10 @@ TEST(RewardScreensTest, ASmallLossIsReportedAfterAChestWasOpened) {
     };
     leaveRoom();
     // The base produces credits meanwhile, so the loss can already be a little higher.
-    player.Await([] { return ScreenPlayer::Tells("BlueLightPopup", "You would lose: 84"); });
+    player.Await([] {
+        constexpr const char* Warning = "BlueLightPopup/Box/Warning";
+        return ScreenPlayer::Shows(Warning) && ScreenPlayer::Tells(Warning, "84");
+    });
     player.TakePicture("SmallLossOfAChest");
     leaveRoom();
     player.Tap("BlueLightPopup/Box/Ok");
