@@ -247,8 +247,10 @@ class Skeleton:
             if body.radius != body.end and high < 0.25:  # a low lid, whose rims are parts of their own
                 return found
             return found | (far > radius - 2 * thick) & (np.minimum(z, high - z) < 1.4 * thick)
-        up = np.arcsin(np.clip(z / body.radii[2], 0, 1)) / (math.pi / 6.8)
-        return found | (np.abs(up - np.round(up)) * (math.pi / 6.8) * body.radii[2] < thick)
+        size = math.hypot(radius, body.radii[2]) / math.sqrt(2)
+        part = math.pi / 2 / max(2, round(size * math.pi / 2 / 0.42))
+        up = np.arcsin(np.clip(z / body.radii[2], 0, 1)) / part
+        return found | (np.abs(up - np.round(up)) * part * size < thick)
 
 
 def steel(look, border):
