@@ -246,9 +246,9 @@ def road(joined, is_around=False):
         far = distance(x, y, line) + 0.07 * inside(place) * (noise(x, y, scale=1.7) - 0.5)
         far = far + 0.1 * inside(place) * (noise(x, y, scale=7) - 0.5)  # grass grows into the road
         color = mix(color, 0.7 * np.clip((half + 0.2 - far) / 0.26, 0, 1), (122, 130, 70))
-        color = mix(color, (half + 0.04 - far) / 0.16, (180, 154, 104))
-        color = mix(color, (half - 0.06 - far) / 0.16, (204, 178, 128))
-        color = mix(color, 0.5 - abs(far - 0.17) / 0.1, (184, 156, 108))  # the tracks of wheels
+        color = mix(color, (half + 0.04 - far) / 0.16, (164, 150, 106))
+        color = mix(color, (half - 0.06 - far) / 0.16, (186, 172, 130))
+        color = mix(color, 0.5 - abs(far - 0.17) / 0.1, (168, 152, 110))  # the tracks of wheels
         return color * (1 + 0.08 * inside(place) * (noise(x, y, scale=6) - 0.5))[:, None], glow
 
     def draw(b):
@@ -476,6 +476,8 @@ def shore(p, x, y, corner=False):
 
 WOODED = ((0.9, -0.35), (0.45, -0.4), (1.15, -0.55), (0.7, -0.65), (0.3, -0.75), (-0.6, -0.5), (-0.25, -0.75), (-0.95, -0.8), (-1.25, 0.5))
 ROWS = 10
+# The game multiplies the ground by this colour, except in dry regions. It is `Green` in `Map/Ground.yaml`.
+GREEN = (201, 246, 244)
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
 # edges.
 TILES = [lambda b: None, bushes(5, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT, CLOVER, SOIL, RAPE), stones(3), pond(0),
@@ -548,7 +550,7 @@ def ground():
             over = picture.pixels()
             pixels = np.where(over[..., 3:] > 127, over[..., :3], bare)
         whole[row, column] = pixels
-    return whole
+    return np.minimum(np.round(whole * (255 / np.array(GREEN))), 255).astype(np.uint8)
 
 
 class Enlarged(Picture):

@@ -404,15 +404,20 @@ private:
 
     /// Multiplies `_row` by the colours of the corners, which change evenly between the corners.
     void ApplyCornerColors(const Triangle& triangle, int32_t left, int32_t count, float centre) {
-        for (int32_t i = 0; i < count; ++i) {
-            const auto from = Vector2{static_cast<float>(left + i) + 0.5f, centre} - triangle.from;
-            const auto part = [&](uint8_t of, const Slope& color) {
-                return static_cast<uint8_t>(of * std::clamp(color.At(from), 0.0f, 255.0f) / 255 + 0.5f);
-            };
-            auto& pixel = _row[static_cast<size_t>(i)];
-            pixel = {part(pixel.r, triangle.parts[0]), part(pixel.g, triangle.parts[1]),
-                     part(pixel.b, triangle.parts[2]), part(pixel.a, triangle.parts[3])};
+        // Count from a pixel that is the same for all parts of the picture. Otherwise the colours of a pixel could
+        // depend on the part in which it is painted.
+        const int32_t first = FirstPixel(triangle.from.x);
+        const auto from = Vector2{static_cast<float>(first) + 0.5f, centre} - triangle.from;
+        const auto toFixed = [](float value) {
+            constexpr float Most = 32767;
+            return static_cast<uint32_t>(static_cast<int32_t>(std::clamp(value, -Most, Most) * OnePixel));
+        };
+        uint32_t color[4], step[4];
+        for (int part = 0; part < 4; ++part) {
+            step[part] = toFixed(triangle.parts[part].across);
+            color[part] = toFixed(triangle.parts[part].At(from));
         }
+        _rows.Tint(_row.data(), count, left - first, color, step);
     }
 
     /// Multiplies `_row` by the colour of the triangle and then mixes it with the fog.
@@ -470,6 +475,12 @@ private:
         const int32_t part = up >> 8 & 255;
         // Nothing must be mixed, so return the texture's own row.
         if (part == 0 && first >= 0 && last < source.width) return lower + first;
+        // The next rows of the screen will need the next rows of the texture. Load them into the processor's cache now,
+        // because waiting for them later takes a quarter of the time on the world map.
+        const int32_t begin = std::clamp(first, 0, source.width - 1), end = std::clamp(last, 0, source.width - 1);
+        constexpr int32_t PixelsPerCacheLine = 16;
+        for (const int32_t ahead : {2, 3})
+            for (int32_t x = begin; x <= end; x += PixelsPerCacheLine) __builtin_prefetch(row((up >> 16) + ahead) + x);
         _mixedRow.resize(std::max(_mixedRow.size(), static_cast<size_t>(last - first + 1)));
         auto* to = _mixedRow.data();
         for (int32_t x = first; x <= last;) {

@@ -23,6 +23,8 @@ template <int Count>
 using Words [[gnu::vector_size(Count * 8)]] = uint16_t;
 template <int Count>
 using Whole [[gnu::vector_size(Count * 4)]] = uint32_t;
+template <int Count>
+using SignedWords [[gnu::vector_size(Count * 8)]] = int16_t;
 
 using Floats [[gnu::vector_size(32)]] = float;
 using Ints [[gnu::vector_size(32)]] = int32_t;
@@ -124,13 +126,18 @@ template <int Count>
 INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 color) {
     using P = Pixels<Count>;
     const auto factors = P::Factors(P::All(color));
-    const bool isWhite = color == Color32{255, 255, 255, 255};
+    const bool isWhite = color == Color32{255, 255, 255, 255}, isOpaque = color.a == 255;
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
         // Multiplying by white changes nothing, and opaque pixels replace those below them. So it is enough to copy
         // them, which is faster. The ground of the map consists of such pixels.
         if (isWhite && P::AreOpaque(from + i)) {
             std::copy_n(from + i, Count, to + i);
+            continue;
+        }
+        // With another opaque colour, they must only be multiplied.
+        if (isOpaque && P::AreOpaque(from + i)) {
+            P::Store(to + i, P::Load(from + i) * factors >> 8);
             continue;
         }
         // Transparent pixels change nothing.
@@ -360,6 +367,54 @@ INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 
     std::copy_n(last, count - i, row + i);
 }
 
+/// Multiplies `Count` pixels by `colors`, whose lower 6 bits are the fraction.
+template <int Count>
+INLINE void TintSome(Color32* row, const Words<Count>& colors) {
+    using P = Pixels<Count>;
+    using Parts = SignedWords<Count>;
+    // Rounding errors can lead to colours that are slightly below 0 or above 255.
+    auto parts = reinterpret_cast<Parts>(colors) >> 6;
+    parts = parts > 0 ? parts : Parts{};
+    parts = parts < 255 ? parts : Parts{} + 255;
+    P::Store(row, P::Load(row) * P::Factors(reinterpret_cast<Words<Count>>(parts)) >> 8);
+}
+
+/// Multiplies a row by a colour that changes evenly. `PixelRows::Tint` explains the parameters.
+template <int Count>
+INLINE void TintRow(Color32* row, int32_t count, int32_t first, const uint32_t (&color)[4], const uint32_t (&step)[4]) {
+    // Returns four numbers, reduced to a fraction of 6 bits, for each pixel.
+    const auto forEachPixel = [](const auto& partAt) __attribute__((always_inline)) {
+        using Numbers [[gnu::vector_size(Count * 8)]] = uint64_t;
+        uint64_t all = 0;
+        for (int part = 3; part >= 0; --part) all = all << 16 | (partAt(part) >> 10 & 0xffff);
+        return reinterpret_cast<Words<Count>>(Numbers{} + all);
+    };
+    Words<Count> places;
+    for (int i = 0; i < Count * 4; ++i) places[i] = static_cast<uint16_t>(i / 4);
+    const auto change = forEachPixel([&](int part) { return step[part]; });
+    // Vectors of small numbers are fast, but their rounding errors grow from pixel to pixel. So begin again with the
+    // exact colour after each section.
+    constexpr int32_t Section = 64;
+    while (count > 0) {
+        const int32_t within = first & (Section - 1), length = std::min(count, Section - within);
+        const auto start = static_cast<uint32_t>(first - within);
+        auto colors = forEachPixel([&](int part) { return color[part] + step[part] * start; }) +
+                      change * (places + static_cast<uint16_t>(within));
+        int32_t i = 0;
+        for (; i + Count <= length; i += Count, colors += change * Count) TintSome<Count>(row + i, colors);
+        if (i < length) {
+            // `TintSome` always changes a whole block of `Count` pixels.
+            Color32 last[Count];
+            std::copy_n(row + i, length - i, last);
+            TintSome<Count>(last, colors);
+            std::copy_n(last, length - i, row + i);
+        }
+        row += length;
+        first += length;
+        count -= length;
+    }
+}
+
 /// Copies a row and swaps red and blue.
 INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
     // Red is the lowest byte of a pixel, and blue is the third one.
@@ -404,11 +459,15 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
                                      Color32 fogColor) {                                                              \
             FadeRow<Count>(row, shares, count, color, fogColor);                                                       \
         }                                                                                                              \
+        __VA_ARGS__ static void Tint(Color32* row, int32_t count, int32_t first, const uint32_t (&color)[4],           \
+                                     const uint32_t (&step)[4]) {                                                      \
+            TintRow<Count>(row, count, first, color, step);                                                            \
+        }                                                                                                              \
         __VA_ARGS__ static void SwapRedAndBlue(Color32* to, const Color32* from, int32_t count) {                      \
             SwapRow(to, from, count);                                                                                  \
         }                                                                                                              \
         static constexpr PixelRows All{                                                                                \
-            &Blend, &Fill, &Mix, &FindPositions, &Stretch, &Sample, &Fade, &SwapRedAndBlue};                           \
+            &Blend, &Fill, &Mix, &FindPositions, &Stretch, &Sample, &Fade, &Tint, &SwapRedAndBlue};                    \
     };
 ROWS(TwoAtOnce, 2)
 #ifdef __x86_64__

@@ -47,6 +47,10 @@ struct PixelRows {
     /// contains the share of the fog for each pixel, from 0 (no fog) to 256 (only fog). Compute the shares by
     /// `FindPositions`, because they have the format of its results.
     void (*Fade)(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 fogColor);
+    /// Multiplies a row by a colour that changes evenly. `first` is the number of its first pixel. `color` contains
+    /// red, green, blue and the opacity at pixel 0, and `step` their change per pixel. Their lower 16 bits are the
+    /// fraction.
+    void (*Tint)(Color32* row, int32_t count, int32_t first, const uint32_t (&color)[4], const uint32_t (&step)[4]);
     /// Copies a row and swaps red and blue, as displays need it.
     void (*SwapRedAndBlue)(Color32* to, const Color32* from, int32_t count);
 

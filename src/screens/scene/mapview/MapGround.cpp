@@ -2,27 +2,30 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "base/Number.h"
 #include "base/Register.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Renderer.h"
+#include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
 #include "viewmodel/MapHelper.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(Place), FIELD(Others),
-             FIELD(Joined), FIELD(Around), FIELD(RotationDegree), FIELD(Kind))
+             FIELD(Joined), FIELD(Around), FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
-    FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder))
+    FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder), FIELD(Green), FIELD(Dry))
 
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
     _material = New<Material>();
     _material->SetMainTexture(Picture->Texture);
     _isBarePlain = IsPlain(*Tiles[0]);
+    FindGreenLand();
 }
 
 void GlobalMapBuilder::WhenEnabled() {
@@ -206,6 +209,42 @@ bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     return true;
 }
 
+/// Fills `_greenLand`. The land is green around rivers and woods, and a bit less one cell farther away.
+void GlobalMapBuilder::FindGreenLand() {
+    const int32_t width = _pattern ? _pattern->Width : 0;
+    for (int32_t i = 0; i < width * width; ++i) {
+        float greenness = 0;
+        // The four cells around the corner are at -1 and 0. The cells at -2 and 1 are farther away.
+        for (int32_t x = -2; x <= 1; ++x)
+            for (int32_t y = -2; y <= 1; ++y) {
+                const auto cell = MapHelper::RestrictOnMap({i / width + x, i % width + y}, width);
+                const int32_t type = _pattern->GetTileType(cell.X, cell.Y);
+                const bool isNext = x != -2 && x != 1 && y != -2 && y != 1;
+                if (type < Tiles.Count()) greenness = std::max(greenness, Tiles[type]->Greenness * (isNext ? 1 : 0.3f));
+            }
+        _greenLand.push_back(greenness);
+    }
+}
+
+/// Returns the colour by which the ground is multiplied at the lower left corner of a cell. The colours change evenly
+/// between the corners, so that regions have soft borders.
+Color32 GlobalMapBuilder::ColorAt(MapPosStruct corner) const {
+    if (_greenLand.empty()) return Green;
+    // The clouds at the edge of the map have no regions.
+    for (const auto step : {MapPosStruct(0, 0), MapPosStruct(-1, 0), MapPosStruct(0, -1), MapPosStruct(-1, -1)}) {
+        const auto cell = corner + step;
+        const bool isOutside = _map != MapRectStruct() && !_map.Contains(cell);
+        if (isOutside || (_hole != MapRectStruct() && _hole.Contains(cell))) return Green;
+    }
+    // Three waves in different directions form regions that don't look regular.
+    const auto x = static_cast<float>(corner.X), y = static_cast<float>(corner.Y);
+    const float waves = 0.4f * std::cos(0.42f * x + 0.2f * y + 2.2f) + 0.35f * std::cos(0.2f * x - 0.4f * y + 1.5f) +
+                        0.2f * std::cos(0.63f * x + 0.61f * y + 1.5f);
+    const auto inPattern = MapHelper::RestrictOnMap(corner, _pattern->Width);
+    const float greenness = _greenLand[static_cast<size_t>(inPattern.X * _pattern->Width + inPattern.Y)];
+    return Lerp(Green, Dry, std::clamp(0.75f + 1.7f * waves, 0.0f, 1.0f) * (1 - greenness));
+}
+
 /// Adds a square to the mesh of the ground. `left`, `near` and `size` are in units of the scene. `uv` is the part of
 /// the texture on the square. `turns` is the number of rotations by 90 degrees.
 static void AddSquare(MeshData& data, float left, float near, float size, const Vector4& uv, int32_t turns) {
@@ -227,6 +266,10 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto addTiles = [&](int32_t x, int32_t y, int32_t width, const Vector4& uv, int32_t turns) {
         AddSquare(data, (static_cast<float>(x) - 0.5f) * scale, (static_cast<float>(y) - 0.5f) * scale,
                   static_cast<float>(width) * scale, uv, turns);
+        const auto from = corner + MapPosStruct(x, y);
+        for (const auto step :
+             {MapPosStruct(0, 0), MapPosStruct(0, width), MapPosStruct(width, width), MapPosStruct(width, 0)})
+            data.Colors.push_back(ColorAt(from + step));
     };
     std::vector<const MapTile*> tiles;
     for (int32_t x = 0; x < ChunkSize; ++x)

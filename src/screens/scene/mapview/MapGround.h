@@ -40,6 +40,8 @@ public:
     /// The number of tiles on each side of a chunk. The ground is built in such square chunks.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
+    /// The picture is multiplied by these colours: by `Green` near water and woods, and by `Dry` in dry regions.
+    Color Green = Color::White(), Dry = Color::White();
 
     // Call `AddReserved` when an object appears on these cells. The ground below it then stays bare until
     // `RemoveReserved` is called with the same cells.
@@ -72,11 +74,15 @@ private:
     Vector4 UvOf(int32_t index) const;
     bool IsPlain(const MapTile& tile) const;
     int32_t TypeBeyondMap(MapPosStruct cell) const;
+    void FindGreenLand();
+    Color32 ColorAt(MapPosStruct corner) const;
     void Fill(SceneNode& node, MapPosStruct corner) const;
 
     Ref<class TilesMapDescriptor> _pattern;
     Link<Material> _material;
     bool _isBarePlain = false;
+    /// How green the land is at the lower left corner of each cell of the pattern, from 0 to 1.
+    std::vector<float> _greenLand;
     std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of chunks
     std::vector<Link<SceneNode>> _unused;
     Dictionary<MapPosStruct, int32_t> _objectCounts = Dictionary<MapPosStruct, int32_t>::New();
@@ -106,6 +112,8 @@ public:
     int32_t Around = 0;
     /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
+    /// How green the land around this ground is: from 0, if it can be dry, to 1, for example at a river.
+    float Greenness = 0;
     /// Says where this ground is drawn. `Description`: only on cells without objects. Cells with objects show bare
     /// ground instead. `Immutable`: on all cells. `Empty`: nowhere.
     DescriptionType Kind = DescriptionType::Description;
