@@ -52,7 +52,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
     FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(Outcome), FIELD(ReportItem), FIELD(BattleInfo),
-    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(HasFewTrophies), FIELD(Robbed), FIELD(Contacts),
+    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(ChestPlace), FIELD(Robbed), FIELD(Contacts),
     FIELD(ShieldEffect), FIELD(MissileText), FIELD(AllianceCityText), FIELD(CooperativeResultAvailable),
     FIELD(CooperativeResultExtendedMode), FIELD(Sharing), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops),
     FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp), METHOD(AdditionalTroopsCallback),
@@ -218,7 +218,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
                                               return type == TrophyTypes::WisdomPoints ||
                                                      (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
                                           }}));
-    HasFewTrophies.Set(Trophies->Count() <= 2);
+    const bool hasRoomForChest = Trophies->Count() <= 2;
+    ChestPlace.Set(ResultType != 0 ? 2 : hasRoomForChest ? 1 : 0);
 
     const auto& cityInfo = result.AllianceCityInfo;
     const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;

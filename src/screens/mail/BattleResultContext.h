@@ -30,8 +30,9 @@ public:
     Child<IntelligenceBattleResultInfo> Intelligence;
     Child<ReinforcementBattleResultContext> Reinforcement;
     Child<ContextList<TrophyItemContext>> Trophies;
-    /// True if the trophies leave room for a picture in their row.
-    BoolProperty HasFewTrophies;
+    /// Where the picture of a chest is. 0 is above the trophies, and 1 is next to them. 2 means that there is no chest,
+    /// because the reader's side has lost.
+    IntProperty ChestPlace;
     /// Resources that the enemy has taken.
     Child<ResourcesContext> Robbed;
     Child<BattleResultContactsContext> Contacts;
