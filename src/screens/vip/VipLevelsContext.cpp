@@ -78,7 +78,7 @@ List<VipStatusBonusItemContext::Params> VipStatusBonusItemContext::GetAll(const 
             bonuses.Add({kind.Picture, kind.Explanation, Format(kind.Format, value, minutes)});
     // The following bonuses are either on or off, so they have no number.
     if (level.DailyQuestAutoCompletionEnabled)
-        bonuses.Add({"Bubbles/Done",
+        bonuses.Add({"Done",
                      level.AllianceQuestAutoCompletionEnabled
                          ? "forms_formVipBonusItemControl_dailyVipQuestAutocomplete_ally"
                          : "forms_formVipBonusItemControl_dailyVipQuestAutocomplete",
