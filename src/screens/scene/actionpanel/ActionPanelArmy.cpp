@@ -15,6 +15,7 @@
 #include "model/settings/SectorSettings.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/troops/TroopsParametersHelper.h"
+#include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -25,7 +26,8 @@ VANTREL_TYPE(ActionPanelArmyItemContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyItemContext", FIELD(Name),
              FIELD(Count), FIELD(AlliedCount), FIELD(Attack), FIELD(Defence), METHOD(OnOpenButtonClick))
 VANTREL_TYPE(ActionPanelArmyContext, RefreshableContext,
-             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount), FIELD(Items))
+             "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelArmyContext", FIELD(ArmyCount),
+             FIELD(ShortCount), FIELD(Items))
 
 /// Selects the troops that this row shows: those in the base, in the bunker, in other places or on the march.
 void ActionPanelArmyItemContext::Set(UnitState state) {
@@ -114,6 +116,7 @@ ActionPanelArmyContext::ActionPanelArmyContext() {
     using State = ActionPanelArmyItemContext::UnitState;
     Items->Set(List<State>{State::InSector, State::InBunker, State::OutsideBase, State::InTransit});
     for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->Count.OnChange.Subscribe(_onCount);
+    ShowCount();
 }
 
 /// Shows the total number of troops in all rows.
@@ -121,6 +124,7 @@ void ActionPanelArmyContext::ShowCount() {
     int64_t count = 0;
     for (int32_t i = 0; i < Items->Count(); ++i) count += (*Items)[i]->Count;
     ArmyCount.Set(count);
+    ShortCount.Set(FormatHelper::FormatNumber(static_cast<double>(count), 10, FormatRanges::Thousand));
 }
 
 }
