@@ -358,7 +358,7 @@ private:
             const float longEdge = edge(sorted[0], sorted[2], centre);
             const float shortEdge =
                 centre < sorted[1].y ? edge(sorted[0], sorted[1], centre) : edge(sorted[1], sorted[2], centre);
-            const int32_t left = std::max(FirstPixel(std::min(longEdge, shortEdge)), _area.left);
+            const int32_t first = FirstPixel(std::min(longEdge, shortEdge)), left = std::max(first, _area.left);
             const int32_t right = std::min(FirstPixel(std::max(longEdge, shortEdge)), _area.right);
             if (left >= right) continue;
             auto* row = _picture.Row(y) + left;
@@ -369,7 +369,7 @@ private:
                 continue;
             }
             SampleTexture(triangle, left, count, centre);
-            if (!triangle.isPlain) ApplyCornerColors(triangle, left, count, centre);
+            if (!triangle.isPlain) ApplyCornerColors(triangle, first, left, count, centre);
             if (hasFog) AddFog(triangle, left, count, centre);
             if (_depthUse != DepthUse::None) TestDepth(triangle, left, count, y);
             // `AddFog` has already multiplied the row by the colour of the triangle, so don't do it twice.
@@ -402,11 +402,12 @@ private:
                 _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], _textureY[i]);
     }
 
-    /// Multiplies `_row` by the colours of the corners, which change evenly between the corners.
-    void ApplyCornerColors(const Triangle& triangle, int32_t left, int32_t count, float centre) {
-        // Count from a pixel that is the same for all parts of the picture. Otherwise the colours of a pixel could
-        // depend on the part in which it is painted.
-        const int32_t first = FirstPixel(triangle.from.x);
+    /// Multiplies `_row` by the colours of the corners, which change evenly between the corners. `first` is the first
+    /// pixel of the triangle in this row. `left` is the first one inside the painted area.
+    void ApplyCornerColors(const Triangle& triangle, int32_t first, int32_t left, int32_t count, float centre) {
+        // Count from `first`, because it is the same for all parts of the picture. Otherwise the colour of a pixel
+        // could depend on the part in which it is painted. A pixel outside the triangle wouldn't do: in a thin
+        // triangle, the colours there are so far outside the normal range that they don't fit into the numbers below.
         const auto from = Vector2{static_cast<float>(first) + 0.5f, centre} - triangle.from;
         const auto toFixed = [](float value) {
             constexpr float Most = 32767;

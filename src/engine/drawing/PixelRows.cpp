@@ -16,7 +16,8 @@ namespace {
 static_assert(std::endian::native == std::endian::little);
 
 // Vectors with the data of `Count` pixels. `Bytes` has 8 bits for each colour component, like a texture. `Words` has 16
-// bits for each component, because the product of two components needs them. `Whole` has one number for each pixel.
+// bits for each component, because the product of two components needs them. `SignedWords` is like `Words`, but its
+// numbers can be negative. `Whole` has one number for each pixel.
 template <int Count>
 using Bytes [[gnu::vector_size(Count * 4)]] = uint8_t;
 template <int Count>
@@ -382,8 +383,9 @@ INLINE void TintSome(Color32* row, const Words<Count>& colors) {
 /// Multiplies a row by a colour that changes evenly. `PixelRows::Tint` explains the parameters.
 template <int Count>
 INLINE void TintRow(Color32* row, int32_t count, int32_t first, const uint32_t (&color)[4], const uint32_t (&step)[4]) {
-    // Returns four numbers, reduced to a fraction of 6 bits, for each pixel.
-    const auto forEachPixel = [](const auto& partAt) __attribute__((always_inline)) {
+    // Returns a vector with the same four numbers for each pixel. `partAt` returns each number with a fraction of 16
+    // bits. A `Words` has less space, so only 6 bits of the fraction remain.
+    const auto repeatForPixels = [](const auto& partAt) __attribute__((always_inline)) {
         using Numbers [[gnu::vector_size(Count * 8)]] = uint64_t;
         uint64_t all = 0;
         for (int part = 3; part >= 0; --part) all = all << 16 | (partAt(part) >> 10 & 0xffff);
@@ -391,14 +393,14 @@ INLINE void TintRow(Color32* row, int32_t count, int32_t first, const uint32_t (
     };
     Words<Count> places;
     for (int i = 0; i < Count * 4; ++i) places[i] = static_cast<uint16_t>(i / 4);
-    const auto change = forEachPixel([&](int part) { return step[part]; });
+    const auto change = repeatForPixels([&](int part) { return step[part]; });
     // Vectors of small numbers are fast, but their rounding errors grow from pixel to pixel. So begin again with the
     // exact colour after each section.
     constexpr int32_t Section = 64;
     while (count > 0) {
         const int32_t within = first & (Section - 1), length = std::min(count, Section - within);
         const auto start = static_cast<uint32_t>(first - within);
-        auto colors = forEachPixel([&](int part) { return color[part] + step[part] * start; }) +
+        auto colors = repeatForPixels([&](int part) { return color[part] + step[part] * start; }) +
                       change * (places + static_cast<uint16_t>(within));
         int32_t i = 0;
         for (; i + Count <= length; i += Count, colors += change * Count) TintSome<Count>(row + i, colors);

@@ -61,5 +61,33 @@ TEST(PainterTest, SkipsOnlyShapesThatAreInvisible) {
     }
 }
 
+// In a thin slanted triangle, the colours change quickly from pixel to pixel.
+TEST(PainterTest, ThinTrianglesHaveTheColoursOfTheirCorners) {
+    constexpr int32_t Size = 800;
+    for (const float width : {2.0f, 5.0f, 150.0f}) {
+        const auto picture = New<Texture>(Size, Size);
+        Painter painter;
+        painter.Begin(*picture, {0, 0, Size, Size});
+        const Color32 light{200, 255, 100}, dark{200, 0, 100};
+        const Vector2 up{600, 700}, right{width, 0};
+        // The colour changes from the left to the right edge.
+        const PaintCorner corners[] = {{{10, 20}, {}, light}, {Vector2{10, 20} + up, {}, light},
+                                       {Vector2{10, 20} + up + right, {}, dark}, {Vector2{10, 20} + right, {}, dark}};
+        const Texture* const noTexture = nullptr;
+        painter.PaintQuad(corners, noTexture);
+        const PixelRect all[] = {{0, 0, Size, Size}};
+        painter.Paint(all);
+        for (int32_t y = 20; y < 720; ++y) {
+            const float left = 10 + up.x * (static_cast<float>(y) + 0.5f - 20) / up.y;
+            for (auto x = static_cast<int32_t>(left) + 1; static_cast<float>(x) + 0.6f < left + width; ++x) {
+                const auto pixel = picture->At(x, y);
+                const float expected = 255 * (1 - (static_cast<float>(x) + 0.5f - left) / width);
+                ASSERT_NEAR(pixel.g, expected, 3) << width << " wide, at " << x << ", " << y;
+                ASSERT_NEAR(pixel.r, 200, 1) << width << " wide, at " << x << ", " << y;
+            }
+        }
+    }
+}
+
 }
 }
