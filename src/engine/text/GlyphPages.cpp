@@ -74,13 +74,17 @@ char32_t CharacterAt(std::u16string_view text, size_t at, size_t& length) noexce
     return 0x10000 + ((text[at] & 0x3FFu) << 10 | (text[at + 1] & 0x3FFu));
 }
 
-/// Returns true if a small letter directly follows a number, for example in "5m 41s". The title font has no small
-/// letters, and "5M" would mean 5 million.
+/// Returns true if the character belongs to the unit of a number, for example in "5m 41s". The title font has no small
+/// letters, and "5M" would mean 5 million. A name such as "Max2you" contains no unit.
 bool IsUnit(std::u16string_view text, size_t at) noexcept {
-    const auto isSmall = [&](size_t i) { return text[i] >= 'a' && text[i] <= 'z'; };
-    if (!isSmall(at)) return false;
-    while (at > 0 && isSmall(at)) --at;
-    return text[at] >= '0' && text[at] <= '9';
+    const auto isSmall = [](char16_t unit) { return unit >= 'a' && unit <= 'z'; };
+    const auto isDigit = [](char16_t unit) { return unit >= '0' && unit <= '9'; };
+    if (!isSmall(text[at])) return false;
+    while (at > 0 && isSmall(text[at - 1])) --at;
+    if (at == 0 || !isDigit(text[at - 1])) return false;
+    while (at > 0 && isDigit(text[at - 1])) --at;
+    // Spaces, punctuation and symbols belong to no script.
+    return at == 0 || hb_unicode_script(hb_unicode_funcs_get_default(), text[at - 1]) == HB_SCRIPT_COMMON;
 }
 
 }

@@ -176,9 +176,10 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     };
     const auto logo = facesOf(u"VANTREL");
     ASSERT_EQ(logo.size(), 1u);
-    for (const auto* text : {u"Victory!", u"Größe: 5 × 12%", u"Übungsgelände & Straßen", u"Éclair Żółw"})
+    for (const auto* text : {u"Victory!", u"Größe: 5 × 12%", u"Übungsgelände & Straßen", u"Éclair Żółw", u"Max2you"})
         EXPECT_EQ(facesOf(text), logo);
-    EXPECT_NE(facesOf(u"5m 41s"), logo) << "In capitals, this would mean 5 million";
+    for (const auto* text : {u"5m 41s", u"×12m", u"(12m"})
+        EXPECT_NE(facesOf(text), logo) << "In capitals, this would mean millions";
     // The letters "VIP" come from the same font as the others.
     const auto cyrillic = facesOf(u"VIP Победа");
     EXPECT_EQ(cyrillic.size(), 1u);
