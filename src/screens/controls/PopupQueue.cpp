@@ -113,9 +113,10 @@ void PopupQueue::OpenNext() {
 /// nothing opens. For popups, calls `onTurn` with true if the popup has opened, and with false if it wasn't needed.
 void PopupQueue::Open(const Entry& entry) {
     if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(/*hasOpened=*/false);
-    // Ignore taps that were meant for the content below. Such a tap could delete a report, so ignore taps on it longer.
+    // Ignore taps that were meant for the content below. Ignore them longer if a report opens, because its button
+    // "Delete" is where the menu of the base was.
     const bool isReport = entry.form == FormType::BattleResultForm;
-    TapGuard::OnScreenChange(isReport ? TapGuard::Change::Offer : TapGuard::Change::Unasked);
+    TapGuard::OnScreenChange(isReport ? TapGuard::Change::Risky : TapGuard::Change::Unasked);
     if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
     _current = entry;  // the next entry waits until this popup closes
     try {

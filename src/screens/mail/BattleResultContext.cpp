@@ -218,8 +218,10 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
                                               return type == TrophyTypes::WisdomPoints ||
                                                      (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
                                           }}));
-    const bool hasRoomForChest = Trophies->Count() <= 2;
-    ChestPlace.Set(ResultType != 0 ? 2 : hasRoomForChest ? 1 : 0);
+    constexpr int32_t AboveTrophies = 0, BesideTrophies = 1, NoChest = 2;
+    const bool hasWon = ReportItem->ResultType == BattleResultType::Positive;
+    const int32_t placeOfChest = Trophies->Count() <= 2 ? BesideTrophies : AboveTrophies;
+    ChestPlace.Set(hasWon ? placeOfChest : NoChest);
 
     const auto& cityInfo = result.AllianceCityInfo;
     const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;

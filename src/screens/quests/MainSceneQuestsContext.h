@@ -15,7 +15,8 @@ public:
     Child<VantrelQuestTransferContext> QuestTransfer;
     /// The title of the first quest whose reward can be collected, or "".
     StringProperty CompletedTitle;
-    /// The icon of the first part of this quest's reward, or "" if there is none.
+    /// The icon for the reward of the quest in `CompletedTitle`, or "" if there is none. If the reward has several
+    /// parts, this is the first one.
     StringProperty CompletedPicture;
 
     void OnClaimReward();

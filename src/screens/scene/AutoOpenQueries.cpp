@@ -121,7 +121,7 @@ bool AutoOpenQueries::OpenTriggerSync() {
         if (const auto offer = FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
     }
     if (!state) return false;
-    TapGuard::OnScreenChange(TapGuard::Change::Offer);  // ignores taps for a moment, so that nobody buys by mistake
+    TapGuard::OnScreenChange(TapGuard::Change::Risky);  // ignores taps for a moment, so that nobody buys by mistake
     AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
     return true;
 }
@@ -254,7 +254,7 @@ std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& u
         const auto type = _waiting.back();
         _waiting.pop_back();
         if (!TryOpen(user, type)) continue;
-        TapGuard::OnScreenChange(TapGuard::Change::Offer);
+        TapGuard::OnScreenChange(TapGuard::Change::Risky);
         return type;
     }
     return {};
