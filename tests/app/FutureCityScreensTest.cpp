@@ -66,13 +66,13 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
 
     // Its upgrade is recommended, although more than three buildings of the base can be upgraded too.
     player.Await("Slot1/b_811/Details/Level/Arrow");
-    player.Await("Slot2/b_814");
-    EXPECT_FALSE(player.Shows("Slot2/b_814/Details/Count")) << "no troops of the future defend the gate";
+    player.Await("Slot3/b_814");
+    EXPECT_FALSE(player.Shows("Slot3/b_814/Details/Count")) << "no troops of the future defend the gate";
     EXPECT_FALSE(player.Shows("Slot10"));
     EXPECT_FALSE(player.Shows("Harbour"));
     player.TakePicture("FutureSector");
 
-    player.Tap("Slot3/Marker");
+    player.Tap("Slot2/Marker");
     player.Await("BuildingShopForm/Window/Content/Buildings/0");
     player.TakePicture("FutureShop");
     // All builders are busy. The player hires two more, and trains one of them for the city of the future.
@@ -90,7 +90,7 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("BuildingInfoForm");
     player.TakePicture("FutureBuilding");
     player.Tap("BuildingInfoForm/Window/Footer/Construction/Buttons/Action");
-    player.Await("Slot3/b_810/Details/Level/Value", "1");
+    player.Await("Slot2/b_810/Details/Level/Value", "1");
     player.TakePicture("FutureMine");
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([] { return ScreenPlayer::Tells("BlackMarketForm", "Future City speed-up (1 hour)"); });
@@ -110,12 +110,12 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("Harbour");
     player.TakePicture("FutureHome");
     player.TapCaption("mainScene-futureCity");
-    player.Await("Slot3/b_810");
+    player.Await("Slot2/b_810");
     player.Tap("Buttons/Map");
     player.Tap("Buttons/Home");
     player.Await("Slot3/b_113");
     player.TapCaption("mainScene-futureCity");
-    player.Await("Slot3/b_810");
+    player.Await("Slot2/b_810");
     ScreenPlayer::PressBack();
     player.Await("Slot3/b_113");
 }
