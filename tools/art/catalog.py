@@ -303,6 +303,8 @@ def all_pictures():
         yield f'Bubbles/{name}', thing, 150
     for name, thing in scenery.NOTES.items():
         yield f'Notes/{name}', thing, 236
+    for name, thing in scenery.HINTS.items():
+        yield f'Hints/{name}', thing, 236
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 100

@@ -417,8 +417,9 @@ def smoke():
 
 # All signs in the base and on the map are dark. The colour of the rim says what they mean. Golden: something is ready for
 # the player or belongs to the player. Green: a friend, or a possible upgrade. Red: an enemy, or something that is broken or
-# will be lost. Silver: all others, for example a hint at what the player could do.
+# will be lost. Silver: all others. A hint at what the player could do has a darker rim.
 DARK_RIM, SILVER, GOLDEN, GREEN, RED_RIM = (14, 22, 36), (164, 186, 210), (250, 196, 78), (112, 208, 104), (236, 88, 66)
+HINT_RIM = (122, 144, 170)
 
 
 def sign_ground(y, height):
@@ -458,15 +459,36 @@ def plate(rim):
     return picture.pixels()
 
 
+def hint(draw, part=0.7):
+    """A sign that only says what the player could do. It is smaller and darker than a bubble with a reward. The picture has
+    the same size, and the tip is at the same place."""
+    def picture():
+        p = Picture(96, 102)
+        at = lambda x, y: (48 + (x - 48) * part, 100 + (y - 100) * part)
+        for inset, color in ((0, DARK_RIM), (3, HINT_RIM)):
+            p.fill([at(32 + inset, 70), at(64 - inset, 70), at(48, 100 - 1.8 * inset)], color)
+            disc(p, *at(48, 40.5), (40.5 - inset) * part, color)
+        x, y = at(48, 40.5)
+        disc(p, x, y, 33.5 * part, shade((40, 64, 102), 0.9))
+        whole = p.pixels().astype(float)
+        if draw:
+            size = round(64 * part)
+            put(whole, draw(size), x - size / 2, y - size / 2)
+        return whole.astype(np.uint8)
+    return picture
+
+
 PLATES = {'Plate': SILVER, 'OwnPlate': GOLDEN, 'GoodPlate': GREEN, 'HostilePlate': RED_RIM}
 BUBBLES = {name: bubble(thing, RED_RIM if name in ('Repair', 'Alarm') else GOLDEN) for name, thing in {
     'Uranium': REWARDS['Uranium'], 'Titanite': REWARDS['Titanite'], 'Repair': JOBS['Build'], 'Boost': REWARDS['Energy'],
     'Research': REWARDS['Researcher'], 'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Gift': REWARDS['Gift'],
     'Done': flat(done), 'Ranks': flat(ranks), 'Alarm': CLOCK}.items()}
 NOTES = {name: bubble(thing, SILVER, 62) for name, thing in {
+    'Plain': None, 'Alliance': PLACES['Alliance'], 'Time': CLOCK, 'Folder': REWARDS['Folder'], 'Shield': flat(broad_shield),
+    'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
+HINTS = {name: hint(thing) for name, thing in {
     'Plain': None, 'Alliance': PLACES['Alliance'], 'Boost': REWARDS['Energy'], 'Research': REWARDS['Researcher'],
-    'Wounded': CROSS, 'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws), 'Time': CLOCK, 'Folder': REWARDS['Folder'],
-    'Shield': flat(broad_shield), 'Lock': flat(padlock), 'Unlocked': flat(lambda p: padlock(p, 16))}.items()}
+    'Wounded': CROSS, 'Ranks': flat(ranks), 'Traps': flat(trap), 'Monster': flat(claws)}.items()}
 
 
 def march_arrow(color):
