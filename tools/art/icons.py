@@ -1067,8 +1067,24 @@ def job_army(p):
         p.fill([(27, y + 14), (48, y), (69, y + 14), (69, y + 25), (48, y + 11), (27, y + 25)], (255, 222, 112))
 
 
+def tent(p):
+    """The tent of a raid, with a red flag."""
+    stroke(p, (48, 4), (48, 30), 7, (222, 232, 242))
+    p.fill([(50, 2), (84, 13), (50, 24)], (236, 76, 60))
+    p.fill([(48, 24), (94, 90), (2, 90)], (240, 206, 140))
+    p.fill([(48, 46), (64, 90), (32, 90)], (74, 54, 40))
+
+
+def pick(p):
+    """The pick of a mine."""
+    stroke(p, (12, 90), (66, 30), 13, (206, 140, 76))
+    arc = [(math.radians(48 + 6 * i), 18 * math.cos(math.radians(9 * i)) + 2) for i in range(-10, 11)]
+    at = lambda angle, r: (34 + r * math.cos(angle), 64 - r * math.sin(angle))
+    p.fill([at(angle, 56) for angle, _ in arc] + [at(angle, 56 - width) for angle, width in reversed(arc)], (222, 232, 242))
+
+
 JOBS = {'Build': flat(job_hammer), 'Research': flat(job_flask), 'Training': flat(job_helmet), 'March': flat(job_march),
-        'Hero': flat(job_medal), 'Army': flat(job_army)}
+        'Hero': flat(job_medal), 'Army': flat(job_army), 'Raid': flat(tent), 'Mine': flat(pick)}
 
 
 def broad_shield(p):

@@ -58,9 +58,9 @@ void JobContext::Subscribe(const UserReadGuard& user) {
 
 void JobContext::Refresh(const UserReadGuard& user) {
     IsRunning.Set(_job && _job->IsRunning(user));
-    const auto remainingTime = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
-    const bool showsTime = remainingTime && remainingTime->TotalSeconds() > 1;
-    TimeLeft.Set(showsTime ? FormatHelper::GetDateTimeString(*remainingTime, _time, _options) : String(""));
+    _remainingTime = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
+    if (_remainingTime && _remainingTime->TotalSeconds() <= 1) _remainingTime = std::nullopt;
+    TimeLeft.Set(_remainingTime ? FormatHelper::GetDateTimeString(*_remainingTime, _time) : String(""));
     Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(0)) : 0);
     ShowBoost(user);
 }

@@ -16,10 +16,9 @@ class JobContext : public RefreshableContext {
 public:
     enum class Ways : uint8_t { All, OnlyPaying };
     JobContext();
-    /// Use `OnlyPaying` if the screen has separate buttons for items and for the alliance's help. `time` and `options`
-    /// set the format of the remaining time.
-    JobContext(Ways ways, DateFormatModes time, const FormatHelper::TimeOptions& options = {})
-        : _ways(ways), _time(time), _options(options) {}
+    /// Use `OnlyPaying` if the screen has separate buttons for items and for the alliance's help. `time` sets the
+    /// format of the remaining time.
+    JobContext(Ways ways, DateFormatModes time) : _ways(ways), _time(time) {}
 
     BoolProperty IsRunning;
     /// The remaining time. "" if at most one second is left, or if the remaining time is unknown.
@@ -52,6 +51,9 @@ public:
     /// Shows the job immediately and keeps it up to date. Hides everything if `job` is null.
     void Set(const UserReadGuard& user, const Ref<BoostState>& job);
 
+    /// The time that `TimeLeft` shows, or null if that is "".
+    const std::optional<TimeSpan>& RemainingTime() const noexcept { return _remainingTime; }
+
     void OnBoostClick();
     /// Called before the button does something, for example to close the popup that contains the button.
     Action<> OnTapped;
@@ -66,8 +68,8 @@ private:
 
     const Ways _ways;
     const DateFormatModes _time;
-    const FormatHelper::TimeOptions _options;
     Ref<BoostState> _job;
+    std::optional<TimeSpan> _remainingTime;
     BoostTypes _buttonAction{};
     Ref<Resources> _price;
 };

@@ -8,7 +8,7 @@ namespace vantrel {
 
 VANTREL_TYPE(TreeElementContext, RefreshableContext, nullptr,
     FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bottom), FIELD(Square), FIELD(Long), FIELD(TextColorIndex),
-    FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level), FIELD(Time))
+    FIELD(IsDataExists), FIELD(ShowTime), FIELD(Name), FIELD(Level), FIELD(Time), FIELD(TimeLeft))
 
 /// Lines connect the elements of the tree, and each cell draws its part of them. The configuration says in `Elements`
 /// which parts these are. For example, `LeftIn` is a line that comes in from the left.
@@ -26,6 +26,7 @@ void TreeElementContext::RefreshRoutes() {
 void TreeElementContext::SetTime(TimeSpan time) {
     Time.Set(
         FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues, {.Colons = true, .ShowEmptyValues = true}));
+    TimeLeft.Set(FormatHelper::GetDateTimeString(time, DateFormatModes::Short));
 }
 
 void TreeElementContext::SetTextColor(int32_t currentLevel, int32_t maxLevel) {

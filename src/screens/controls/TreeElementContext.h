@@ -19,7 +19,9 @@ class TreeElementContext : public RefreshableContext {
     /// Selects the colour of the text. 0: normal, 1: the highest level is reached, 2: no level is reached.
     IntProperty TextColorIndex;
     BoolProperty IsDataExists, IsDeveloped, IsAvailable, IsInProgress, ShowTime;
-    StringProperty Name, Level, Time;
+    StringProperty Name, Level;
+    StringProperty Time;      // for example "2 : 01 : 56"
+    StringProperty TimeLeft;  // the same time in the short form "2h 1m"
 
 protected:
     Ref<const TreeElement> DataElement;

@@ -40,13 +40,14 @@ namespace vantrel {
 
 VANTREL_TYPE(FutureCityRequirementContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.FutureCityRequirements.FutureCityRequirementContextBase",
-    FIELD(RequirementType), FIELD(IsReached), FIELD(Name), FIELD(AdditionalText), FIELD(ButtonLabel),
-    METHOD(OnButtonClick))
+    FIELD(RequirementType), FIELD(IsReached), FIELD(Name), FIELD(AdditionalText), FIELD(TimeLeft),
+    FIELD(ButtonLabel), METHOD(OnButtonClick))
 VANTREL_TYPE(FutureCityRequirementsPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.FutureCityRequirementsPopupContext",
     FIELD(EnableToOpen), FIELD(Requirements), METHOD(OnOpenClick))
 VANTREL_TYPE(FutureCityAbilityItemContext, Context, "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityItemContext",
-    FIELD(IconIndex), FIELD(Value), FIELD(HideTravelTime), FIELD(LeftTravelTime), FIELD(AlreadyVisible))
+    FIELD(IconIndex), FIELD(Value), FIELD(HideTravelTime), FIELD(LeftTravelTime), FIELD(HiddenFor),
+    FIELD(ArrivesIn), FIELD(AlreadyVisible))
 VANTREL_TYPE(FutureCityAbilityPopupContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Base.Popups.FutureCityAbilityPopupContext",
     FIELD(SectorName), FIELD(MapPos), FIELD(Avatar), FIELD(Abilities), METHOD(ClosePopup))
@@ -90,6 +91,7 @@ void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     AdditionalText.Set(remainingTime
                            ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short, {.Colons = true})
                            : String(""));
+    TimeLeft.Set(remainingTime ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short) : String(""));
     ButtonLabel.SetLocalizedValue("forms-techInfo-research");
 }
 
@@ -146,12 +148,16 @@ void FutureCityAbilityState::Open(const Unit& unit) {
 /// a part of the way. So for this ability, also shows how long the march stays hidden and when it arrives.
 void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
     IconIndex.Set(static_cast<int32_t>(ability.SpecialAbilityTypeId));
-    const auto formatTime = [](std::optional<TimeSpan> time) {
-        return time ? FormatHelper::GetDateTimeString(*time, DateFormatModes::Full, {.Colons = true}) : String("");
-    };
     const bool isHiddenMarch = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::InfantryOffSuddenAttack;
-    HideTravelTime.Set(isHiddenMarch ? formatTime(unit.HideTravelTime()) : String(""));
-    LeftTravelTime.Set(isHiddenMarch ? formatTime(unit.LeftTime()) : String(""));
+    const auto formatTime = [&](std::optional<TimeSpan> time, bool usesColons) {
+        return isHiddenMarch && time
+                   ? FormatHelper::GetDateTimeString(*time, DateFormatModes::Full, {.Colons = usesColons})
+                   : String("");
+    };
+    HideTravelTime.Set(formatTime(unit.HideTravelTime(), /*usesColons=*/true));
+    LeftTravelTime.Set(formatTime(unit.LeftTime(), /*usesColons=*/true));
+    HiddenFor.Set(formatTime(unit.HideTravelTime(), /*usesColons=*/false));
+    ArrivesIn.Set(formatTime(unit.LeftTime(), /*usesColons=*/false));
     AlreadyVisible.Set(isHiddenMarch && !unit.HideTravelTime());
     Value.SetLocalizedValue(
         Format("popups-futureCityPopupAbilities-{0}", ability.SpecialAbilityTypeId),

@@ -28,7 +28,8 @@ class FutureCityRequirementContext : public SimpleContext {
     IntProperty RequirementType;
     BoolProperty IsReached;
     StringProperty Name;
-    StringProperty AdditionalText;  // remaining time of the research
+    // The remaining time of the research, for example "1 : 56" and "1m 56s".
+    StringProperty AdditionalText, TimeLeft;
     StringProperty ButtonLabel;
 
     void Set(const UserReadGuard& user, const FutureCityRequirement& requirement);
@@ -76,6 +77,7 @@ class FutureCityAbilityItemContext : public SimpleContext {
     // Only set for the ability that hides a march from the enemy. `HideTravelTime` is the time until the enemy can see
     // the march. `LeftTravelTime` is the time until the march arrives.
     StringProperty HideTravelTime, LeftTravelTime;
+    StringProperty HiddenFor, ArrivesIn;  // the same times in the form "1m 56s"
     /// True if the march was hidden but is visible now.
     BoolProperty AlreadyVisible;
 

@@ -25,7 +25,7 @@
 namespace vantrel {
 
 VANTREL_TYPE(QuestProgressContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestProgressContext",
-    FIELD(ProgressValue), FIELD(Title), FIELD(Visibility), FIELD(ProgressBoost))
+    FIELD(ProgressValue), FIELD(Title), FIELD(Text), FIELD(Visibility), FIELD(ProgressBoost))
 
 namespace {
 
@@ -141,9 +141,14 @@ void QuestProgressContext::ShowProgress(const UserReadGuard& user) {
     if (progress.IsCounted()) {
         ProgressValue.Set(static_cast<float>(progress.Done) / static_cast<float>(progress.Required));
         Title.SetLocalizedValue("forms-quests-progressFormat", progress.Done, progress.Required);
+        Text.Set(Title);
     } else {
         ProgressValue.Set(ProgressBoost->Progress);
-        Title.Set(ProgressBoost->TimeLeft);
+        const auto& remainingTime = ProgressBoost->RemainingTime();
+        Title.Set(remainingTime
+                      ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Full, {.Colons = true})
+                      : String(""));
+        Text.Set(ProgressBoost->TimeLeft);
     }
     Visibility.Set(state.StateId != QuestStateId::Completed && (progress.IsCounted() || ProgressBoost->IsRunning));
     if (!Visibility) Subscriber.DisableOnNormalized();  // hidden progress needs no regular updates

@@ -10,11 +10,12 @@ class QuestProgressContext : public RefreshableContext {
 public:
     /// The progress of the quest, from 0 to 1.
     FloatProperty ProgressValue;
+    /// The progress as a number, or the remaining time of a job, for example "1 : 56".
     StringProperty Title;
+    StringProperty Text;  // the same, but with the time in the form "1m 56s"
     BoolProperty Visibility;
     /// The construction, research or training that the quest is waiting for.
-    Child<JobContext> ProgressBoost{JobContext::Ways::All, DateFormatModes::Full,
-                                       FormatHelper::TimeOptions{.Colons = true}};
+    Child<JobContext> ProgressBoost{JobContext::Ways::All, DateFormatModes::Full};
 
     void Set(const UserRef<QuestState>& quest);
 

@@ -12,7 +12,7 @@ VANTREL_TYPE(SpecialClickerContext, RefreshableContext, nullptr,
     FIELD(ClickerVisibility), FIELD(ClickerIconIndex), FIELD(UnitType), FIELD(FreeQueueIcon), FIELD(Done),
     FIELD(IsLoading), FIELD(ClickerLoadProgress), FIELD(ClickerTimer), FIELD(ClickerCount), FIELD(ClickerTextValue),
     FIELD(ClickerAnimationTrigger), FIELD(CounterIndicatorVisibility), FIELD(CounterIndicatorValue),
-    FIELD(LocationsCount), FIELD(CounterIconIndex), METHOD(OnClickClicker))
+    FIELD(LocationsCount), FIELD(MinesCount), FIELD(CounterIconIndex), METHOD(OnClickClicker))
 
 void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
     _building = building;

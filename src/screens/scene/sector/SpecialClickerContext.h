@@ -49,6 +49,7 @@ public:
     /// The radar shows two numbers: "3\2" is 3 raids and 2 mines. `CounterIndicatorValue` contains the 3, and this text
     /// is the rest, "\2". It is "" for all other buildings.
     StringProperty LocationsCount;
+    IntProperty MinesCount;  // the 2 of "3\2"
     /// Selects the picture beside the number. This is the `SpecialClickerType` of the bubble, with one exception: the
     /// hospital uses 5 if wounded troops can be healed for free.
     IntProperty CounterIconIndex;

@@ -70,6 +70,7 @@ protected:
         const int32_t mines = AppModel::LocationNotes().GetAvailableMines().Count();
         CounterIndicatorValue.Set(raids);
         LocationsCount.Set(mines > 0 ? Format("\\{0}", mines) : String(""));  // "3\2" is 3 raids and 2 mines
+        MinesCount.Set(mines);
         CounterIndicatorVisibility.Set(building.IsBuilt() && raids + mines > 0);
     }
 };

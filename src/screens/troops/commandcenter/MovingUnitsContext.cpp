@@ -48,8 +48,8 @@ VANTREL_TYPE(MovingUnitItemContext, RefreshableContext, nullptr,
     FIELD(IsFirst), FIELD(GroupCount), FIELD(GroupTitle), FIELD(DirectionInfoText), FIELD(UnitOrderIdIndex),
     FIELD(DirectionTypeId), FIELD(IsCurrentUserATartget), FIELD(HasTroops), FIELD(IsRobberyWarning),
     FIELD(IsAboutToRob), FIELD(IsHeldOff), FIELD(Way), FIELD(CanUseAllianceHelp), FIELD(AbilityDuration),
-    FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress), FIELD(TradingResources),
-    METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
+    FIELD(HiddenFor), FIELD(TargetAvatarContext), FIELD(GeneralType), FIELD(CurrUser), FIELD(MoveProgress),
+    FIELD(TradingResources), METHOD(OpenTroopsInfo), METHOD(CreateAllianceHelpRequest))
 VANTREL_TYPE(MovingUnitsContext, RefreshableContext, nullptr,
     FIELD(TroopsCommonInformation), FIELD(MovingUnitsList), FIELD(IsEmpty), FIELD(IsLoading))
 
@@ -260,11 +260,14 @@ void MovingUnitItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 void MovingUnitItemContext::ShowAbility() {
     const auto hiddenTime = _unit->HideTravelTime();
     const auto travelTime = _unit->LeftTime();
-    if (hiddenTime && travelTime)
-        AbilityDuration.Set(FormatHelper::GetDateTimeString(std::min(*hiddenTime, *travelTime), DateFormatModes::Full,
-                                                            {.Colons = true}));
-    else
-        AbilityDuration.Set("");
+    const auto format = [&](bool usesColons) {
+        return hiddenTime && travelTime
+                   ? FormatHelper::GetDateTimeString(std::min(*hiddenTime, *travelTime), DateFormatModes::Full,
+                                                     {.Colons = usesColons})
+                   : String("");
+    };
+    AbilityDuration.Set(format(/*usesColons=*/true));
+    HiddenFor.Set(format(/*usesColons=*/false));
 }
 
 /// Opens the list of the troops in this march. The player can't see the troops of robbers, so shows a message for them.

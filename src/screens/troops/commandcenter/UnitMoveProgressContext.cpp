@@ -27,8 +27,8 @@
 namespace vantrel {
 
 VANTREL_TYPE(UnitMoveProgressContext, RefreshableContext, nullptr,
-    FIELD(Job), FIELD(DurationText), FIELD(ForegroundVisibility), FIELD(CancelVisibility), FIELD(BackVisibility),
-    FIELD(ShieldVisibility), METHOD(OnCancelClick), METHOD(OnBackClick), METHOD(OnShieldClick))
+    FIELD(Job), FIELD(DurationText), FIELD(StateText), FIELD(ForegroundVisibility), FIELD(CancelVisibility),
+    FIELD(BackVisibility), FIELD(ShieldVisibility), METHOD(OnCancelClick), METHOD(OnBackClick), METHOD(OnShieldClick))
 
 /// A march that arrives within this time can't be changed any more, because the command would reach the server too
 /// late.
@@ -55,10 +55,13 @@ void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto remainingTime = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
     const bool isMoving = ForegroundVisibility;
-    if (isMoving && remainingTime > TimeSpan())
+    if (isMoving && remainingTime > TimeSpan()) {
         DurationText.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full, {.Colons = true}));
-    else
+        StateText.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
+    } else {
         DurationText.SetLocalizedValue(unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String(""));
+        StateText.Set(DurationText);
+    }
     ShowButtons(user, unit);
 }
 

@@ -32,8 +32,8 @@ VANTREL_TYPE(UnitShopInnerQueueItemContext, Context,
 VANTREL_TYPE(UnitShopQueueItemContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UnitShop.UnitShopQueueItemContext",
     FIELD(Name), FIELD(IsActive), FIELD(FirstItem), FIELD(Queue), FIELD(FirstUnitsCount), FIELD(FirstUnitsTrainingTime),
-    FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(StartValue), FIELD(ShowAssigneButton), FIELD(First),
-    FIELD(All), METHOD(OnTakeDoneTroops))
+    FIELD(NextUnitTimeLeft), FIELD(TotalTrainingTime), FIELD(OrderLeft), FIELD(NextLeft), FIELD(QueueLeft),
+    FIELD(StartValue), FIELD(ShowAssigneButton), FIELD(First), FIELD(All), METHOD(OnTakeDoneTroops))
 
 void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOrder>& order) {
     TypeId.Set(order->TypeId);
@@ -109,22 +109,29 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
                                      : currentOrder->TotalCount * percent / 100;
     FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trainedCount),
                               FormatHelper::Amount(currentOrder->TotalCount));
-    if (isTraining)
+    if (isTraining) {
         FirstUnitsTrainingTime.Set(format(*orderTime, DateFormatModes::Full));
-    else
+        OrderLeft.Set(FormatHelper::GetDateTimeString(*orderTime, DateFormatModes::Full));
+    } else {
         FirstUnitsTrainingTime.SetLocalizedValue("forms-unitShop-queueTab-done");
+        OrderLeft.Set(FirstUnitsTrainingTime);
+    }
     // Also show the remaining time of the next unit. For the last unit, this is the time of the whole order, so don't
     // show it twice.
     const auto nextUnitTime = currentOrder->ConstructionInfo->LeftTime();
     const bool isLastUnit = currentOrder->PendingCount == 1;
-    if (isTraining && nextUnitTime && !isLastUnit)
-        NextUnitTimeLeft.SetLocalizedValue("forms-unitShop-queueTab-nextTroopTimeLeft",
-                                           format(*nextUnitTime, DateFormatModes::Short));
-    else
+    if (isTraining && nextUnitTime && !isLastUnit) {
+        constexpr auto Key = "forms-unitShop-queueTab-nextTroopTimeLeft";
+        NextUnitTimeLeft.SetLocalizedValue(Key, format(*nextUnitTime, DateFormatModes::Short));
+        NextLeft.SetLocalizedValue(Key, FormatHelper::GetDateTimeString(*nextUnitTime, DateFormatModes::Short));
+    } else {
         NextUnitTimeLeft.Set("");
+        NextLeft.Set("");
+    }
 
     const auto queueTime = BoostsHelper::GetTotalQeueueTime(user, factory.GetOrders(_groupId), /*includeWaiting=*/true);
     TotalTrainingTime.Set(queueTime > TimeSpan() ? format(queueTime, DateFormatModes::ThreeValues) : "");
+    QueueLeft.Set(FormatHelper::TimeLeft(queueTime, DateFormatModes::ThreeValues));
 }
 
 /// Adds the trained troops of this queue to the player's army.
