@@ -48,8 +48,8 @@ private:
     void Free() const noexcept;
 };
 
-/// The base class of all callbacks, whatever arguments they take. Events and queues use it to store, compare and remove
-/// callbacks without knowing the types of their arguments.
+/// The common base class of all types of `Action`. It doesn't depend on the parameters of the callback. So an event or
+/// a queue can store, compare and remove callbacks with different parameters.
 class Callback {
 public:
     static constexpr bool IsPlainMemory = true;

@@ -68,7 +68,7 @@ class Ref;
 template <class T>
 class List;
 
-/// `CommonOf<Common, T>::Type` is always `Common`, whatever T is. But the compiler needs the definition of `Common`
+/// `CommonOf<Common, T>::Type` is `Common` for every T. But the compiler needs the definition of `Common`
 /// only when it knows T. The code below uses this for `Ref` and `List`, because this file doesn't know their
 /// definitions.
 template <class Common, class T>

@@ -103,7 +103,7 @@ int OnSending(void* at, char*, char*, int, int) {
     auto& transfer = *static_cast<Transfer*>(at);
     const bool goesOn = transfer.Guarded([&] {
         // If the server closes an open connection without a response, libcurl sends the request again and calls this
-        // function a second time. Repeating a GET request does no harm, because it changes nothing on the server. Any
+        // function a second time. A GET request can be repeated, because it changes nothing on the server. Any
         // other request may already have changed something, so only its sender can decide whether to repeat it.
         const bool isRepeated = std::exchange(transfer.isUnanswered, true);
         if (isRepeated && transfer.request->Method != "GET")

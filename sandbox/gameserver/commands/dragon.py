@@ -207,8 +207,8 @@ def buy_hits(game: Game) -> None:
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
     """Gives the dragon new hits, or a new monster, if necessary. `HitsCount` is the number of hits that the dragon can
     still make. When it is 0, the dragon rests for some hours before it gets new ones. When the monster is killed, the
-    next one comes, but after the last fight of the day only on the next day. `MonsterHitsList` contains the hits that
-    are needed to kill a monster. The client gets this list only for a new monster."""
+    next one comes. After the last fight of the day, the next monster comes on the next day. `MonsterHitsList` contains
+    the hits that are needed to kill a monster. The client gets this list only for a new monster."""
     dragon = game.data.DragonData
     if dragon.HitsCount < 1:
         rest_or_wake(game)

@@ -183,7 +183,7 @@ def next_in_story(game: Game, closed: int | None) -> QuestState | None:
         return None
     former_id = closed
     following = game.world.next_quest(closed, game.now)
-    # A tournament can follow itself. Stop there, because the loop would never end.
+    # A tournament can follow itself. The last condition prevents an endless loop in this case.
     while following and following.QuestId in opened_early and following.QuestId != former_id:
         former_id = following.QuestId
         following = game.world.next_quest(former_id, game.now)

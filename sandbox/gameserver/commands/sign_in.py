@@ -25,8 +25,9 @@ from .registry import COMMANDS, SignIn, plain, query
 
 
 LAST_LESSON = 11  # the last step of the tutorial
-# With this sign-in parameter, the client shows the prize of the day at the start. "l" is how many popups may open by
-# themselves. "f" has the priority of each type of popup: the prize of the day (type 5) comes first (0).
+# This sign-in parameter tells the client to open the popup with the daily prize after the start. "l" is the maximum
+# number of popups that open automatically. "f" contains the types of these popups and their priorities. Type 5 is the
+# daily prize, and 0 is the highest priority.
 SHOWS_PRIZE = 'promotion_offer_auto_open_settings:{"l":1,"f":{"5":0}}'
 
 

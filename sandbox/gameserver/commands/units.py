@@ -171,7 +171,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
                     SpecialAbilities=abilities or None)
     if loot_factor:
         game.state.MoreLoot[str(unit.UnitId)] = loot_factor
-    hide_sudden_attack(game, unit)  # With this ability, the enemy doesn't see the march at its beginning.
+    hide_sudden_attack(game, unit)  # only if the unit has the ability SuddenAttack
     drop_shield(game, unit)  # only if the unit attacks others
     return unit
 

@@ -67,9 +67,9 @@ def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> 
         capacity_of_all += own_capacity(game, counts_of(staying.TroopsPayload.Troops))
     share = capacity / capacity_of_all if capacity_of_all else 0
     amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * speed * share)))
-    # What has been mined is calculated from the time since `OccupationStartTime`. So `OccupationStartTime` moves on by
-    # as many hours as it took to mine the load. For example, if the troops take half of what was mined in 4 hours, it
-    # moves on by 2 hours. The other half then stays for the next troops.
+    # The mined amount isn't stored. It is calculated from the time since `OccupationStartTime`. To subtract the load,
+    # move this time forward. For example, the troops have mined for 4 hours, and the unit takes half of the amount.
+    # Then the time moves forward by 2 hours, and the other half is left.
     note.OccupationStartTime += int(amount / speed * HOUR_MS)
     load = no_resources()
     load[MINED[note.MineInfo.ResourceTypeId]] = amount

@@ -405,9 +405,10 @@ private:
     /// Multiplies `_row` by the colours of the corners, which change evenly between the corners. `first` is the first
     /// pixel of the triangle in this row. `left` is the first one inside the painted area.
     void ApplyCornerColors(const Triangle& triangle, int32_t first, int32_t left, int32_t count, float centre) {
-        // Count from `first`, because it is the same for all parts of the picture. Otherwise the colour of a pixel
-        // could depend on the part in which it is painted. A pixel outside the triangle wouldn't do: in a thin
-        // triangle, the colours there are so far outside the normal range that they don't fit into the numbers below.
+        // The picture is painted in several parts. Count from `first`, because it is the same for all of them.
+        // Otherwise the colour of a pixel could depend on the part in which it is painted. Don't count from a pixel
+        // outside the triangle. If the triangle is thin, the colour of such a pixel can be so far outside the normal
+        // range that `toFixed` would cut it off.
         const auto from = Vector2{static_cast<float>(first) + 0.5f, centre} - triangle.from;
         const auto toFixed = [](float value) {
             constexpr float Most = 32767;
@@ -476,8 +477,8 @@ private:
         const int32_t part = up >> 8 & 255;
         // Nothing must be mixed, so return the texture's own row.
         if (part == 0 && first >= 0 && last < source.width) return lower + first;
-        // The next rows of the screen will need the next rows of the texture. Load them into the processor's cache now,
-        // because waiting for them later takes a quarter of the time on the world map.
+        // The next rows of the screen will need the next rows of the texture. Load them into the processor's cache now.
+        // Otherwise a quarter of the drawing time on the world map is spent waiting for them.
         const int32_t begin = std::clamp(first, 0, source.width - 1), end = std::clamp(last, 0, source.width - 1);
         constexpr int32_t PixelsPerCacheLine = 16;
         for (const int32_t ahead : {2, 3})

@@ -136,7 +136,7 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
             std::copy_n(from + i, Count, to + i);
             continue;
         }
-        // With another opaque colour, they must only be multiplied.
+        // Opaque pixels stay opaque if `color` is opaque too. So it is enough to multiply them.
         if (isOpaque && P::AreOpaque(from + i)) {
             P::Store(to + i, P::Load(from + i) * factors >> 8);
             continue;
@@ -255,8 +255,8 @@ struct NeighbourPairs {
             pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2);
         return __builtin_convertvector(reinterpret_cast<typename P::B>(pixels), W);
     }
-    /// Returns (a * (256 - part) + b * part) / 256. Intermediate results can overflow. This does no harm, because the
-    /// final sum fits into 16 bits.
+    /// Returns (a * (256 - part) + b * part) / 256. Intermediate results can overflow, but the final sum is correct,
+    /// because it fits into 16 bits.
     INLINE W Mix(const W& a, const W& b, const W& part) { return ((a << 8) + (b - a) * part) >> 8; }
 };
 

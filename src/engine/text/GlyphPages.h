@@ -27,8 +27,10 @@ public:
     /// false if the file isn't a font.
     bool AddFile(const char* path, const char* boldPath = nullptr, const char* heavyPath = nullptr);
     bool AddData(std::string_view data);
-    /// Adds the font for heavy texts. It is only used for texts whose letters it all has, because two kinds of letters
-    /// in one text would look like a mistake. Other heavy texts use the heavy version of the other fonts.
+    /// Adds the font for heavy texts. It is used only if it has all letters of a text, because two kinds of letters in
+    /// one text would look like a mistake. Other heavy texts use the heavy versions of the other fonts. Add those fonts
+    /// first, because the first font decides the height of lines. Returns false if there is no other font yet, or if
+    /// the data isn't a font.
     bool AddTitleFont(std::string_view data);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
@@ -52,7 +54,7 @@ private:
         int32_t size = 0;
         uint16_t boldFace = 0;   // index of the bold version, or 0 if there is none
         uint16_t heavyFace = 0;  // index of the heavy version; the bold version if there is no heavy one
-        bool isBold = false;     // true for bold and heavy versions, which are only used for bold and heavy texts
+        bool isBold = false;     // true for bold and heavy versions and for the title font; `Find` skips them
     };
 
     bool Add(hb_blob_t* blob);

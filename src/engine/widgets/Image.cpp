@@ -212,8 +212,8 @@ void Image::FillPart(UiMesh& mesh) const {
 
 /// Draws a part of the picture that looks like a piece of a cake. `_fillAmount` is the size of the piece.
 void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
-    // Measure angles as if the rectangle were a square. So its corners are always at 45, 135, 225 and 315 degrees,
-    // whatever its real proportions are.
+    // Measure angles as if the rectangle were a square. So its corners are always at 45, 135, 225 and 315 degrees, also
+    // if it is wider than high.
     constexpr float Quarter = 90;
     // There are only four origins, but a template can contain any number. `& 3` turns it into a valid index.
     const int32_t origin = _fillOrigin & 3;

@@ -167,8 +167,8 @@ void AdvertisingManager::ReportGameSessionStart() {
     FacebookTrackingManager::LogAppInstall();  // does nothing after the first start on this device
     const bool isFirstDay = firstLaunch.Date() > System::Clock().Now().AddDays(-1).Date();
     if (!isFirstDay) return;
-    // Only the first start on this day is stored. So `sessionCount` is 2 for the second start and for all later ones.
-    // That does no harm, because Report() sends this event only once.
+    // The second start isn't stored, so `sessionCount` is also 2 for every later start on this day. `Report` ignores
+    // these later starts, because it sends this event only once.
     const int32_t sessionCount = settings.DaySessionCount() + 1;
     if (sessionCount == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);

@@ -15,8 +15,8 @@ enum class TroopsKindId : int32_t;
 class TroopsTypeInfoHelper {
 public:
     static String GetUnitKind(const TroopsTypeInfo& info);
-    /// Returns the name of the group, for example "Infantry". All scouts (`Recon`) have the same name, whatever their
-    /// group is. Returns an empty text if the group has no name.
+    /// Returns the name of the group, for example "Infantry". All scouts (`Recon`) have the same name in every
+    /// group. Returns an empty text if the group has no name.
     static String GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId);
 };
 

@@ -6,8 +6,10 @@
 
 namespace vantrel {
 
-/// What a boost does. The `Instant` values and `DailyQuest` finish work earlier. The `Resources` values raise the
-/// production of a resource for a while, and the `ResourcesConsumption` values lower the upkeep of troops.
+/// The effect of a boost:
+/// - `Instant...` and `DailyQuest` shorten a job, for example a construction.
+/// - `Resources...` increases the production of one resource for some time.
+/// - `ResourcesConsumption...` reduces the upkeep of the troops for some time.
 VANTREL_ENUM(BoostTypeId, int32_t, None = -1, InstantBuilding = 0, InstantTechnology = 1, InstantTroopsOrder = 2,
              ResourcesTitanite = 3, ResourcesUranium = 4, ResourcesMoney = 5, InstantTroopsQueue = 6,
              ResourcesConsumptionTitanite = 7, ResourcesConsumptionUranium = 8, ResourcesConsumptionMoney = 9,

@@ -91,8 +91,8 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& type, int32_
 
 /// Returns the resources that the player gets back when the construction of the object's next level is cancelled. This
 /// is a fixed part of the price. Discounts from events are ignored, so the player gets back the same amount with and
-/// without them. But the player gets back less for the first gun turret, because it is cheaper. The first
-/// robot is cheaper too, but its purchase uses up the discount, so the player gets back a part of the normal price.
+/// without them. But the player gets back less for the first gun turret, because it is cheaper. The first robot is
+/// cheaper too, but its purchase uses up the discount, so the player gets back a part of the normal price.
 Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) const {
     constexpr double ReturnedPart = 0.8;
     // The price depends on how many buildings of this type the player owns. A new building wasn't counted when the

@@ -101,8 +101,8 @@ void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, i
         }
         // Usually, only new troops count. If `CountBuilt` is negative, all troops of the player count.
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
-        // With `StrictTypeMatch`, the regular and the gold form of the troops count together. Careful: this replaces
-        // `count`, so the conditions after this one are also checked with the new value.
+        // `StrictTypeMatch` adds the regular and the gold form of the troops. The new value of `count` is also used for
+        // all quests that are checked after this one.
         count = condition->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
                                            : troops.Get(typeId);
         return count >= condition->CountRequired;

@@ -50,9 +50,6 @@ VANTREL_TYPE(NotesSubTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Pv
     FIELD(Items), FIELD(OrderTypeDropDown), FIELD(FilterTypeDropDown), FIELD(IsEmpty), FIELD(EmptyText),
     FIELD(FocusItemIndex), METHOD(InvertSortingOrder))
 
-/// Returns an entry with the last interaction between the player and the contact. The group `Robbery` contains players
-/// whom the player wants to rob. In this group, only the player's own attacks and scouting count, because the row shows
-/// the resources that they have found.
 ContactEntry ContactEntry::Of(const Ref<UserContactItem>& contact) {
     ContactEntry entry{.Id = contact->UserId, .Contact = contact};
     if (contact->GroupId == Group::Robbery) {

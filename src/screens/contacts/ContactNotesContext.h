@@ -21,9 +21,8 @@ struct ContactEntry {
     std::optional<bool> UserWon = {};
     Ref<UserContactItem> Contact = {};
 
-    /// Returns an entry with the last interaction between the player and the contact. The group `Robbery` contains
-    /// players whom the player wants to rob. In this group, only the player's own attacks and scouting count, because
-    /// the row shows the resources that they have found.
+    /// Returns an entry with the last interaction between the player and the contact. For a contact in the group
+    /// `Robbery`, this is the player's last attack or scouting, because the row shows the resources from it.
     static ContactEntry Of(const Ref<UserContactItem>& contact);
     static ContactEntry Of(const UserContactInteractionItem& item);
 };

@@ -48,7 +48,7 @@ protected:
     virtual bool IsOffered(const UserReadGuard&, const UserGeneralInfo&) const { return true; }
     /// Returns the key of the message for a tap on a general who isn't available on this page.
     virtual const char* WhyNotOffered() const { return ""; }
-    /// Returns the generals who come first in the list, whatever sort order the player has selected. For example, the
+    /// Returns the generals who come first in the list with every sort order. For example, the
     /// page for active generals returns those who are active now.
     virtual GeneralList FindPinned(const UserReadGuard& user, const GeneralList& offered) const;
     virtual GeneralSelectionType GetHighlight(const UserReadGuard& user, int64_t generalId) const;

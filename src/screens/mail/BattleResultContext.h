@@ -30,8 +30,8 @@ public:
     Child<IntelligenceBattleResultInfo> Intelligence;
     Child<ReinforcementBattleResultContext> Reinforcement;
     Child<ContextList<TrophyItemContext>> Trophies;
-    /// Where the picture of a chest is. 0 is above the trophies, and 1 is next to them. 2 means that there is no chest,
-    /// because the reader's side has lost.
+    /// The position of the treasure chest: 0 is above the trophies, and 1 is next to them. 2 hides the chest, because
+    /// the reader's side has lost.
     IntProperty ChestPlace;
     /// Resources that the enemy has taken.
     Child<ResourcesContext> Robbed;

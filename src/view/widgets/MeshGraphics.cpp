@@ -20,7 +20,8 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
     if (mesh.Vertices.size() >= 4) uv = (mesh.Vertices[0].uv0 + mesh.Vertices[2].uv0) * 0.5f;
     const Color32 color = EffectColor();
     const auto add = [&](float left, float bottom, float right, float top) {
-        // With a negative `EffectDistance`, the frame is inside the graphic. The sides are then in the wrong order.
+        // A negative `EffectDistance` draws the frame inside the graphic. Then `left` can be greater than `right`, and
+        // `bottom` greater than `top`.
         if (left > right) std::swap(left, right);
         if (bottom > top) std::swap(bottom, top);
         mesh.AddQuad({left, bottom}, {right, top}, color, {uv.x, uv.y, uv.x, uv.y});

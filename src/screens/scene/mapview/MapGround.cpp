@@ -209,7 +209,7 @@ bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     return true;
 }
 
-/// Fills `_greenLand`. The land is green around rivers and woods, and a bit less one cell farther away.
+/// Fills `_greenLand`. The land next to rivers and woods is green. One cell farther away, it is less green.
 void GlobalMapBuilder::FindGreenLand() {
     const int32_t width = _pattern ? _pattern->Width : 0;
     for (int32_t i = 0; i < width * width; ++i) {

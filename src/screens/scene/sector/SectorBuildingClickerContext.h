@@ -4,8 +4,9 @@
 
 namespace vantrel {
 
-/// What a tap on the bubble above a building does. The view also uses this number to select the bubble's picture. Both
-/// `Repair` types start the same repair. A bubble for `ResourcePlasma` is never shown.
+/// The types of bubbles above buildings. A tap on a `Resource...` bubble collects this resource. A tap on a `Repair...`
+/// bubble repairs the building. The view uses the value as the index of the bubble's picture. The client never shows
+/// `ResourcePlasma`.
 VANTREL_ENUM(ClickerType, int32_t,
     None = -1, ResourceTitanimum = 0, ResourceUranium = 1, RepairTurrel = 2, RepairRobot = 3, ResourcePlasma = 4)
 
