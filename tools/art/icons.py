@@ -943,7 +943,7 @@ def scissors(p):
 
 
 def element(draw, color):
-    """A round badge with a golden rim. The color of the ground tells the elements apart at a small size."""
+    """A round badge with a golden rim. Each element has its own `color`, so that it is easy to recognize at a small size."""
     def badge(p):
         for r, part in ((47, (56, 34, 18)), (44, (255, 212, 112)), (38, shade(color, 0.62)), (36, color)):
             disc(p, 48, 48, r, part)

@@ -8,6 +8,7 @@ import numpy as np
 EM = 950
 HIGH, LOW = 740, 640  # the heights of capitals and of small letters
 CUT = 105             # the size of the cut corners
+DIGIT = 476           # the width of most digits
 
 
 def cross(a, b, c, d):
@@ -32,8 +33,8 @@ class Face:
         self.bar = 134 if high == HIGH else 120
         self.wide = high / HIGH * 0.3 + 0.7       # low letters are a little narrower
         self.cut = CUT * (high / HIGH) ** 0.5
-        self.inner = self.cut - 0.293 * (self.stem + self.bar)  # then the corners are as thick as the lines
-        self.inner = max(self.inner, 18)
+        # The size of the cut corners inside a letter. With this size, the letter is as thick at its corners as elsewhere.
+        self.inner = self.cut - 0.293 * (self.stem + self.bar)
         self.slant = 20
 
     def box(self, x0, y0, x1, y1, cut=0, corners='abcd'):
@@ -63,7 +64,7 @@ class Face:
                 self.hole(s, m + b * 0.46, w - s - 6, h - b, 'bc'), self.hole(s, b, w - s + 4, m - b * 0.46, 'bc')]
 
     def ends(self):
-        """How far the ends of C, G and S reach from the top or bottom."""
+        """Returns how far the open ends of letters like C and J reach from the top or the bottom."""
         return self.bar + 0.14 * self.h
 
     def C(self):
@@ -347,9 +348,6 @@ def tidy(points):
     return [p for p, before in zip(points, points[-1:] + points[:-1]) if math.dist(p, before) > 0.01]
 
 
-DIGIT = 476
-
-
 def mirrored(outlines):
     return [type(outline)((-x, y) for x, y in outline) for outline in outlines]
 
@@ -383,8 +381,8 @@ MARKS = {
 
 GAP = 92     # between two upright lines
 SPACE = 216  # the width of a space
-FAR = 1000.0
-ROWS = np.arange(-50, HIGH, 15) + 7.5
+FAR = 1000.0  # the space beside a letter in rows that the letter doesn't reach
+ROWS = np.arange(-50, HIGH, 15) + 7.5  # the heights at which the space beside a letter is measured
 
 
 class Glyph:
@@ -469,7 +467,8 @@ def accented(letter, mark, high):
     return glyph
 
 
-def clockwise(outline):
+def has_font_order(outline):
+    """Returns true if the points have the order that a font needs: clockwise, but counterclockwise for a hole."""
     area = sum(ax * by - bx * ay for (ax, ay), (bx, by) in zip(outline, outline[1:] + outline[:1]))
     return (area < 0) != isinstance(outline, Hole)
 
@@ -478,7 +477,7 @@ def drawn(outlines, left):
     """Returns the description of a letter in the font file."""
     if not outlines:
         return b''
-    outlines = [outline if clockwise(outline) else outline[::-1] for outline in outlines]
+    outlines = [outline if has_font_order(outline) else outline[::-1] for outline in outlines]
     outlines = [[(round(x + left), round(y)) for x, y in outline] for outline in outlines]
     points = [point for outline in outlines for point in outline]
     xs, ys = zip(*points)
@@ -508,6 +507,14 @@ def kerning(shapes):
     return struct.pack('>HHHHH', 1, 0, 10, 10 + len(scripts), 10 + len(scripts) + len(features)) + scripts + features + lookups
 
 
+def search_fields(count, size):
+    """Returns three numbers that help programs to search a table of a font. The table has `count` entries of `size` bytes.
+    The search begins with the first entries, whose number is the largest possible power of two. The numbers are the size of
+    these entries, the exponent of the power, and the size of the other entries."""
+    exponent = count.bit_length() - 1
+    return size << exponent, exponent, (count - (1 << exponent)) * size
+
+
 def font():
     """Returns the content of a TrueType file."""
     by_character = glyphs()
@@ -520,10 +527,9 @@ def font():
     widths = [round(shape.width + GAP) if shape.outlines else SPACE for shape in shapes]
     codes = [*map(ord, characters)]
     count, ends = len(codes) + 1, codes + [0xffff]  # each character has a segment of its own
-    near = 1 << (count.bit_length() - 1)
     starts = [(i + 1 - code) & 0xffff for i, code in enumerate(codes)] + [1]
-    segments = struct.pack(f'>4H{count}HH{count}H{count}H{count}H', count * 2, near * 2, near.bit_length() - 1,
-                           (count - near) * 2, *ends, 0, *ends, *starts, *[0] * count)
+    segments = struct.pack(f'>4H{count}HH{count}H{count}H{count}H', count * 2, *search_fields(count, 2),
+                           *ends, 0, *ends, *starts, *[0] * count)
     tables = {
         b'GPOS': kerning(shapes[1:]),
         b'cmap': struct.pack('>4HIHHH', 0, 1, 3, 1, 12, 4, len(segments) + 6, 0) + segments,
@@ -540,6 +546,4 @@ def font():
         check = int(np.frombuffer(table, '>u4').sum(dtype=np.uint64)) & 0xffffffff
         entries += struct.pack('>4sIII', name, check, 12 + 16 * len(tables) + len(data), len(table))
         data += table
-    near = 1 << (len(tables).bit_length() - 1)
-    return struct.pack('>IHHHH', 0x10000, len(tables), near * 16, near.bit_length() - 1,
-                       (len(tables) - near) * 16) + entries + data
+    return struct.pack('>IHHHH', 0x10000, len(tables), *search_fields(len(tables), 16)) + entries + data

@@ -235,9 +235,8 @@ class Skeleton:
             along = (places[..., :2] - body.points[:, :2].mean(0)) @ longest[:2] / length + length / 2
             apart = length / round(length / 0.48)
             return found | (np.abs(along - apart * np.round(along / apart)) < thick)
-        centre = body.a if isinstance(body, Tube) else body.centre
-        x, y, z = np.moveaxis(places - centre, -1, 0)
         is_tube = isinstance(body, Tube)
+        x, y, z = np.moveaxis(places - (body.a if is_tube else body.centre), -1, 0)
         far, radius = np.hypot(x, y), max(body.radius, body.end) if is_tube else body.radii[0]
         part = math.pi / (6 if radius > 0.8 else 4)
         turn = np.arctan2(y, x) / part + 0.5
@@ -313,9 +312,9 @@ class Site(Building):
         """A thin part without a shadow."""
         self.add(Tube(a, b, r), look, NOWHERE)
 
-    def scaffold(self, high):
+    def scaffold(self, height):
         """A scaffold along the right side, so that the left side remains visible. A builder stands on it."""
-        inner, outer, floors = self.edge, self.edge + 0.4, min(3, max(1, round(high / 0.62)))
+        inner, outer, floors = self.edge, self.edge + 0.4, min(3, max(1, round(height / 0.62)))
         top = floors * 0.62
         places = [-1.8 + i * 0.88 for i in range(5)]
         for y in places:
@@ -420,11 +419,12 @@ def smoke():
 # will be lost. Silver: all others. A hint at what the player could do has a darker rim.
 DARK_RIM, SILVER, GOLDEN, GREEN, RED_RIM = (14, 22, 36), (164, 186, 210), (250, 196, 78), (112, 208, 104), (236, 88, 66)
 HINT_RIM = (122, 144, 170)
+SIGN_BLUE = (40, 64, 102)
 
 
 def sign_ground(y, height):
     """Returns the colour of a row in a sign. `height` is the height of the sign."""
-    return shade((40, 64, 102), 1.12 - 0.56 * y / height)
+    return shade(SIGN_BLUE, 1.12 - 0.56 * y / height)
 
 
 def bubble(draw, rim=GOLDEN, size=60, has_tip=True):
@@ -459,9 +459,11 @@ def plate(rim):
     return picture.pixels()
 
 
-def hint(draw, part=0.7):
+def hint(draw):
     """A sign that only says what the player could do. It is smaller and darker than a bubble with a reward. The picture has
     the same size, and the tip is at the same place."""
+    part = 0.7  # the size of the sign, if a bubble has the size 1
+
     def picture():
         p = Picture(96, 102)
         at = lambda x, y: (48 + (x - 48) * part, 100 + (y - 100) * part)
@@ -469,7 +471,7 @@ def hint(draw, part=0.7):
             p.fill([at(32 + inset, 70), at(64 - inset, 70), at(48, 100 - 1.8 * inset)], color)
             disc(p, *at(48, 40.5), (40.5 - inset) * part, color)
         x, y = at(48, 40.5)
-        disc(p, x, y, 33.5 * part, shade((40, 64, 102), 0.9))
+        disc(p, x, y, 33.5 * part, shade(SIGN_BLUE, 0.9))
         whole = p.pixels().astype(float)
         if draw:
             size = round(64 * part)

@@ -123,16 +123,17 @@ def town(meadow, of_slot):
     x, z = LEFT + (column + 0.5) / ACROSS, TOP - (row + 0.5) / DOWN
     a, b = to_cell(x, z)
     to_edge = np.minimum(np.minimum(column, width - column) / ACROSS, np.minimum(row, height - row) / DOWN)
+    inside = fine = 1.0
     if meadow == MEADOW:
         far = from_street(a, b, cells_of(of_slot) + list(PARKS))
         color = with_roads(meadow_at(x, z), x, z, far > STREET)
-        strength = {'fine': np.clip(0.5 + to_edge / 10, 0.5, 1)}  # the ground outside of the picture has fewer details
+        fine = np.clip(0.5 + to_edge / 10, 0.5, 1)  # the ground outside of the picture has fewer details
     else:
         far = from_street(a, b, cells_of(of_slot))
         color = np.broadcast_to(np.array(meadow, float), a.shape + (3,))
-        strength = {'inside': np.clip(to_edge / 7.5, 0, 1)}  # the ground outside of the picture is plain
+        inside = np.clip(to_edge / 7.5, 0, 1)  # the ground outside of the picture is plain
     whole = np.full(a.shape + (4,), 255.0)
-    whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, **strength)
+    whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside, fine)
     for i, j, draw in gardens() if meadow == MEADOW else []:
         put(whole, piece(draw), (CELL[0] * (i + j) - LEFT) * ACROSS - 150, (TOP - CELL[1] * (i - j)) * DOWN - 110)
     return np.clip(whole[..., :3], 0, 255).astype(np.uint8)

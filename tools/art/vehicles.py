@@ -66,17 +66,19 @@ def roll(b, a, c, r, color=CANVAS):
         b.tube(middle - half, middle + half, r * 1.12, STRAP)
 
 
-def can(b, x, y, z, along=0.2, across=0.13, color=CAN):
+def can(b, x, y, z, color=CAN):
     """A fuel can with a cap."""
+    along, across = 0.2, 0.13
     b.block(x, y, along, across, z, 0.28, color)
     b.block(x + along * 0.25, y + across * 0.25, along * 0.5, across * 0.5, z + 0.28, 0.05, shade(color, 0.6))
 
 
-def ring(b, x, y, z, r, look, count=8):
-    """A ring around a lamp, seen from the front."""
+def ring(b, x, y, z):
+    """A rubber ring around a lamp at the front of a vehicle."""
+    r, count = 0.115, 8
     points = [(x, y + r * math.cos(turn), z + r * math.sin(turn)) for turn in np.arange(count + 1) * 2 * math.pi / count]
     for a, c in zip(points, points[1:]):
-        b.tube(a, c, 0.024, look)
+        b.tube(a, c, 0.024, RUBBER)
 
 
 def tank(b):
@@ -94,7 +96,7 @@ def tank(b):
         troops.body(b, [slope(0.3, 0), slope(0.3, 0.07), slope(0.72, 0.07), slope(0.72, 0)], -0.42 + i * 0.22, 0.18, IRON)
         troops.body(b, [slope(0.42, 0), slope(0.42, 0.12), slope(0.6, 0.12), slope(0.6, 0)], -0.36 + i * 0.22, 0.06, RUBBER)
     for y in (-0.6, 0.6):
-        ring(b, 1.24, y, 0.77, 0.115, RUBBER)
+        ring(b, 1.24, y, 0.77)
     for y in (-0.4, 0.4):
         b.tube((1.36, y - 0.06, 0.47), (1.52, y - 0.06, 0.44), 0.035, RED)
         b.tube((1.36, y + 0.06, 0.47), (1.52, y + 0.06, 0.44), 0.035, RED)
@@ -103,8 +105,8 @@ def tank(b):
     for y in (-0.78, 0.78):
         roll(b, (0.28, y, 0.79), (0.92, y, 0.79), 0.1)
         b.block(-0.36, y - 0.16, 0.5, 0.32, 0.68, 0.2, shade(OLIVE, 0.82))
-        can(b, -0.64, y - 0.1, 0.68, color=CAN)
-        can(b, -0.92, y - 0.1, 0.68, color=RED if y > 0 else CAN)
+        can(b, -0.64, y - 0.1, 0.68)
+        can(b, -0.92, y - 0.1, 0.68, RED if y > 0 else CAN)
     # smoke launchers, the frame of the hatch, and baggage behind the turret
     for y in (-1, 1):
         for i in range(3):
@@ -128,7 +130,7 @@ def car(b):
         b.tube((1.53, -0.56, z), (1.53, 0.56, z), 0.035, RUBBER)
     b.tube((1.5, -0.14, 0.42), (1.5, 0.14, 0.42), 0.075, IRON)
     for y in (-0.42, 0.42):
-        ring(b, 1.42, y, 0.66, 0.115, RUBBER)
+        ring(b, 1.42, y, 0.66)
     # a spare wheel on the bonnet
     b.tube((0.92, 0, 0.86), (0.93, 0, 1.0), 0.3, RUBBER)
     b.tube((0.93, 0, 0.98), (0.932, 0, 1.015), 0.17, (150, 146, 138))
@@ -154,7 +156,7 @@ def car(b):
         b.tube((0.84, y, 1.69), (1.0, y, 1.704), 0.066, RUBBER)
     roll(b, (-0.84, -0.46, 1.44), (-0.84, 0.46, 1.44), 0.11, CAN)
     can(b, -1.26, -0.42, 0.92)
-    can(b, -1.26, -0.2, 0.92, color=RED)
+    can(b, -1.26, -0.2, 0.92, RED)
     can(b, -1.26, 0.02, 0.92)
     # gear on the sides
     for y in (-0.6, 0.6):

@@ -58,7 +58,8 @@ const Link<Font>& Font::Default() {
         if (!font->_pages->AddFile(path, boldPath, heavyPath))
             Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
     try {
-        font->_pages->AddTitleFont(OpenDataFolder("Resources")->Read("Letters.ttf"));
+        if (!font->_pages->AddTitleFont(OpenDataFolder("Resources")->Read("Letters.ttf")))
+            Log.Error("Letters.ttf isn't a font, so titles don't have the letters of the logo");
     } catch (...) {
         Log.Error("Titles don't have the letters of the logo", ExceptionRef::Current());
     }

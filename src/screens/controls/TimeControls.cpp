@@ -9,6 +9,12 @@ namespace vantrel {
 VANTREL_TYPE(CountdownTimerContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.Controls.CountdownTimerContext",
     FIELD(IsEnabled), FIELD(Time))
 
+void SetTimeTexts(StringProperty& withColons, StringProperty& withUnits, std::optional<TimeSpan> time,
+                  DateFormatModes mode) {
+    withColons.Set(time ? FormatHelper::GetDateTimeString(*time, mode, {.Colons = true}) : String(""));
+    withUnits.Set(time ? FormatHelper::GetDateTimeString(*time, mode) : String(""));
+}
+
 void CountdownTimerContext::Set(std::optional<DateTime> targetTime, DateFormatModes mode,
                                 const FormatHelper::TimeOptions& options, Action<> onExpire) {
     _target = targetTime;

@@ -8,6 +8,11 @@
 
 namespace vantrel {
 
+/// Sets `withColons` to a text like "1 : 56", and `withUnits` to a text like "1m 56s". Sets both to "" if `time` is
+/// null. The templates show only the text with units.
+void SetTimeTexts(StringProperty& withColons, StringProperty& withUnits, std::optional<TimeSpan> time,
+                  DateFormatModes mode);
+
 /// A countdown to a point in time.
 class CountdownTimerContext : public RefreshableContext {
     VANTREL_OBJECT(CountdownTimerContext)

@@ -21,7 +21,7 @@ class TreeElementContext : public RefreshableContext {
     BoolProperty IsDataExists, IsDeveloped, IsAvailable, IsInProgress, ShowTime;
     StringProperty Name, Level;
     StringProperty Time;      // for example "2 : 01 : 56"
-    StringProperty TimeLeft;  // the same time in the short form "2h 1m"
+    StringProperty TimeLeft;  // like `Time`, but in the short form "2h 1m"
 
 protected:
     Ref<const TreeElement> DataElement;

@@ -24,11 +24,11 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/sending/FutureAbilitiesContext.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
@@ -88,10 +88,7 @@ void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     const auto researchedNow = user.Technologies().DiscoveringTechnology();
     const bool isInProgress = researchedNow && researchedNow->TypeId == _technologyId;
     const auto remainingTime = isInProgress ? researchedNow->ConstructionInfo->LeftTime() : std::nullopt;
-    AdditionalText.Set(remainingTime
-                           ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short, {.Colons = true})
-                           : String(""));
-    TimeLeft.Set(remainingTime ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short) : String(""));
+    SetTimeTexts(AdditionalText, TimeLeft, remainingTime, DateFormatModes::Short);
     ButtonLabel.SetLocalizedValue("forms-techInfo-research");
 }
 
@@ -149,15 +146,10 @@ void FutureCityAbilityState::Open(const Unit& unit) {
 void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
     IconIndex.Set(static_cast<int32_t>(ability.SpecialAbilityTypeId));
     const bool isHiddenMarch = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::InfantryOffSuddenAttack;
-    const auto formatTime = [&](std::optional<TimeSpan> time, bool usesColons) {
-        return isHiddenMarch && time
-                   ? FormatHelper::GetDateTimeString(*time, DateFormatModes::Full, {.Colons = usesColons})
-                   : String("");
-    };
-    HideTravelTime.Set(formatTime(unit.HideTravelTime(), /*usesColons=*/true));
-    LeftTravelTime.Set(formatTime(unit.LeftTime(), /*usesColons=*/true));
-    HiddenFor.Set(formatTime(unit.HideTravelTime(), /*usesColons=*/false));
-    ArrivesIn.Set(formatTime(unit.LeftTime(), /*usesColons=*/false));
+    const auto hiddenTime = isHiddenMarch ? unit.HideTravelTime() : std::nullopt;
+    const auto travelTime = isHiddenMarch ? unit.LeftTime() : std::nullopt;
+    SetTimeTexts(HideTravelTime, HiddenFor, hiddenTime, DateFormatModes::Full);
+    SetTimeTexts(LeftTravelTime, ArrivesIn, travelTime, DateFormatModes::Full);
     AlreadyVisible.Set(isHiddenMarch && !unit.HideTravelTime());
     Value.SetLocalizedValue(
         Format("popups-futureCityPopupAbilities-{0}", ability.SpecialAbilityTypeId),

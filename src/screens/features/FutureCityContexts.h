@@ -77,7 +77,8 @@ class FutureCityAbilityItemContext : public SimpleContext {
     // Only set for the ability that hides a march from the enemy. `HideTravelTime` is the time until the enemy can see
     // the march. `LeftTravelTime` is the time until the march arrives.
     StringProperty HideTravelTime, LeftTravelTime;
-    StringProperty HiddenFor, ArrivesIn;  // the same times in the form "1m 56s"
+    // `HiddenFor` is like `HideTravelTime`, and `ArrivesIn` is like `LeftTravelTime`, but in the form "1m 56s".
+    StringProperty HiddenFor, ArrivesIn;
     /// True if the march was hidden but is visible now.
     BoolProperty AlreadyVisible;
 

@@ -20,6 +20,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/sector/TroopsFactory.h"
 #include "screens/boosts/BoostState.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/quests/RequiredSceneObjectHelper.h"
 
 namespace vantrel {
@@ -144,11 +145,7 @@ void QuestProgressContext::ShowProgress(const UserReadGuard& user) {
         Text.Set(Title);
     } else {
         ProgressValue.Set(ProgressBoost->Progress);
-        const auto& remainingTime = ProgressBoost->RemainingTime();
-        Title.Set(remainingTime
-                      ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Full, {.Colons = true})
-                      : String(""));
-        Text.Set(ProgressBoost->TimeLeft);
+        SetTimeTexts(Title, Text, ProgressBoost->RemainingTime(), DateFormatModes::Full);
     }
     Visibility.Set(state.StateId != QuestStateId::Completed && (progress.IsCounted() || ProgressBoost->IsRunning));
     if (!Visibility) Subscriber.DisableOnNormalized();  // hidden progress needs no regular updates

@@ -12,7 +12,7 @@ public:
     FloatProperty ProgressValue;
     /// The progress as a number, or the remaining time of a job, for example "1 : 56".
     StringProperty Title;
-    StringProperty Text;  // the same, but with the time in the form "1m 56s"
+    StringProperty Text;  // like `Title`, but with the time in the form "1m 56s"
     BoolProperty Visibility;
     /// The construction, research or training that the quest is waiting for.
     Child<JobContext> ProgressBoost{JobContext::Ways::All, DateFormatModes::Full};

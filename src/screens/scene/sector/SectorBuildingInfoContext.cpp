@@ -20,10 +20,10 @@
 #include "model/player/WorkerWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/buildings/BuildingInfoHelper.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -343,11 +343,8 @@ void SectorBuildingUpgradeableContext::RefreshOnNormalized(const UserReadGuard& 
 /// Updates the remaining time and the progress of the construction.
 void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject& building) {
     if (!building.ConstructionInfo) return;
-    if (const auto remainingTime = building.ConstructionInfo->LeftTime()) {
-        LeftConstructionTime.Set(
-            FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short, {.Colons = true}));
-        TimeLeft.Set(FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short));
-    }
+    if (const auto remainingTime = building.ConstructionInfo->LeftTime())
+        SetTimeTexts(LeftConstructionTime, TimeLeft, remainingTime, DateFormatModes::Short);
     if (const auto progress = building.ConstructionInfo->Progress())
         ProgressValue.Set(static_cast<float>(*progress) / 100);
 }

@@ -30,6 +30,7 @@
 #include "model/sector/Troops.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/controls/ShowMessage.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "screens/troops/UnitHelper.h"
@@ -260,14 +261,9 @@ void MovingUnitItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 void MovingUnitItemContext::ShowAbility() {
     const auto hiddenTime = _unit->HideTravelTime();
     const auto travelTime = _unit->LeftTime();
-    const auto format = [&](bool usesColons) {
-        return hiddenTime && travelTime
-                   ? FormatHelper::GetDateTimeString(std::min(*hiddenTime, *travelTime), DateFormatModes::Full,
-                                                     {.Colons = usesColons})
-                   : String("");
-    };
-    AbilityDuration.Set(format(/*usesColons=*/true));
-    HiddenFor.Set(format(/*usesColons=*/false));
+    const bool isHidden = hiddenTime && travelTime;
+    const auto remainingTime = isHidden ? std::optional(std::min(*hiddenTime, *travelTime)) : std::nullopt;
+    SetTimeTexts(AbilityDuration, HiddenFor, remainingTime, DateFormatModes::Full);
 }
 
 /// Opens the list of the troops in this march. The player can't see the troops of robbers, so shows a message for them.

@@ -47,7 +47,7 @@ public:
     /// A special ability of the troops can hide the march from the player who is its target. This is the remaining
     /// time, or "" if the march isn't hidden.
     StringProperty AbilityDuration;
-    StringProperty HiddenFor;  // the same time in the form "1m 56s"
+    StringProperty HiddenFor;  // like `AbilityDuration`, but in the form "1m 56s"
     /// The other player or the location that the march goes to or comes from.
     Child<AvatarExtendedContext> TargetAvatarContext;
     /// The number of the picture of the general who fights a monster. 0 for all other marches.

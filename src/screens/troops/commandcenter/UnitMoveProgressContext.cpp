@@ -16,9 +16,9 @@
 #include "net/ServerTimeManager.h"
 #include "screens/boosts/ShieldHelper.h"
 #include "screens/controls/ShowMessage.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/troops/UnitHelper.h"
-#include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -56,8 +56,7 @@ void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto remainingTime = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
     const bool isMoving = ForegroundVisibility;
     if (isMoving && remainingTime > TimeSpan()) {
-        DurationText.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full, {.Colons = true}));
-        StateText.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
+        SetTimeTexts(DurationText, StateText, remainingTime, DateFormatModes::Full);
     } else {
         DurationText.SetLocalizedValue(unit ? UnitHelper::GetMovingUnitPendingStateTitle(*unit) : String(""));
         StateText.Set(DurationText);

@@ -13,7 +13,7 @@ public:
     Child<JobContext> Job;
     /// The remaining time, or a text like "Arriving" while the march waits for the server.
     StringProperty DurationText;
-    StringProperty StateText;  // the same, but with the time in the form "1m 56s" instead of "1 : 56"
+    StringProperty StateText;  // like `DurationText`, but with the time in the form "1m 56s" instead of "1 : 56"
     /// True while the march is moving.
     BoolProperty ForegroundVisibility;
     // True if the button is visible. `CancelVisibility` is for calling the march back for free, which is possible only

@@ -17,6 +17,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/boosts/BoostsHelper.h"
+#include "screens/controls/TimeControls.h"
 #include "screens/forms/TroopsStates.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -93,9 +94,6 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto& currentOrder = _currentOrder.Get(user);
     if (!currentOrder) return;
-    const auto format = [](TimeSpan time, DateFormatModes mode) {
-        return FormatHelper::GetDateTimeString(time, mode, {.Colons = true});
-    };
     const auto orderTime = factory.GetOrderTotalTimeLeft(currentOrder, /*includeWaiting=*/false);
     const bool isTraining = orderTime && orderTime->TotalSeconds() > 1;
     const int32_t percent = factory.GetCompleteOrder(_groupId)
@@ -110,8 +108,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     FirstUnitsCount.SetFormat("({0}/{1})", FormatHelper::Amount(trainedCount),
                               FormatHelper::Amount(currentOrder->TotalCount));
     if (isTraining) {
-        FirstUnitsTrainingTime.Set(format(*orderTime, DateFormatModes::Full));
-        OrderLeft.Set(FormatHelper::GetDateTimeString(*orderTime, DateFormatModes::Full));
+        SetTimeTexts(FirstUnitsTrainingTime, OrderLeft, orderTime, DateFormatModes::Full);
     } else {
         FirstUnitsTrainingTime.SetLocalizedValue("forms-unitShop-queueTab-done");
         OrderLeft.Set(FirstUnitsTrainingTime);
@@ -122,7 +119,8 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const bool isLastUnit = currentOrder->PendingCount == 1;
     if (isTraining && nextUnitTime && !isLastUnit) {
         constexpr auto Key = "forms-unitShop-queueTab-nextTroopTimeLeft";
-        NextUnitTimeLeft.SetLocalizedValue(Key, format(*nextUnitTime, DateFormatModes::Short));
+        NextUnitTimeLeft.SetLocalizedValue(
+            Key, FormatHelper::GetDateTimeString(*nextUnitTime, DateFormatModes::Short, {.Colons = true}));
         NextLeft.SetLocalizedValue(Key, FormatHelper::GetDateTimeString(*nextUnitTime, DateFormatModes::Short));
     } else {
         NextUnitTimeLeft.Set("");
@@ -130,8 +128,8 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     }
 
     const auto queueTime = BoostsHelper::GetTotalQeueueTime(user, factory.GetOrders(_groupId), /*includeWaiting=*/true);
-    TotalTrainingTime.Set(queueTime > TimeSpan() ? format(queueTime, DateFormatModes::ThreeValues) : "");
-    QueueLeft.Set(FormatHelper::TimeLeft(queueTime, DateFormatModes::ThreeValues));
+    SetTimeTexts(TotalTrainingTime, QueueLeft, queueTime > TimeSpan() ? std::optional(queueTime) : std::nullopt,
+                 DateFormatModes::ThreeValues);
 }
 
 /// Adds the trained troops of this queue to the player's army.

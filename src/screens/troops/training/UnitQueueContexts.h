@@ -44,7 +44,8 @@ public:
     StringProperty FirstUnitsCount;
     // The remaining times of the current order, of its next unit and of the whole queue, for example "1 : 56".
     StringProperty FirstUnitsTrainingTime, NextUnitTimeLeft, TotalTrainingTime;
-    StringProperty OrderLeft, NextLeft, QueueLeft;  // the same texts with times in the form "1m 56s"
+    // The remaining times of the current order, of its next unit and of the whole queue, for example "1m 56s".
+    StringProperty OrderLeft, NextLeft, QueueLeft;
     /// The progress of the current order, from 0 to 1.
     FloatProperty StartValue;
     /// True if the player can collect trained troops.

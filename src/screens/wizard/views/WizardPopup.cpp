@@ -259,7 +259,7 @@ static std::pair<Vector3, Vector3> VisibleCorners(const Graphic& graphic, bool i
     return {toWorld.Point(lower), toWorld.Point(upper)};
 }
 
-/// Returns what the graphic shows to the player. Returns null for backgrounds and frames.
+/// Returns what the graphic shows to the player. Returns null for empty texts, backgrounds and frames.
 static std::optional<ContentKind> GetKind(const Graphic& graphic) {
     if (const auto* text = dynamic_cast<const Text*>(&graphic))
         return String::IsNullOrEmpty(text->GetText()) ? std::nullopt : std::optional(ContentKind::Text);
