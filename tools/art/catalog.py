@@ -122,7 +122,6 @@ def surface(cut, rim, upper, lower, middle=()):
     rows = [*upper, *middle, *lower]
     height, width = len(rows), 2 * cut + 4
     picture = Picture(width, height)
-    at = lambda y: max(0, cut - min(y, height - y))
     for y, grey in enumerate(rows):
         if rim is None:
             edge = max(grey, 255 - 2 * y)
@@ -130,8 +129,7 @@ def surface(cut, rim, upper, lower, middle=()):
             edge = rim if grey > 200 or rim < 200 else grey
         for inset, color in ((0, edge), (2, grey)):
             if inset <= y < height - inset:
-                a, b = at(y) + inset, at(y + 1) + inset
-                picture.fill([(a, y), (width - a, y), (width - b, y + 1), (b, y + 1)], (color, color, color))
+                picture.fill_row(lambda y: inset + max(0, cut - min(y, height - y)), y, (color, color, color))
     return picture.pixels()
 
 
@@ -208,7 +206,7 @@ def ribbon(color):
         mirrored([(start(y), y), (112, y), (112, y + 1), (start(y + 1), y + 1)], row(y, 34, 146, 0.92))
     mirrored([(64, bottom), (112, bottom), (112, 146)], shade(color, 0.3))
     for y in range(top, bottom):
-        picture.fill([(64, y), (width - 64, y), (width - 64, y + 1), (64, y + 1)], row(y, top, bottom, 1.12))
+        picture.fill_row(lambda _: 64, y, row(y, top, bottom, 1.12))
     return picture.pixels()
 
 
@@ -251,8 +249,7 @@ def prize():
         edge = lambda y: inset + max(0, cut - min(y - inset, height - inset - y))
         for half in range(round(2 * inset), round(2 * (height - inset))):
             y, part = half / 2, (half / 2 - inset) / (height - 2 * inset)
-            picture.fill([(edge(y), y), (width - edge(y), y), (width - edge(y + 0.5), y + 0.5), (edge(y + 0.5), y + 0.5)],
-                         [a + (b - a) * part for a, b in zip(top, bottom)])
+            picture.fill_row(edge, y, [a + (b - a) * part for a, b in zip(top, bottom)], 0.5)
     return picture.pixels()
 
 

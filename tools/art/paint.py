@@ -86,6 +86,12 @@ class Picture:
                 if end > start:
                     self.fine[row, start:end] = pixel
 
+    def fill_row(self, edge, y, color, height=1):
+        """Fills one row of a symmetric shape whose rows have different colours. `edge` returns the distance between the
+        shape and the sides of the picture at a height."""
+        low = y + height
+        self.fill([(edge(y), y), (self.width - edge(y), y), (self.width - edge(low), low), (edge(low), low)], color)
+
     def pixels(self):
         parts = self.fine.reshape(self.height, FINE, self.width, FINE, 4).astype(np.int32).sum((1, 3))
         count = parts[..., 3:] // 255

@@ -437,9 +437,9 @@ def bubble(draw, rim=GOLDEN, size=60, has_tip=True):
                 p.fill([(32 + inset, 70), (64 - inset, 70), (48, 100 - 1.8 * inset)], color)
             disc(p, 48, 40.5, 40.5 - inset, color)
         disc(p, 48, 40.5, 33, shade(rim, 0.5))
-        half = lambda y: math.sqrt(max(0, 31.5 ** 2 - (y - 40.5) ** 2))
+        edge = lambda y: 48 - math.sqrt(max(0, 31.5 ** 2 - (y - 40.5) ** 2))
         for y in range(9, 72):
-            p.fill([(48 - half(y), y), (48 + half(y), y), (48 + half(y + 1), y + 1), (48 - half(y + 1), y + 1)], sign_ground(y - 9, 63))
+            p.fill_row(edge, y, sign_ground(y - 9, 63))
         whole = p.pixels().astype(float)
         if draw:
             put(whole, draw(size), 48 - size / 2, 40.5 - size / 2)
@@ -453,9 +453,9 @@ def plate(rim):
     for inset, color in ((0, DARK_RIM), (1, rim)):
         a, b, right, low = inset, 7 + inset * 0.4, 24 - inset, 30 - inset
         picture.fill([(b, a), (24 - b, a), (right, b), (right, 30 - b), (24 - b, low), (b, low), (a, 30 - b), (a, b)], color)
-    cut = lambda y: 4 + max(0, 8.5 - min(y, 30 - y))
+    edge = lambda y: 4 + max(0, 8.5 - min(y, 30 - y))
     for y in range(4, 26):
-        picture.fill([(cut(y), y), (24 - cut(y), y), (24 - cut(y + 1), y + 1), (cut(y + 1), y + 1)], sign_ground(y - 4, 22))
+        picture.fill_row(edge, y, sign_ground(y - 4, 22))
     return picture.pixels()
 
 
