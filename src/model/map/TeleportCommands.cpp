@@ -114,7 +114,8 @@ void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& inp
 }
 
 void TeleportV2Cmd::Edit(UserEditGuard& user, const Ref<TeleportV2Input>&, const Ref<TeleportV2Output>& output) {
-    // The item may have expired since the server has used it. So also remove it if it is no longer active.
+    // Validate() doesn't check the item, and the client's time can be a little ahead of the server's. So the item may
+    // already have expired here. Remove it nevertheless.
     if (output->Item) user.BlackMarket().RemoveItem(*output->Item);
 }
 

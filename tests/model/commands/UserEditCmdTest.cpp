@@ -142,6 +142,33 @@ TEST_F(UserEditCmdTest, LeavesNoEstimateBehind) {
     ExpectTruth();
 }
 
+/// Some commands remove an item in Edit(), after the server has used it. It must not expire while the player waits for
+/// the answer. So Edit() sees the time at which the command was started.
+TEST_F(UserEditCmdTest, EditSeesTheTimeOfTheStart) {
+    class TimedCmd : public EarnCmd {
+    public:
+        using EarnCmd::EarnCmd;
+        DateTime TimeInValidate, TimeInEdit;
+
+    protected:
+        void Validate(const UserReadGuard& user, const Ref<EarnInput>&) override {
+            TimeInValidate = user.RawGameData()->NormalizationTime;
+        }
+        void Edit(UserEditGuard& user, const Ref<EarnInput>&, const int64_t&) override {
+            TimeInEdit = user.RawGameData()->NormalizationTime;
+        }
+    };
+    const auto cmd = New<TimedCmd>(Input(++lastId));
+    cmd->Execute();
+    clock->AdvanceMilliseconds(5000);
+    {
+        auto user = AppModel::EditUser();
+        EXPECT_GT(Normalizer::Normalize(user), cmd->TimeInValidate);
+    }
+    Go();
+    EXPECT_EQ(cmd->TimeInEdit, cmd->TimeInValidate);
+}
+
 /// If the answer arrives during a normalization, the later changes of this normalization must not be lost.
 TEST_F(UserEditCmdTest, WaitsForTheEndOfANormalization) {
     Ref<EarnCmd> cmd;
