@@ -286,6 +286,19 @@ INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const in
     std::copy_n(last, count - i, to + i);
 }
 
+/// Divides a row into blocks of `Count` pixels, and calls `change` with each block and the index of its first pixel.
+/// `change` always writes a whole block, so an incomplete last block is changed in a separate array.
+template <int Count>
+INLINE void ForEachBlock(Color32* row, int32_t count, const auto& change) {
+    int32_t i = 0;
+    for (; i + Count <= count; i += Count) change(row + i, i);
+    if (i == count) return;
+    Color32 last[Count];
+    std::copy_n(row + i, count - i, last);
+    change(last, i);
+    std::copy_n(last, count - i, row + i);
+}
+
 INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
     if (!repeats) return std::clamp(pixel, 0, size - 1);
     const int32_t rest = pixel % size;
@@ -317,23 +330,13 @@ INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32
     Pairs::P::Store(to, Pairs::Mix(left, right, Pairs::Parts(across)));
 }
 
-/// Reads the colours at all positions of a texture, in blocks of `Count` pixels. `SampleSome` always writes a whole
-/// block, so an incomplete last block is first written to a separate array.
+/// Reads the colours at all positions of a texture.
 template <int Count>
 INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
                     int32_t count) {
-    int32_t i = 0;
-    for (; i + Count <= count; i += Count) SampleSome<Count>(to + i, source, across + i, up + i);
-    if (i == count) return;
-    Color32 last[Count];
-    int32_t x[Count], y[Count];
-    for (int32_t each = 0; each < Count; ++each) {
-        const int32_t from = std::min(i + each, count - 1);
-        x[each] = across[from];
-        y[each] = up[from];
-    }
-    SampleSome<Count>(last, source, x, y);
-    std::copy_n(last, count - i, to + i);
+    ForEachBlock<Count>(to, count, [&](Color32* block, int32_t i) __attribute__((always_inline)) {
+        SampleSome<Count>(block, source, across + i, up + i);
+    });
 }
 
 /// Multiplies `Count` pixels by a colour and then mixes them with the colour of the fog. `shares` contains the share of
@@ -353,19 +356,12 @@ INLINE void FadeSome(Color32* row, const int32_t* shares, Color32 color, Color32
 }
 
 /// Multiplies a row by `color` and then mixes it with the colour of the fog. `shares` contains the share of the fog for
-/// each pixel. `FadeSome` always changes a whole block of `Count` pixels, so an incomplete last block is computed in a
-/// separate array.
+/// each pixel.
 template <int Count>
 INLINE void FadeRow(Color32* row, const int32_t* shares, int32_t count, Color32 color, Color32 fogColor) {
-    int32_t i = 0;
-    for (; i + Count <= count; i += Count) FadeSome<Count>(row + i, shares + i, color, fogColor);
-    if (i == count) return;
-    Color32 last[Count];
-    int32_t lastShares[Count] = {};
-    std::copy_n(row + i, count - i, last);
-    std::copy_n(shares + i, count - i, lastShares);
-    FadeSome<Count>(last, lastShares, color, fogColor);
-    std::copy_n(last, count - i, row + i);
+    ForEachBlock<Count>(row, count, [&](Color32* block, int32_t i) __attribute__((always_inline)) {
+        FadeSome<Count>(block, shares + i, color, fogColor);
+    });
 }
 
 /// Multiplies `Count` pixels by `colors`, whose lower 6 bits are the fraction.
@@ -402,15 +398,10 @@ INLINE void TintRow(Color32* row, int32_t count, int32_t first, const uint32_t (
         const auto start = static_cast<uint32_t>(first - within);
         auto colors = repeatForPixels([&](int part) { return color[part] + step[part] * start; }) +
                       change * (places + static_cast<uint16_t>(within));
-        int32_t i = 0;
-        for (; i + Count <= length; i += Count, colors += change * Count) TintSome<Count>(row + i, colors);
-        if (i < length) {
-            // `TintSome` always changes a whole block of `Count` pixels.
-            Color32 last[Count];
-            std::copy_n(row + i, length - i, last);
-            TintSome<Count>(last, colors);
-            std::copy_n(last, length - i, row + i);
-        }
+        ForEachBlock<Count>(row, length, [&](Color32* block, int32_t) __attribute__((always_inline)) {
+            TintSome<Count>(block, colors);
+            colors += change * Count;
+        });
         row += length;
         first += length;
         count -= length;
