@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/BaseCamera.h"
 #include "app/Differences.h"
 #include "app/Marches.h"
 #include "app/PreparedPlayer.h"
@@ -65,12 +66,13 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Tap("FutureCityWelcomePopup/Box/Ok");
 
     // Its upgrade is recommended, although more than three buildings of the base can be upgraded too.
-    player.Await("Slot1/b_811/Details/Level/Arrow");
+    player.Await("Slot1/b_811/Details/Upgrade");
     player.Await("Slot3/b_814");
-    EXPECT_FALSE(player.Shows("Slot3/b_814/Details/Count")) << "no troops of the future defend the gate";
     EXPECT_FALSE(player.Shows("Slot10"));
     EXPECT_FALSE(player.Shows("Harbour"));
     player.TakePicture("FutureSector");
+    LookClosely(player);
+    EXPECT_FALSE(player.Shows("Slot3/b_814/Details/Near/Count")) << "no troops of the future defend the gate";
 
     player.Tap("Slot2/Marker");
     player.Await("BuildingShopForm/Window/Content/Buildings/0");
@@ -167,6 +169,7 @@ TEST(FutureCityScreensTest, ItsTroopsHaveAQueueOfTheirOwn) {
     player.TakePicture("FutureQueue");
     EXPECT_TRUE(player.Tells("Pages/Queue/Content/Queues/0", "Future City troops\nPhase Trooper (0/10)\n"));
     player.Tap("UnitShopForm/Header/Close");
+    LookClosely(player);
     player.Await("Slot29/b_812/Clicker/Unit");
     player.TakePicture("FutureBarracksTrain");
     player.Tap("Slot29/b_812/Clicker");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/BaseCamera.h"
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "engine/graphics/CanvasGroup.h"
@@ -25,21 +26,11 @@
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserTroopsData.h"
-#include "screens/scene/MainSceneView.h"
-#include "screens/scene/sectorview/SectorView.h"
 #include "services/settings/SettingsManager.h"
 #include "support/FromNames.h"
 
 namespace vantrel {
 namespace {
-
-/// Moves the camera to a slot.
-void LookAt(ScreenPlayer& player, int32_t slotId) {
-    bool isThere = false;
-    MainSceneView::Modules.Sector()->InitMovingToTarget(
-        slotId, [&] { isThere = true; }, false, false, 1);
-    player.Await([&] { return isThere; });
-}
 
 constexpr int64_t Turret = 124;
 
@@ -68,10 +59,11 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
         StartBuilding(data, BuildingTypeId::BuildingIdTransportService, TransportSlot);
     });
     player.Enter();
+    LookClosely(player);
 
     // Buildings with a special slot show their progress too. The slot is free again when the construction is cancelled.
     LookAt(player, TransportSlot);
-    player.Await("Slot33/b_126/Details/Timer");
+    player.Await("Slot33/b_126/Details/Near/Timer");
     player.TakePicture("Transport");
     {
         const auto user = AppModel::ReadUser();
@@ -84,11 +76,11 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     LookAt(player, 2);
     player.Await("Slot2/b_112/Clicker/Done");
     player.TakePicture("SectorBubbles");
-    const auto troops = SceneNode::Find("Slot1/b_110/Details/Count/Value")->Get<Text>()->GetText();
+    const auto troops = SceneNode::Find("Slot1/b_110/Details/Near/Count/Value")->Get<Text>()->GetText();
     EXPECT_EQ(troops, "189");
     player.Tap("Slot2/b_112/Clicker");
     player.Await("Slot2/b_112/Details/Gain/Line/Value", "+20");  // This sign disappears soon.
-    player.Await("Slot1/b_110/Details/Count/Value", "209");
+    player.Await("Slot1/b_110/Details/Near/Count/Value", "209");
     EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // The trained troops also complete a quest.
     player.Tap("Slot2/b_112/Clicker");  // No troops are in training now.
@@ -102,7 +94,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("Pages/Training/0/Take");
     player.TakePicture("ActionPanelTrained");
     player.Tap("Pages/Training/0/Take");
-    player.Await("Slot1/b_110/Details/Count/Value", "210");
+    player.Await("Slot1/b_110/Details/Near/Count/Value", "210");
     player.Tap("ActionPanel/Buttons/TrainingButton");
 
     // A tower is destroyed.
@@ -110,7 +102,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     player.Await("Slot37/b_122/Clicker/Repair");
     player.TakePicture("Broken");
     player.Tap("Slot37/b_122/Clicker/Repair");
-    player.Await("Slot37/b_122/Details/Timer");
+    player.Await("Slot37/b_122/Details/Near/Timer");
     EXPECT_FALSE(player.Shows("Slot37/b_122/Clicker/Repair"));
     EXPECT_TRUE(player.Shows("Slot37/b_122/Site"));
 }
@@ -197,8 +189,9 @@ TEST(SectorScreensTest, TheRadarTellsWhatItFindsAsSoonAsItStands) {
         radar->ConstructionInfo->Level = 0;
     });
     player.Enter();
-    const auto count = "Slot" + std::to_string(slot) + "/b_138/Details/Count";
-    player.Await("Slot1/b_110/Details/Count");
+    LookClosely(player);
+    const auto count = "Slot" + std::to_string(slot) + "/b_138/Details/Near/Count";
+    player.Await("Slot1/b_110/Details/Near/Count");
     EXPECT_FALSE(ScreenPlayer::Shows(count));
     AppModel::EditUser()
         .Sector()
@@ -299,7 +292,7 @@ TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
     player.Enter();
     const auto countMarks = [] {
         return AppModel::ReadUser().Sector().Buildings().Count([](const auto& building) {
-            return building->GraphicsInfo && ScreenPlayer::Shows(Format("Slot{0}/b_{1}/Details/Level/Arrow",
+            return building->GraphicsInfo && ScreenPlayer::Shows(Format("Slot{0}/b_{1}/Details/Upgrade",
                                                                         building->GraphicsInfo->SlotId,
                                                                         building->TypeId).View());
         });
