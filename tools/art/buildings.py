@@ -83,7 +83,7 @@ def command(b):
     tapered(b, octagon(1.25, 0.5), high, top, 0.95, windows(shade(stone, 0.98), 1 + (up > 0), high, top, 0.26, 0.85), roof)
     tapered(b, octagon(1.25, 0.5), top, top + 0.11, 0.99, plain(navy, 0.1), tiled((92, 128, 178), 0.3))
     # The control tower. Most of its parts have no shadow, because it would make everything below the top black.
-    rise = top + 0.72 + 0.26 * up
+    rise = top + 0.5 + 0.1 * up
     b.round(0, 0, 0.62, top + 0.1, 0.13, GOLD)
     b.tube((0, 0, top), (0, 0, rise), 0.5, plain(stone, 0.1, 0.16), 0.34)
     for x, y in ring(8, 0.5, 0.2):
@@ -93,9 +93,10 @@ def command(b):
                        (Tube((0, 0, rise + 0.42), (0, 0, rise + 0.52), 0.88), shade(stone, 1.08)),
                        (Tube((0, 0, rise + 0.52), (0, 0, rise + 0.7), 0.84, 0.5), navy)):
         b.add(body, look, NOWHERE)
-    b.dish(-0.1, 0.08, rise + 0.66, 0.46)
-    b.mast(0.36, -0.36, rise + 0.55, 0.85)
-    b.lamp(0.36, -0.36, rise + 1.4, r=0.07)
+    # a golden star that faces the viewer
+    b.round(0, 0, 0.16, rise + 0.68, 0.1, GOLD)
+    points = [((0.46, 0.2)[i % 2] * math.sin(i * math.pi / 5), (0.46, 0.2)[i % 2] * math.cos(i * math.pi / 5)) for i in range(10)]
+    b.prism([(s * 0.71, -s * 0.71, rise + 1.12 + up) for s, up in points], (0.1, 0.1, 0), plain(GOLD, 0, 0.35), NOWHERE)
     for x, y in ((-1.75, 1.75), (1.7, -1.8)):
         b.flag(x, y, 0, 1.6 + 0.1 * up, (214, 60, 48))
     for x, y in ((-1.85, -1.5), (-1.5, -1.85), (-1.85, 1.3), (1.3, -1.85)):

@@ -25,7 +25,7 @@ def grown(color, x, y, inside=1.0, fine=1.0):
 
 
 # The middle lines of the dirt roads that lead away from the base.
-ROADS = [[(3.7, 28.2), (6.4, 30.6), (8.6, 34), (9.5, 39), (7.5, 46), (3.5, 52), (3.5, 60), (9, 69), (11, 80), (4, 96), (-6, 120), (-4, 165)],
+ROADS = [[(3.7, 30.3), (6.4, 32.2), (8.6, 35), (9.5, 39), (7.5, 46), (3.5, 52), (3.5, 60), (9, 69), (11, 80), (4, 96), (-6, 120), (-4, 165)],
          [(7.5, 46), (12, 45), (16, 43.5)]]
 
 
@@ -66,7 +66,7 @@ def outskirts():
 # The slots form a grid that is turned by 45 degrees. Positions in it are a, to the upper right, and b, to the lower right.
 # Cells are 1 wide. Only the middle row and the middle column are wider, because the command centre is there.
 CELL = (3.72, 4.3)  # half of the width and of the height of a cell in units of the scene
-EDGES = np.array([-3.75, -2.75, -1.75, -0.75, 0.75, 1.75, 2.75, 3.75])
+EDGES = np.array([-4, -3, -2, -1, 1, 2, 3, 4])
 STREET, KERB = 0.05, 0.066  # half of the width of a street without and with its kerbs, in cells
 LEFT, TOP = -32, 35  # the upper left corner of the picture
 ACROSS, DOWN = 32, 16  # pixels per unit of the scene. The camera sees the ground at an angle, so it needs fewer rows.
@@ -88,7 +88,7 @@ def to_cell(x, z):
 
 def from_street(a, b, cells):
     """Returns the distance to the middle of the next street around one of the cells. It is negative inside cells."""
-    half = lambda at: 0.75 if abs(at) < 0.1 else 0.5
+    half = lambda at: 1 if abs(at) < 0.1 else 0.5
     nearest = np.full(a.shape, 9.0)
     for i, j in cells:
         beside, below = abs(a - i) - half(i), abs(b - j) - half(j)
@@ -135,7 +135,8 @@ def town(meadow, of_slot):
     whole = np.full(a.shape + (4,), 255.0)
     whole[..., :3] = grown(with_streets(color, a, b, far, meadow), 512 + 16 * x, 448 - 16 * z, inside, fine)
     for i, j, draw in gardens() if meadow == MEADOW else []:
-        put(whole, piece(draw), (CELL[0] * (i + j) - LEFT) * ACROSS - 150, (TOP - CELL[1] * (i - j)) * DOWN - 110)
+        size = 2 if draw == plaza else 1
+        put(whole, piece(draw, size), (CELL[0] * (i + j) - LEFT) * ACROSS - 150 * size, (TOP - CELL[1] * (i - j)) * DOWN - 110 * size)
     return np.clip(whole[..., :3], 0, 255).astype(np.uint8)
 
 
@@ -143,11 +144,11 @@ UNIT = 29.57  # pixels of the ground per unit of a building; a cell is 4.65 such
 
 
 @functools.cache
-def piece(draw):
+def piece(draw, size=1):
     """Draws things on the ground with their shadows. Things must be low where a building stands behind them, because
     the building would cut them off."""
     b = Building(None)
-    b.width, b.height, b.unit, b.x, b.y, b.shadow = 300, 200, UNIT, 150, 110, True
+    b.width, b.height, b.unit, b.x, b.y, b.shadow = 300 * size, 200 * size, UNIT, 150 * size, 110 * size, True
     draw(b)
     return b.pixels()
 
@@ -181,18 +182,30 @@ def strip(kind, along_x):
                 if color:
                     car(b, *turned(-1.58 + i * 0.444, 0.0), color, not along_x)
             return
-        b.slab(*turned(-1.85, -0.12), *turned(3.7, 0.24), 0.008, tiled((190, 180, 156), 0.3))
+        b.slab(*turned(-1.85, -0.17), *turned(3.7, 0.34), 0.008, tiled((190, 180, 156), 0.3))
         if kind == 'Flowers':
             for start in (-1.75, 0.25):
-                for side in (-0.45, 0.2):
-                    flowers(b, *turned(start, side), *turned(1.5, 0.25), ((226, 92, 84), (250, 214, 92), (240, 240, 232)))
+                for side in (-0.75, 0.45):
+                    flowers(b, *turned(start, side), *turned(1.5, 0.3), ((226, 92, 84), (250, 214, 92), (240, 240, 232)))
         for at in (-1.85, -0.12, 1.65):
-            for side in (-0.33, 0.33):
+            for side in (-0.62, 0.62):
                 if kind == 'Trees':
-                    b.tree(*turned(at + 0.1, side), 0.3)
+                    b.tree(*turned(at + 0.1, side), 0.34)
                 else:
                     b.ball((*turned(at + 0.1, side), 0.14), (0.17, 0.17, 0.2), plain((70, 108, 48), 0.5))
     return draw
+
+
+def plaza(b):
+    """The square around the command centre. It is bright and nearly empty, so that the command centre stands out."""
+    for half, z, look in ((4.28, 0.004, tiled((214, 204, 180), 0.6)), (3.98, 0.006, plain((232, 176, 72), 0.1)),
+                          (3.86, 0.008, tiled((226, 216, 192), 0.6))):
+        b.slab(-half, -half, 2 * half, 2 * half, z, look)
+    for x in (-3.55, 3.55):
+        for y in (-3.55, 3.55):
+            b.round(x, y, 0.5, 0, 0.1, (206, 196, 172))
+            b.round(x, y, 0.42, 0.1, 0.01, plain((92, 132, 58), 0.4))
+            b.tree(x, y, 0.34)
 
 
 def pond(b):
@@ -256,15 +269,15 @@ def camp(b):
 
 
 # The cells without slots and what is there.
-PARKS = {(-3.25, 1.25): fountain, (-1.25, 3.25): track, (-3.25, 3.25): pond, (-3.25, 2.25): camp, (-2.25, 3.25): fountain}
+PARKS = {(-3.5, 1.5): fountain, (-1.5, 3.5): track, (-3.5, 3.5): pond, (-3.5, 2.5): camp, (-2.5, 3.5): fountain}
 
 
 def gardens():
     """Returns what stands between the streets, starting at the back: the position in the grid and a drawing."""
-    things = [(*cell, draw) for cell, draw in PARKS.items()]
-    for i, at in enumerate((-3.25, -2.25, -1.25, 1.25, 2.25, 3.25)):
+    things = [(0, 0, plaza)] + [(*cell, draw) for cell, draw in PARKS.items()]
+    for i, at in enumerate((-3.5, -2.5, -1.5, 1.5, 2.5, 3.5)):
         low = ('Flowers', 'Lawn', 'Lawn', 'Lawn', 'Lawn', 'Cars')[i]  # it is calm around the command centre
         # Buildings stand behind the gardens on their lower sides.
-        things += [(at, -0.59, strip('Trees', False)), (at, 0.59, strip(low, False)), (0.59, at, strip('Trees', True)),
-                   (-0.59, at, strip(low, True))]
+        things += [(at, -0.71, strip('Trees', False)), (at, 0.71, strip(low, False)), (0.71, at, strip('Trees', True)),
+                   (-0.71, at, strip(low, True))]
     return sorted(things, key=lambda thing: thing[1] - thing[0])

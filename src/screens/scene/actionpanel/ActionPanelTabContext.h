@@ -6,19 +6,22 @@ namespace vantrel {
 
 class BaseWorkerWrapper;
 
-/// A tab of the action panel. Its button shows the job that ends next.
+/// A tab of the action panel. Its button shows the job that ends next, and whether the player can start another job.
 class BaseActionPanelTabContext : public RefreshableContext {
     VANTREL_OBJECT(BaseActionPanelTabContext)
 public:
     Child<JobContext> Job;
-    /// The text on the tab's button. Most tabs show how many workers or queues are busy, and how many there are, for
-    /// example "1/2". The tab with the marches shows the number of enemy marches.
+    /// Most tabs show how many workers or queues are busy, and how many there are, for example "1/2". The tab with the
+    /// marches shows the number of enemy marches.
     StringProperty Badge;
+    /// True if a worker has nothing to do, or if no troops are in training.
+    BoolProperty IsAnyoneFree;
 
 protected:
     /// Returns the job that ends next, or null if no job is running.
     virtual Ref<BoostState> GetNearest(const UserReadGuard& user) = 0;
     virtual String GetBadge(const UserReadGuard& user) = 0;
+    virtual bool FindAnyoneFree(const UserReadGuard&) const { return false; }
     void Refresh(const UserReadGuard& user) override;
 
     /// Returns the job of an object. Returns null if `object` is null.
@@ -30,6 +33,6 @@ protected:
     static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& first, const Ref<SceneObject>& second);
 };
 
-#define VANTREL_ACTION_PANEL_TAB_MEMBERS FIELD(Job), FIELD(Badge)
+#define VANTREL_ACTION_PANEL_TAB_MEMBERS FIELD(Job), FIELD(Badge), FIELD(IsAnyoneFree)
 
 }

@@ -260,14 +260,18 @@ String ActionPanelBuildContext::GetBadge(const UserReadGuard& user) {
     return BadgeOf(user.Workers(), busyOutpostBuilders, OutpostBuilders);
 }
 
-/// Updates the tab's button. If all ordinary builders are busy and only the builder of outposts is free, the button has
-/// a mark. Without the mark, the player would think that this builder can also work in the base.
+/// Returns true if a hired worker has nothing to do.
+static bool IsAnyReady(const BaseWorkerWrapper& workers) {
+    return workers.Workers().Any([](const auto& worker) { return worker->State == WorkerState::Ready; });
+}
+
+/// Ignores the builder of outposts, who can't work in the base.
+bool ActionPanelBuildContext::FindAnyoneFree(const UserReadGuard& user) const { return IsAnyReady(user.Workers()); }
+
 void ActionPanelBuildContext::Refresh(const UserReadGuard& user) {
     BaseActionPanelTabContext::Refresh(user);
-    const bool isAnyFreeInBase =
-        user.Workers().Workers().Any([](const auto& worker) { return worker->State == WorkerState::Ready; });
     IsOnlyOutpostBuilderFree.Set(HasOutpostBuilder(user) && !ExternalBuildingsHelper::FindBuildingInProgress(user) &&
-                                 !isAnyFreeInBase);
+                                 !IsAnyoneFree);
 }
 
 void ActionPanelResearchContext::Initialize(const UserReadGuard& user) {
@@ -284,5 +288,9 @@ Ref<BoostState> ActionPanelResearchContext::GetNearest(const UserReadGuard& user
 }
 
 String ActionPanelResearchContext::GetBadge(const UserReadGuard& user) { return BadgeOf(user.Researchers()); }
+
+bool ActionPanelResearchContext::FindAnyoneFree(const UserReadGuard& user) const {
+    return IsAnyReady(user.Researchers());
+}
 
 }

@@ -93,6 +93,7 @@ protected:
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
+    bool FindAnyoneFree(const UserReadGuard& user) const override;
 };
 
 class ActionPanelResearchContext : public BaseActionPanelTabContext {
@@ -104,6 +105,7 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     Ref<BoostState> GetNearest(const UserReadGuard& user) override;
     String GetBadge(const UserReadGuard& user) override;
+    bool FindAnyoneFree(const UserReadGuard& user) const override;
 };
 
 }
