@@ -83,8 +83,8 @@ class ActionPanelBuildContext : public BaseActionPanelTabContext {
     Child<ContextList<ActionPanelBuildItemContext>> Items;
     /// The builder of outposts, which stand on the map outside the base. Empty if the player can't have outposts.
     Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
-    /// True if the builder of outposts is free, but no other builder is. The badge then gets a mark, because it counts
-    /// a free builder who can't work in the base.
+    /// True if the builder of outposts is free, but no other builder is. `Badge` then counts a free builder who can't
+    /// work in the base.
     BoolProperty IsOnlyOutpostBuilderFree;
 
 protected:
