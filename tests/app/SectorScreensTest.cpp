@@ -216,7 +216,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Await("ActionPanel/Buttons/ArmyButton");
     player.Tap("ActionPanel/Buttons/BuildButton");
     player.Await("ActionPanel/Pages/Build/Title", "Construction (2/2)");
-    EXPECT_FALSE(player.Shows("ActionPanel/Buttons/BuildButton/Plus")) << "no builder is free";
+    EXPECT_FALSE(player.Shows("ActionPanel/Buttons/BuildButton/Picture/Plus")) << "no builder is free";
     player.TakePicture("ActionPanelBuild");
     EXPECT_EQ(FindOpenTabs(), "Build");
     ScreenPlayer::PressBack();
@@ -303,7 +303,7 @@ TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
     player.server.Post("clock", R"({"Advance": "2h"})");
     const auto resources = [] { return AppModel::ReadUser().Resources().Raw()->Clone(); };
     player.Await([] { return !AppModel::ReadUser().Sector().Buildings().Any(&SceneObject::InProgress); });
-    player.Await("ActionPanel/Buttons/BuildButton/Plus");
+    player.Await("ActionPanel/Buttons/BuildButton/Picture/Plus");
     player.server.Post("give", R"({"Titanite": )" + std::to_string(-std::floor(resources()->Titanite)) +
                                    R"(, "GoldMoney": )" + std::to_string(-resources()->GoldMoney) + "}");
     player.Await([&] { return resources()->Titanite < 100 && countMarks() == 3; });
