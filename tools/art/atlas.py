@@ -1,19 +1,22 @@
 """The objects on the world map."""
 import math
 
+import numpy as np
+
 from . import buildings
 from .icons import crystal
-from .monsters import MONSTERS
+from .monsters import MONSTERS, Beast
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
 from .solid import NOWHERE, plain, ribbed, tiled
 
-GROUND = (146, 140, 112)
+GROUND = (214, 186, 134)
 
 
 def site(b, color=GROUND, r=2.0):
-    """The ground below an object."""
-    b.round(0, 0, r, 0, 0.03, plain(color, 0.35))
+    """The ground below an object, with a darker edge."""
+    b.round(0, 0, r, 0, 0.03, plain(shade(color, 0.66), 0.2))
+    b.round(0, 0, r - 0.13, 0.03, 0.03, plain(color, 0.2))
 
 
 def palisade(b, size, walls):
@@ -38,31 +41,36 @@ def palisade(b, size, walls):
 
 def towers(b, size, walls, tops):
     high = 0.5 + size * 0.17
-    for x, y in ((-1.7, -1.7), (1.7, -1.7), (-1.7, 1.7), (1.7, 1.7)):
+    for x, y in ((1.7, -1.7), (-1.7, 1.7), (1.7, 1.7)):  # the building in the middle hides the last corner
         b.round(x, y, 0.33, 0, high, tiled(walls, 0.45))
         b.round(x, y, 0.4, high, 0.13, shade(walls, 1.1))
-        b.round(x, y, 0.36, high + 0.13, 0.4, tops, 0.02)
+        b.round(x, y, 0.4, high + 0.13, 0.2, tops, 0.22)
 
 
-def base(b, size=3, walls=STEEL, tops=None):
+def base(b, size=3, walls=(222, 214, 196), tops=None):
     site(b, r=2.3)
     palisade(b, size, walls)
+    roofs = tops or (GOLD if size == 5 else (52, 112, 204))
     if size == 1:
         for x, y in ((-0.9, -0.9), (0.7, -0.8)):
             b.gable(x - 0.55, y - 0.45, 1.1, 0.9, 0.02, 0.7, ribbed(OLIVE, 0, 0.3, 0.1))
         b.crates(0.5, 0.5)
         b.flag(-0.7, 0.8, 0, 1.3, BLUE)
         return
-    b.block(-1.2, -1.2, 1.2, 1.2, 0, 0.5 + size * 0.42, STEEL, size, lit=0.75)
-    b.mast(-0.6, -0.6, 0.5 + size * 0.42, 0.6)
-    b.lamp(-0.6, -0.6, 1.1 + size * 0.42)
-    b.block(0.3, -1.1, 1.0, 0.9, 0, 0.35 + size * 0.22, BRICK, max(size - 1, 1), lit=0.75)
-    if size > 2:
-        b.block(-1.2, 0.4, 1, 0.9, 0, 0.3 + size * 0.2, SAND, max(size - 2, 1), lit=0.75)
+    high, cream, orange = 0.6 + size * 0.42, (250, 226, 180), (232, 104, 62)
+    b.block(-1.25, -1.25, 1.25, 1.25, 0, high, (240, 236, 224), size, lit=0.75)
+    b.block(-1.33, -1.33, 1.41, 1.41, high, 0.14, roofs)
+    b.round(-0.62, -0.62, 0.36, high + 0.14, 0.2, WHITE)
+    b.dome(-0.62, -0.62, 0.34, high + 0.34, roofs)
+    for x, y, low, part in ((0.35, -1.15, 0.3, 0.2), (-1.2, 0.4, 0.25, 0.18)):
+        b.block(x, y, 1, 0.9, 0, low + size * part, cream, max(size - 1, 1), lit=0.75)
+        b.block(x - 0.06, y - 0.06, 1.12, 1.02, low + size * part, 0.12, orange)
+        b.vent(x + 0.15, y + 0.25, low + 0.12 + size * part, 0.36)
     b.round(0.85, 0.75, 0.45, 0, 0.3, WHITE)
-    b.dome(0.85, 0.75, 0.45, 0.3, BLUE)
-    if size > 3:
-        towers(b, size, walls, tops or (BLUE if size == 4 else GOLD))
+    b.dome(0.85, 0.75, 0.45, 0.3, (84, 190, 204))
+    b.tree(0.25, 0.2, 0.34)
+    b.tree(0.05, 1.15, 0.28)
+    towers(b, size, walls, roofs)
 
 
 # The colours of walls and roofs. Players can choose one of these looks for their base.
@@ -102,15 +110,33 @@ def watch(b, size):
     b.ball((0, 0, high + 0.8), 0.38, plain((90, 180, 255), 0, 0.7))
 
 
+def tent(b, x, y, r, high, color):
+    """A round tent with stripes and an entrance."""
+    def stripes(place, normal, paint=plain(color, 0.08), other=plain(shade(color, 0.74), 0.08)):
+        found, glow = paint(place, normal)
+        turn = np.arctan2(place[:, 1] - y, place[:, 0] - x) / math.pi * 5
+        return np.where((turn % 2 < 1)[:, None], found, other(place, normal)[0]), glow
+
+    b.round(x, y, r, 0.03, 0.42 * high, stripes, 0.92 * r)
+    b.round(x, y, 1.1 * r, 0.42 * high, 0.58 * high, stripes, 0.04)
+    b.round(x + 0.62 * r, y + 0.62 * r, 0.3 * r, 0.03, 0.42 * high, DARK, 0.16 * r)
+    b.round(x, y, 1.13 * r, 0.4 * high, 0.07, (250, 206, 110))
+    b.ball((x, y, high), 0.09, GOLD)
+
+
 def camp(b):
-    site(b)
-    for x, y in ((-0.9, -0.9), (0.7, -0.7), (-0.8, 0.7)):
-        b.round(x, y, 0.72, 0, 1.0, ribbed(SAND, 2, 0.35, 0.12), 0.05)
-        b.round(x + 0.42, y + 0.42, 0.2, 0, 0.4, DARK, 0.04)
-    for x, y in ring(6, 0.3):
-        b.ball((0.8 + x, 0.9 + y, 0.06), 0.1, (120, 118, 112))
-    b.round(0.8, 0.9, 0.2, 0.03, 0.4, plain((255, 140, 50), 0, 1.2), 0.01)
-    b.flag(-1.7, 1.2, 0, 1.3, RED)
+    """The camp of robbers."""
+    site(b, r=2.1)
+    tent(b, -0.55, -0.55, 1.05, 1.75, (206, 62, 48))
+    tent(b, 1.15, -0.75, 0.62, 1.0, (214, 150, 84))
+    tent(b, -0.8, 1.15, 0.62, 1.0, (214, 150, 84))
+    for x, y in ring(7, 0.36):
+        b.ball((1.0 + x, 0.95 + y, 0.08), 0.13, (140, 136, 130))
+    b.round(1.0, 0.95, 0.27, 0.03, 0.62, plain((255, 150, 40), 0, 1.3), 0.01)
+    for x, y in ((-1.9, -0.2), (-1.75, 0.3), (0.1, -1.95), (0.6, -1.85)):
+        b.tube((x, y, 0), (x * 1.04, y * 1.04, 0.65), 0.1, WOOD, 0.02)
+    b.mast(-0.55, -0.55, 1.7, 1.2, (110, 84, 62), 0.06)
+    b.face([(-0.55, -0.55, 2.9), (0.5, -0.65, 2.72), (-0.55, -0.55, 2.3)], (222, 46, 40))
 
 
 def shelter(b):
@@ -205,15 +231,14 @@ def rift(b):
 
 def convoy(b):
     """A stranded convoy with money."""
-    site(b, (126, 116, 92), 2.2)
-    buildings.truck(b, -0.5, -0.75, (150, 84, 60), 1.7)
-    buildings.truck(b, 0.35, 0.55, (96, 112, 74), 1.7)
-    b.crates(-1.35, 0.75, ((150, 108, 66), (150, 108, 66), (128, 92, 58)), 0.36)
-    for i, (x, y) in enumerate(((1.2, -0.5), (1.45, -0.2), (1.1, -0.15), (-0.75, 1.45), (-0.45, 1.6))):
-        for z in range(2 + i % 3):
-            b.round(x, y, 0.13, z * 0.06, 0.05, GOLD)
-    for x, y in ((-1.6, -1.2), (1.6, 1.0)):
-        b.round(x, y, 0.22, 0, 0.09, (44, 44, 46))
+    site(b, r=2.2)
+    buildings.truck(b, -0.45, -0.95, (232, 84, 56), 2.1)
+    buildings.truck(b, -0.25, 0.35, (46, 138, 206), 2.1)
+    for i in range(46):
+        far, turn = 0.105 * math.sqrt(i), i * 2.39996
+        b.round(1.2 + far * math.cos(turn), 0.95 + far * math.sin(turn), 0.16, 0.52 - 0.75 * far + i % 3 * 0.03, 0.07,
+                plain(shade((255, 204, 64), 1.05 - i % 3 * 0.1), 0, 0.12))
+    b.crates(-1.45, 1.1, ((214, 150, 84), (214, 150, 84), (180, 122, 70)), 0.42)
 
 
 def crater(b, ore=(140, 186, 228)):
@@ -242,8 +267,10 @@ def portal(b):
 
 
 def pit(b, ore):
-    site(b)
-    buildings.mine(b, ore)
+    site(b, r=2.2)
+    buildings.mine(b, shade(ore, 1.15))
+    crystal(b, shade(ore, 1.2), 1.25, 0.95, 0.42, (0.12, 0.05), 0.15)
+    crystal(b, shade(ore, 1.2), 0.75, 1.45, 0.3, (-0.1, 0.15), 0.15)
 
 
 def bare(draw, level=0):
@@ -272,10 +299,17 @@ MAP = {
     'Base': base, 'Own': lambda b: base(b, 4, GOLD), **{f'Mine{i}': lambda b, ore=ore: pit(b, ore) for i, ore in enumerate(ORES)}}
 
 
+# What the player can attack is larger than peaceful places.
+LARGE = ('Raid', 'raid_', 'f_location', 'Infestation', 'Deposit')
+
+
 def on_map(name):
-    b = Building(None)
+    if name in MONSTERS or name == 'Monster':
+        b = Beast(256, 236, 42, 52)
+    else:
+        b = Building(None)
+        if name.startswith(LARGE):
+            b.unit = 38
     b.shadow = True
-    if name.startswith('Monster'):
-        b.unit, b.y = 47, b.y + 12
     MAP[name](b)
     return b.pixels()

@@ -22,8 +22,10 @@ class Land(Solid):
     towards_sun = np.array([-0.65, 0.1, 0.9])
     is_turned = False  # if true, the next bodies have the positions of buildings
 
-    def __init__(self):
+    def __init__(self, seed=0):
+        """`seed` selects the patches in the grass. 0 means that there are none."""
         super().__init__(TILE, TILE, TILE / SIDE, 0)
+        self.seed = seed
 
     def at(self, x, y, z=0):
         return (TILE / 2 + x * self.unit, TILE / 2 - (y - LEAN[1] * z) * self.unit)
@@ -43,19 +45,34 @@ class Land(Solid):
         return View(np.stack([x, y, np.zeros_like(x)], -1), LEAN, lambda p: tuple(FINE * v for v in self.at(*p)))
 
     def pixels(self):
-        self.face([(x, y, 0) for x, y in ((-2.2, -2.2), (2.2, -2.2), (2.2, 2.2), (-2.2, 2.2))], grass)
+        self.face([(x, y, 0) for x, y in ((-2.2, -2.2), (2.2, -2.2), (2.2, 2.2), (-2.2, 2.2))],
+                  lambda place, normal: grass(place, normal, self.seed))
         return super().pixels()
 
 
 WAVES = [(a, b) for a, b in np.random.RandomState(1).randint(-24, 25, (60, 2)).tolist() if a or b]
 
 
-def grass(place, normal):
-    """The colour of grass. It is equal at opposite edges of a tile, so that tiles fit together."""
-    x, y = place[:, 0] * 2 * math.pi / SIDE, place[:, 1] * 2 * math.pi / SIDE
-    wave = sum(np.sin(a * x + b * y + a * b) * 0.05 / math.sqrt(abs(a) + abs(b)) for a, b in WAVES)
-    color = (np.array(GRASS) / 255) ** 2.2 * 0.82
-    return color * (1 + wave)[:, None], np.zeros(3)
+def step(value, soft):
+    """Returns 0 for negative values, 1 for positive ones, and values between them near the border."""
+    part = np.clip(value / soft + 0.5, 0, 1)
+    return part * part * (3 - 2 * part)
+
+
+def grass(place, normal, seed=0):
+    """The colour of grass. It is equal at the edges of all tiles, so that they fit together. With a `seed`, patches of short
+    and of high grass grow inside the tile."""
+    x, y = place[:, 0], place[:, 1]
+    a, b = x * 2 * math.pi / SIDE, y * 2 * math.pi / SIDE
+    blades = sum(np.sin(p * a + q * b + p * q) * 0.03 / math.sqrt(abs(p) + abs(q)) for p, q in WAVES)
+    color = (np.array(GRASS) / 255) ** 2.2 * 0.82 * (1 + blades)[:, None]
+    if seed:
+        high = 0.7 * noise(x + 9 * seed, y, scale=0.7) + 0.3 * noise(x, y + 9 * seed, scale=2.3) - 0.5
+        far = (abs(x) ** 2.6 + abs(y) ** 2.6) ** (1 / 2.6) + 0.7 * (noise(x + 3 * seed, y, scale=1.6) - 0.5)
+        edge = 0.5 * np.clip((far - 1.25) / 0.6, 0, 1) + np.clip((far - 1.7) / 0.3, 0, 1)
+        color = color * (1 + 0.17 * step(-high - edge - 0.08, 0.04)[:, None] * np.array((1.25, 1, 0.3)))
+        color = color * (1 - 0.17 * step(high - edge - 0.06, 0.04)[:, None] * np.array((1.3, 0.9, 0.8)))
+    return color, np.zeros(3)
 
 
 def spread(count, reach, apart, seed):
@@ -126,28 +143,21 @@ def forest(joined):
     return draw
 
 
-def bushes(count, seed, flowers=()):
-    """Groups of bushes and stones, with grass or flowers between them."""
+def thicket(seed, flowers=()):
+    """A dense group of bushes, and flowers around it."""
     def draw(b):
         chance = np.random.RandomState(seed)
-        for i, (x, y) in enumerate(spread(count, 1.5, 0.95, seed)):
-            for part in range(2 + i % 3):
-                turn, far = part * 2.4 + i, 0.24 * min(part, 1)
-                size = 0.2 - 0.03 * part + 0.04 * chance.rand()
-                b.ball((x + far * math.cos(turn), y + far * math.sin(turn), 0.05), (size, size * 0.9, size),
-                       plain(shade((88, 122, 58), 0.92 + 0.08 * part), 0.5))
-            if i % 2:
-                b.ball((x + 0.32, y - 0.2, 0.03), (0.13, 0.11, 0.1), plain((150, 148, 140), 0.6))
-        for i, (x, y) in enumerate(spread(34, 1.7, 0.2, seed + 1)):
-            if flowers:
-                b.ball((x, y, 0.03), 0.05, plain(flowers[i % len(flowers)], 0.2))
-            elif i % 3 == 0:
-                for lean in (-0.07, 0, 0.07):
-                    b.tube((x, y, 0), (x + lean, y, 0.17), 0.028, (110, 140, 66), 0.004)
+        lean = chance.uniform(-0.6, 0.6)
+        for i in range(13):
+            far, turn = 0.32 * math.sqrt(i), i * 2.39996 + seed
+            x, y = far * math.cos(turn), 0.55 * far * math.sin(turn) + lean * far * math.cos(turn) * 0.5 - 0.2
+            size = 0.4 - 0.06 * far - 0.07 * chance.rand()
+            b.ball((x, y, 0.12), (size, size * 0.9, size), plain(shade((88, 126, 56), 0.84 + 0.07 * (i % 5)), 0.45))
+        b.ball((0.95, -0.75, 0.04), (0.24, 0.2, 0.2), plain((158, 154, 144), 0.6))
+        for i, (x, y) in enumerate(spread(60, 1.6, 0.14, seed + 1)):
+            if flowers and 1.1 < math.hypot(x, 1.4 * (y + 0.2)) < 1.75 and x < 0.6:
+                b.ball((x, y, 0.04), 0.065, plain(flowers[i % len(flowers)], 0.2))
     return draw
-
-
-SUN, SHADE, EARTH = (0.32, 0.24, 0.0), (-0.24, -0.18, -0.03), (0.3, 0.04, 0.06)
 
 
 WHOLE = [(x, y, 0.006) for x, y in ((-2.1, -2.1), (2.1, -2.1), (2.1, 2.1), (-2.1, 2.1))]  # a bit more than a tile
@@ -158,24 +168,17 @@ def inside(place):
     return np.clip((2 - np.maximum(abs(place[:, 0]), abs(place[:, 1]))) / 0.5, 0, 1)
 
 
-def meadow(*patches, tufts=0):
-    """Grass with patches in the sun, in the shade or of bare earth. Each is a position, a radius and one of the colours
-    above. The edges of the tile stay as they are."""
-    def look(place, normal):
-        x, y = place[:, 0], place[:, 1]
-        color, glow = grass(place, normal)
-        for a, b, r, shift in patches:
-            far = np.hypot(x - a, (y - b) * 1.25) / r + 0.55 * (noise(x + a, y + b, scale=1.4) - 0.5)
-            part = np.clip(1.15 - far, 0, 1) * inside(place)
-            color = color * (1 + (part * part * (3 - 2 * part))[:, None] * np.array(shift))
-        return color, glow
+def oak(b):
+    """A large tree that stands alone."""
+    b.tube((-0.1, -0.3, 0), (-0.05, -0.3, 0.5), 0.13, (104, 76, 52), 0.09)
+    for x, y, z, r in ((0, 0, 0.72, 0.5), (-0.46, -0.1, 0.6, 0.36), (0.46, 0, 0.6, 0.38), (0.05, -0.35, 0.56, 0.4), (0.05, 0.2, 0.95, 0.36)):
+        b.ball((x - 0.05, y - 0.2, z), r, plain(shade((96, 138, 58), 0.86 + 0.2 * z), 0.45))
 
-    def draw(b):
-        b.face(WHOLE, look)
-        for i, (x, y) in enumerate(spread(tufts, 1.7, 0.45, 31 + tufts) if tufts else []):
-            for lean in (-0.07, 0, 0.07):
-                b.tube((x, y, 0), (x + lean, y, 0.16 + i % 3 * 0.03), 0.028, shade((104, 132, 62), 1 + i % 3 * 0.1), 0.004)
-    return draw
+
+def boulders(b):
+    """Large rocks."""
+    for x, y, r in ((-0.3, 0.1, 0.5), (0.35, -0.1, 0.34), (0, -0.5, 0.2), (-0.85, -0.25, 0.2)):
+        b.ball((x, y, 0.1 * r), (r, 0.85 * r, 0.85 * r), plain(shade((160, 156, 146), 0.95 + r / 5), 0.6))
 
 
 ENDS = {ABOVE: (0, 2), RIGHT: (2, 0), BELOW: (0, -2), LEFT: (-2, 0)}
@@ -208,7 +211,14 @@ def around(joined):
     else:
         start, end = 0, 2 * math.pi
     arc = [(far * math.cos(turn), far * math.sin(turn)) for turn in np.linspace(start, end, 90)]
-    return np.concatenate([arc, *(np.array([end]) * np.linspace(0.83, 1, 9)[:, None] for end in ends)])
+    stubs = [np.array([end]) * np.linspace(0.83, 1, 9)[:, None] for end in ends]
+    if len(ends) > 2:
+        return np.concatenate([arc, *stubs])
+    first, last = sorted(stubs, key=lambda stub: math.hypot(stub[0][0] - arc[0][0], stub[0][1] - arc[0][1]))
+    line = np.concatenate([first[::-1], arc, last])
+    for _ in range(40):  # rounds the corners
+        line[3:-3] = (line[2:-4] + line[3:-3] + line[4:-2]) / 3
+    return line
 
 
 def distance(x, y, line):
@@ -221,41 +231,48 @@ def mix(color, part, other):
     return color + np.clip(part, 0, 1)[:, None] * ((np.array(other) / 255) ** 2.2 * 0.8 - color)
 
 
-def verge(b, line, seed, apart, has_trees=True):
-    """Trees and bushes beside a road or a river."""
-    for i, (x, y) in enumerate(spread(11, 1.7, 0.55, seed)):
-        if np.min(np.hypot(x - line[:, 0], y - line[:, 1])) < apart:
-            continue
-        if i % 4 == 0 and has_trees:
-            fir(b, x, y, 0.8)
-        elif i % 4 == 1 and has_trees:
-            leafy(b, x, y, 0.8)
-        else:
-            b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
+def verge(b, line, seed, apart):
+    """A group of trees beside a road or a river."""
+    places = [(x, y) for x, y in spread(60, 1.6, 0.2, seed)
+              if x < 1 and np.min(np.hypot(x - line[:, 0], y - line[:, 1])) > apart]  # the shadow must end within the tile
+    if not places:
+        return
+    middle = places[seed % len(places)]
+    near = sorted(places, key=lambda place: math.hypot(place[0] - middle[0], place[1] - middle[1]))[:3 + seed % 3]
+    for i, (x, y) in enumerate(sorted(near, key=lambda place: -place[1])):
+        (fir if (i + seed) % 3 else leafy)(b, x, y, 0.95 - i % 2 * 0.15)
 
 
 def road(joined, is_around=False):
     """A dirt road to the sides `joined`. With `is_around`, it leads around the object that stands there."""
     line = around(joined) if is_around else way(joined, 0.3)
-    wide = 0.3 if is_around else 0.36
+    wide = 0.32 if is_around else 0.4
 
     def look(place, normal):
         x, y = place[:, 0], place[:, 1]
-        color, glow = grass(place, normal)
-        half = wide + (0.36 - wide) * (1 - inside(place)) if is_around else wide
-        far = distance(x, y, line) + 0.07 * inside(place) * (noise(x, y, scale=1.7) - 0.5)
-        far = far + 0.1 * inside(place) * (noise(x, y, scale=7) - 0.5)  # grass grows into the road
-        color = mix(color, 0.7 * np.clip((half + 0.2 - far) / 0.26, 0, 1), (122, 130, 70))
-        color = mix(color, (half + 0.04 - far) / 0.16, (164, 150, 106))
-        color = mix(color, (half - 0.06 - far) / 0.16, (186, 172, 130))
-        color = mix(color, 0.5 - abs(far - 0.17) / 0.1, (168, 152, 110))  # the tracks of wheels
-        return color * (1 + 0.08 * inside(place) * (noise(x, y, scale=6) - 0.5))[:, None], glow
+        color, glow = grass(place, normal, joined)
+        free = inside(place)
+        half = wide + (0.4 - wide) * (1 - free)
+        far = distance(x, y, line)
+        ragged = far + free * (0.1 * (noise(x, y, scale=2.3) - 0.5) + 0.07 * (noise(x, y, scale=8) - 0.5))
+        color = mix(color, 0.5 * step(half + 0.2 - ragged, 0.16), (92, 112, 52))  # high grass beside the road
+        color = mix(color, step(half + 0.05 - ragged, 0.05), (124, 94, 58))  # the edge, which is lower than the grass
+        color = mix(color, step(half - 0.03 - ragged, 0.04), (212, 182, 126))
+        tracks = abs(far - 0.19) + 0.05 * free * (noise(x, y, scale=5) - 0.5)
+        color = mix(color, 0.85 * step(0.055 - tracks, 0.04), (166, 130, 84))  # the tracks of wheels
+        grown = free * (noise(x + 7, y, scale=2.6) - 0.45)
+        color = mix(color, step(0.07 - far, 0.04) * step(grown, 0.1), (142, 150, 76))  # grass between them
+        return color * (1 + 0.07 * free * (noise(x, y, scale=6) - 0.5))[:, None], glow
 
     def draw(b):
         b.face(WHOLE, look)
-        if not is_around:
+        for i, (x, y) in enumerate(spread(60, 1.75, 0.16, 20 + joined)):  # stones at the edge
+            if -0.02 < np.min(np.hypot(x - line[:, 0], y - line[:, 1])) - wide < 0.1 and i % 2:
+                r = 0.05 + i % 3 * 0.02
+                b.ball((x, y, 0.01), (r, r, r), plain((186, 178, 160), 0.4))
+        if not is_around and joined not in (ABOVE | BELOW, LEFT | RIGHT):
             # Straight roads are long. The same trees on each of their tiles would be noticed.
-            verge(b, line, 50 + joined, 0.72, joined not in (ABOVE | BELOW, LEFT | RIGHT))
+            verge(b, line, 50 + joined, 0.8)
     return draw
 
 
@@ -291,7 +308,7 @@ def river(joined):
 
     def look(place, normal):
         x, y = place[:, 0], place[:, 1]
-        color, glow = grass(place, normal)
+        color, glow = grass(place, normal, joined)
         free = inside(place)
         rough = (0.12 if is_spring else 0.24) * (noise(x + 3 * joined, y, scale=1.3) - 0.5) + 0.07 * (noise(x, y, scale=4) - 0.5)
         far = bank(x, y) + free * rough
@@ -307,13 +324,8 @@ def river(joined):
 
     def draw(b):
         b.face(WHOLE, look)
-        for i, (x, y) in enumerate(spread(11, 1.7, 0.55, 70 + joined)):
-            if bank(x, y) < 0.42:
-                continue
-            if i % 4 < 2 and x < 1:  # the shadow would end at the edge of the tile
-                (fir, leafy)[i % 4](b, x, y, 0.8)
-            else:
-                b.ball((x, y, 0.03), (0.16, 0.14, 0.15), plain((88, 118, 62), 0.5))
+        if not is_lake:
+            verge(b, line, 70 + joined, 1.15)
         for i, (x, y) in enumerate(spread(26, 1.6, 0.3, 90 + joined)):
             far = bank(x, y)
             if 0.02 < far < 0.3 and i % 3:
@@ -480,12 +492,12 @@ ROWS = 10
 GREEN = (201, 246, 244)
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
 # edges.
-TILES = [lambda b: None, bushes(5, 5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT, CLOVER, SOIL, RAPE), stones(3), pond(0),
+TILES = [lambda b: None, thicket(5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT, CLOVER, SOIL, RAPE), stones(3), pond(0),
          mountain((-0.1, -0.1, 1.35, 1.5, 1), (0.95, -0.5, 0.75, 0.7, 2), firs=((-1.2, -1.0), (-0.9, -1.25), (1.4, -1.2)))]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 # Variants of the tiles above, so that neighbouring tiles look different.
-MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), bushes(4, 12, [(226, 206, 96), (232, 232, 226)]),
-        bushes(3, 21, [(206, 112, 118), (232, 232, 226)]), field(CLOVER, WHEAT, VINE, farm=True), stones(8), pond(2.2),
+MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), thicket(12, [(246, 214, 84), (240, 240, 232)]),
+        thicket(21, [(226, 110, 120), (240, 240, 232)]), field(CLOVER, WHEAT, VINE, farm=True), stones(8), pond(2.2),
         mountain((0.35, 0.0, 1.2, 1.25, 5), (-0.85, -0.35, 0.95, 0.95, 6), firs=((0.9, -1.25), (1.2, -1.05), (0.6, -1.35))),
         hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95), firs=WOODED)]
 FORESTS = len(TILES) + len(EDGES) + len(MORE) - 1
@@ -496,9 +508,7 @@ MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 0
                   firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2), (1.3, -1.0)))]
 
 # Variants of the first tile.
-MORE += [meadow((-0.3, 0.2, 1.9, SUN)), meadow((0.3, -0.2, 1.9, SHADE)), meadow((-0.8, 0.6, 1.2, SUN), (0.8, -0.6, 1.2, SHADE), tufts=7),
-         meadow((0.6, 0.5, 1.4, SUN), (-0.9, -0.9, 0.9, SHADE), tufts=11), meadow((0.1, 0.1, 1.1, EARTH), (-0.9, 0.9, 1.0, SUN)),
-         meadow((-0.6, -0.4, 1.6, SHADE), tufts=5), meadow((0.7, -0.7, 1.5, SUN), (-0.7, 0.7, 1.3, SUN))]
+MORE += [lambda b: None, lambda b: None, lambda b: None, lambda b: None, lambda b: None, oak, boulders]
 
 ROADS = len(TILES) + len(EDGES) + len(MORE) - 1
 MORE += [road(joined) for joined in range(1, 16)]
@@ -539,7 +549,7 @@ def ground():
             whole[row, column] = edge
             continue
         if not edge:
-            b = Land()
+            b = Land(i)
             (TILES + EDGES + MORE)[i](b)
             pixels = b.pixels()[..., :3]
             bare = pixels if bare is None else bare

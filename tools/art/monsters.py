@@ -1,6 +1,7 @@
 """The monsters on the map."""
 import math
 
+from .clay import curve
 from .paint import shade
 from .parts import WHITE
 from .solid import plain
@@ -12,42 +13,42 @@ DARK = (40, 32, 34)
 class Beast(Workshop):
     melts = 0.1
 
-    def pixels(self):
-        self.fit(6)
-        return super().pixels()
-
 
 def picture(draw):
     beast = Beast(480, 345, 1, 0)
     beast.shadow = True
     draw(beast)
+    beast.fit(6)
     return beast.pixels()
 
 
-def worm(b, color=(176, 142, 88)):
-    """A worm that comes out of the sand, with many teeth."""
-    root, way = (-1.15, -0.25), (0.93, 0.34, -0.12)
-    bend = lambda t: (root[0] + 1.75 * t, root[1] + 0.5 * t, 2.55 * math.sin(math.pi * (0.05 + 0.7 * t)) ** 0.9)
-    for i in range(30):
-        x, y, z = bend(i / 29)
-        r = 0.64 - 0.09 * math.sin(i * 1.05) ** 2 + 0.012 * max(0, i - 18)
-        b.ball((x, y, z), r, plain(color if i % 3 else shade(color, 0.72), 0.4))
-        if i % 3 == 0 and i < 28:
-            b.tube((x - 0.1, y - 0.05, z + r * 0.8), (x - 0.35, y - 0.12, z + r + 0.32), 0.13, (120, 88, 62), 0.01)
-    x, y, z = bend(1)
-    at = lambda f, a=0.0, r=0.0: (x + way[0] * f - 0.34 * r * math.cos(a), y + way[1] * f + 0.94 * r * math.cos(a),
-                                  z + way[2] * f + r * math.sin(a))
-    b.tube(at(0.1), at(0.72), 0.72, plain(color, 0.3), 0.84)
-    b.tube(at(0.7), at(0.75), 0.72, (126, 44, 52))
-    b.tube(at(0.74), at(0.78), 0.46, DARK)
-    for ring, count, size in ((0.72, 14, 0.3), (0.5, 9, 0.22)):
-        for i in range(count):
-            a = i * 2 * math.pi / count
-            b.tube(at(0.72, a, ring), at(0.95, a, ring - size), 0.08, WHITE, 0.008)
-    for i in range(12):
-        a = i * 2 * math.pi / 12
-        b.ball((root[0] + 0.95 * math.cos(a), root[1] + 0.95 * math.sin(a), 0.02), (0.36, 0.36, 0.2),
-               plain((170, 148, 106), 0.4))
+def worm(b, color=(176, 88, 178)):
+    """A fat worm that comes out of the sand. It has large eyes and a few blunt teeth."""
+    belly, spike, sand = (252, 208, 138), (255, 186, 62), (226, 190, 128)
+    turn = 0.55  # the direction in which it looks
+    c, s = math.cos(turn), math.sin(turn)
+    head = lambda f, left, up: (0.5 + f * c - left * s, 0.25 + f * s + left * c, 2.0 + up)
+    for i, (x, y, z) in enumerate(curve(((-1.0, -0.55, -0.1), (-1.5, -0.8, 1.7), (-0.7, -0.4, 3.2), (0.5, 0.25, 2.0)), 11)):
+        r = 0.74 + 0.05 * (i % 2)
+        b.ball((x, y, z), r, plain(shade(color, 1 if i % 2 else 0.8), 0.1))
+        b.ball((x + 0.24 * c, y + 0.24 * s, z - 0.1), 0.66, plain(belly, 0.1))
+        if i % 2 and i < 10:
+            out = (-0.75 * c, -0.75 * s, 0.25) if i < 5 else (-0.35 * c, -0.35 * s, 0.7)
+            b.tube((x + out[0] * 0.8, y + out[1] * 0.8, z + out[2] * 0.8), (x + out[0] * 1.7, y + out[1] * 1.7, z + out[2] * 1.7), 0.2, spike, 0.03)
+    b.ball(head(0.1, 0, 0), (1.02, 1.02, 0.92), plain(color, 0.1))
+    b.ball(head(0.62, 0, -0.28), (0.62, 0.62, 0.5), plain((92, 26, 52), 0))
+    b.ball(head(0.92, 0, -0.5), (0.3, 0.3, 0.17), plain((244, 112, 120), 0))
+    for left, up, long in ((-0.52, 0.02, -0.26), (-0.2, 0.14, -0.3), (0.2, 0.14, -0.3), (0.52, 0.02, -0.26), (-0.36, -0.72, 0.24), (0.36, -0.72, 0.24)):
+        f = 1.12 - 0.55 * left * left
+        b.tube(head(f, left, up), head(f + 0.04, left, up + long), 0.13, WHITE, 0.05)
+    for side in (-1, 1):
+        b.ball(head(0.62, side * 0.45, 0.62), (0.34, 0.34, 0.36), plain((255, 250, 236), 0, 0.2))
+        b.ball(head(0.88, side * 0.4, 0.64), (0.17, 0.17, 0.2), plain((34, 24, 36), 0))
+        b.tube(head(0.86, side * 0.12, 0.86), head(0.7, side * 0.78, 1.1), 0.12, shade(color, 0.6), 0.1)
+        b.tube(head(-0.1, side * 0.55, 0.7), head(-0.35, side * 0.95, 1.35), 0.2, spike, 0.03)
+    for i in range(11):
+        a = i * 2 * math.pi / 11
+        b.ball((-1.05 + 1.12 * math.cos(a), -0.6 + 1.12 * math.sin(a), 0.02), (0.44, 0.44, 0.3 + i % 3 * 0.05), plain(sand, 0.3))
 
 
 def scorpion(b, color=(74, 98, 150)):

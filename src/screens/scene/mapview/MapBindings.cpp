@@ -13,6 +13,7 @@ namespace vantrel {
 VANTREL_TYPE(UUIMapPosPropertyBinding, PropertyBinding,
              "Assets.Core.Views.EngineUI.Bindings.UI.UUIMapPosPropertyBinding", FIELD(CellSize))
 VANTREL_TYPE(BaseLookBinding, SpriteLoaderBinding, "Assets.Mobile.View.MainScene.Map.BaseLookBinding")
+VANTREL_TYPE(SizeBinding, BooleanBinding, nullptr, FIELD(True), FIELD(False))
 
 void UUIMapPosPropertyBinding::OnChange() {
     if (const auto* pos = Found().As<MapValueProperty<MapPosStruct>>()) {
@@ -33,6 +34,11 @@ List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
         return {vantrel::Format("Pictures/Map/Base{0}", std::max(id, 1))};
     return {vantrel::Format("Pictures/Map/Look{0}", id),
             vantrel::Format("Pictures/Map/Look{0}", TemporarySectorSkinHelper::GetLook(id))};
+}
+
+void SizeBinding::ApplyNewValue(bool newValue) {
+    const float size = newValue ? True : False;
+    Node()->Transform()->SetLocalScale({size, size, size});
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "view/binding/families/BooleanBinding.h"
 #include "view/binding/toolkit/PictureBindings.h"
 
 namespace vantrel {
@@ -20,6 +21,17 @@ class BaseLookBinding : public SpriteLoaderBinding {
     VANTREL_OBJECT(BaseLookBinding)
 protected:
     List<String> NamesOf(const String& skinTypeId) const override;
+};
+
+/// Scales its node, for example to make the player's own base larger than all others.
+///
+///     SizeBinding: {Path: Relation, CheckType: EqualToReference, Reference: 1, "True": 1.5, "False": 1}
+class SizeBinding : public BooleanBinding {
+    VANTREL_OBJECT(SizeBinding)
+    float True = 1, False = 1;
+
+protected:
+    void ApplyNewValue(bool newValue) override;
 };
 
 }

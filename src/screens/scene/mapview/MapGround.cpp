@@ -18,7 +18,7 @@ VANTREL_TYPE(MapTile, Object, "Assets.Mobile.View.MainScene.Map.MapTile", FIELD(
              FIELD(Joined), FIELD(Around), FIELD(RotationDegree), FIELD(Greenness), FIELD(Kind))
 VANTREL_TYPE(GlobalMapBuilder, Component, "Assets.Mobile.View.MainScene.Map.GlobalMapBuilder",
     FIELD(Controller), FIELD(Picture), FIELD(PictureRows), FIELD(Tiles), FIELD(Outside), FIELD(Missing), FIELD(Border),
-    FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder), FIELD(Green), FIELD(Dry))
+    FIELD(CellsPerTile), FIELD(ChunkSize), FIELD(SortingOrder), FIELD(Green), FIELD(Dry), FIELD(Shade))
 
 void GlobalMapBuilder::WhenCreated() {
     _pattern = TilesMapDescriptor::Instance();
@@ -242,7 +242,10 @@ Color32 GlobalMapBuilder::ColorAt(MapPosStruct corner) const {
                         0.2f * std::cos(0.63f * x + 0.61f * y + 1.5f);
     const auto inPattern = MapHelper::RestrictOnMap(corner, _pattern->Width);
     const float greenness = _greenLand[static_cast<size_t>(inPattern.X * _pattern->Width + inPattern.Y)];
-    return Lerp(Green, Dry, std::clamp(0.75f + 1.7f * waves, 0.0f, 1.0f) * (1 - greenness));
+    const auto land = Lerp(Green, Dry, std::clamp(0.75f + 1.7f * waves, 0.0f, 1.0f) * (1 - greenness));
+    // Shorter waves form the shades of clouds.
+    const float clouds = std::cos(1.1f * x + 0.45f * y + 0.7f) + std::cos(0.5f * x - 0.95f * y + 2.4f);
+    return land * Lerp(Color::White(), Shade, std::clamp(0.35f + 0.8f * clouds, 0.0f, 1.0f));
 }
 
 /// Adds a square to the mesh of the ground. `left`, `near` and `size` are in units of the scene. `uv` is the part of
