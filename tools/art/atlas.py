@@ -152,18 +152,18 @@ def shelter(b):
 
 def wreck(b):
     """The wreck of a spaceship. A story continues here."""
-    site(b, (116, 104, 90))
-    b.ball((-0.2, -0.2, 0.2), (1.35, 1.35, 0.45), plain(DARK, 0.5))
-    b.ball((-0.2, -0.2, 0.55), (0.72, 0.72, 0.5), plain((84, 190, 190), 0.05, 0.35))
-    for x, y in ring(10, 1.05):
-        b.ball((-0.2 + x, -0.2 + y, 0.48), 0.09, plain((255, 190, 90), 0, 0.9))
+    site(b, (182, 146, 108))
+    b.ball((-0.2, -0.2, 0.2), (1.5, 1.5, 0.5), plain((112, 134, 186), 0.15))
+    b.ball((-0.2, -0.2, 0.6), (0.8, 0.8, 0.62), plain((84, 222, 214), 0.05, 0.4))
+    for x, y in ring(10, 1.18):
+        b.ball((-0.2 + x, -0.2 + y, 0.5), 0.12, plain((255, 190, 90), 0, 0.9))
     for x, y, z in ((1.3, 0.9, 0.4), (0.6, 1.5, 0.25), (1.6, -0.6, 0.3), (-1.6, 1.0, 0.3)):
         b.prism([(x, y, 0), (x + 0.35, y + 0.1, 0), (x + 0.15, y + 0.2, z)], (0.1, 0.2, 0), STEEL)
 
 
 def outpost(b):
     """An outpost that the army has left. Others live there now."""
-    site(b, (132, 122, 98))
+    site(b)
     b.block(-1.3, -1.2, 1.7, 1.0, 0, 0.85, tiled((150, 144, 128), 0.4))
     b.block(0.75, -1.1, 0.8, 0.8, 0, 0.45, BRICK)
     b.round(-0.9, 0.9, 0.42, 0, 1.25, tiled((140, 136, 124), 0.4))
@@ -188,7 +188,7 @@ def ruins(b):
 
 def post(b):
     """A listening post near the wreck."""
-    site(b, (116, 104, 90))
+    site(b, (182, 146, 108))
     b.block(-1.1, -1.0, 1.3, 1.0, 0, 0.7, OLIVE, 1, lit=0.75)
     b.mast(-0.45, -0.5, 0.7, 1.5)
     b.round(0.85, 0.5, 0.2, 0, 0.55, STEEL)
@@ -303,11 +303,16 @@ MAP = {
 LARGE = ('Raid', 'raid_', 'f_location', 'Infestation', 'Deposit')
 
 
+def fineness(name):
+    """Returns how many times finer the picture of an object is than usual. The player's own base is shown large."""
+    return 1.5 if name.startswith(('Base', 'Look')) else 1
+
+
 def on_map(name):
     if name in MONSTERS or name == 'Monster':
         b = Beast(256, 236, 42, 52)
     else:
-        b = Building(None)
+        b = Building(None, size=fineness(name))
         if name.startswith(LARGE):
             b.unit = 38
     b.shadow = True

@@ -272,7 +272,7 @@ def all_pictures():
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
         yield f'Plans/{type_id}', partial(buildings.plan, type_id), FINER
     for name in atlas.MAP:
-        yield f'Map/{name}', partial(atlas.on_map, name), FINER
+        yield f'Map/{name}', partial(atlas.on_map, name), FINER * atlas.fineness(name)
     for _, ids, _ in troops.TROOPS:
         for type_id in ids:
             yield f'Troops/{type_id}', partial(small_troop, type_id, 192), 150

@@ -11,7 +11,7 @@ from .parts import fir
 from .solid import FINE, Solid, View, noise, plain, ribbed
 
 TILE, SIDE = 256, 4  # the size of a tile in pixels and in units; a tile is as wide as a slot
-GRASS, CLOUD, HOLE = (130, 153, 76), (148, 160, 170), (58, 62, 58)
+GRASS, CLOUD, HOLE = (136, 164, 76), (148, 160, 170), (58, 62, 58)
 # The direction in which the camera sees the ground. x points to the right and y away from the viewer.
 LEAN = np.array([0, -1.19, 1])
 # Converts positions of buildings, whose x points to the lower right and whose y points to the lower left, and back.
@@ -70,8 +70,8 @@ def grass(place, normal, seed=0):
         high = 0.7 * noise(x + 9 * seed, y, scale=0.7) + 0.3 * noise(x, y + 9 * seed, scale=2.3) - 0.5
         far = (abs(x) ** 2.6 + abs(y) ** 2.6) ** (1 / 2.6) + 0.7 * (noise(x + 3 * seed, y, scale=1.6) - 0.5)
         edge = 0.5 * np.clip((far - 1.25) / 0.6, 0, 1) + np.clip((far - 1.7) / 0.3, 0, 1)
-        color = color * (1 + 0.17 * step(-high - edge - 0.08, 0.04)[:, None] * np.array((1.25, 1, 0.3)))
-        color = color * (1 - 0.17 * step(high - edge - 0.06, 0.04)[:, None] * np.array((1.3, 0.9, 0.8)))
+        color = color * (1 + 0.2 * step(-high - edge - 0.06, 0.04)[:, None] * np.array((1.25, 1, 0.3)))
+        color = color * (1 - 0.2 * step(high - edge - 0.06, 0.04)[:, None] * np.array((1.3, 0.9, 0.8)))
     return color, np.zeros(3)
 
 
@@ -89,8 +89,8 @@ def spread(count, reach, apart, seed):
 
 def leafy(b, x, y, size, shift=1.0):
     b.round(x, y, 0.06 * size, 0, 0.3 * size, (92, 70, 50))
-    b.ball((x, y, 0.5 * size), (0.32 * size, 0.32 * size, 0.34 * size), plain(shade((84, 116, 58), shift), 0.5))
-    b.ball((x - 0.14 * size, y - 0.1 * size, 0.42 * size), 0.22 * size, plain(shade((92, 124, 62), shift), 0.5))
+    b.ball((x, y, 0.5 * size), (0.32 * size, 0.32 * size, 0.34 * size), plain(shade((96, 134, 56), shift), 0.5))
+    b.ball((x - 0.14 * size, y - 0.1 * size, 0.42 * size), 0.22 * size, plain(shade((106, 146, 60), shift), 0.5))
 
 
 def woods(count, apart, seed):
@@ -437,12 +437,14 @@ def hill(*parts, firs):
 
 
 def rock(place, normal):
-    """Grey stone with layers, and with grass where it is flat or low."""
+    """Light stone with layers, with snow on high tops and grass at the foot."""
     x, y, z = place.T
-    layers = 0.88 + 0.12 * np.sin(z * 16 + 2 * noise(x, y, scale=3)) + 0.25 * (noise(x + z, y - z, scale=6) - 0.5)
-    stone = (np.array((158, 154, 142)) / 255) ** 2.2 * layers[:, None]
+    layers = 0.9 + 0.1 * np.sin(z * 16 + 2 * noise(x, y, scale=3)) + 0.12 * (noise(x + z, y - z, scale=6) - 0.5)
+    stone = (np.array((190, 176, 154)) / 255) ** 2.2 * layers[:, None]
     green, _ = grass(place, normal)
-    part = np.clip((0.42 + 0.35 * noise(x, y, scale=2.5) - z) * 5, 0, 1)[:, None]
+    part = step(0.22 + 0.3 * noise(x, y, scale=2.5) - z, 0.08)[:, None]
+    snow = step(z - 0.78 - 0.25 * noise(x + 5, y, scale=3), 0.05)[:, None]
+    stone = stone * (1 - snow) + 0.86 * snow * np.array((0.94, 0.97, 1))
     return stone * (1 - part) + green * part, np.zeros(3)
 
 

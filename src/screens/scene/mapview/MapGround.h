@@ -40,8 +40,8 @@ public:
     /// The number of tiles on each side of a chunk. The ground is built in such square chunks.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
-    /// The picture is multiplied by these colours: by `Green` near water and woods, and by `Dry` in dry regions. Areas in
-    /// the shade of clouds are also multiplied by `Shade`.
+    /// The picture is multiplied by these colours: by `Green` near water and woods, and by `Dry` in dry regions. Areas
+    /// in the shade of clouds are also multiplied by `Shade`.
     Color Green = Color::White(), Dry = Color::White(), Shade = Color::White();
 
     // Call `AddReserved` when an object appears on these cells. The ground below it then stays bare until
