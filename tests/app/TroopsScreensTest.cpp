@@ -73,11 +73,11 @@ TEST(TroopsScreensTest, ThePlayerSendsTroopsAndFollowsThem) {
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Await("TroopsSendingForm/Window/Content/Sector/0");
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.TakePicture("TroopsSendingGeneral");
     player.Tap("SendGeneralSelectForm/Window/Footer/Select");
-    player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
+    player.Await("TroopsSendingForm/Window/Content/Options/General/Chosen/Remove");
     player.TakePicture("TroopsSending");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Await("CommandCenter/Pages/Marches/Content/List/0");
@@ -213,17 +213,17 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     });
     player.Enter();
     OpenRaid(player, TroopsOrderId::Intelligence);
-    EXPECT_FALSE(ScreenPlayer::Shows("TroopsSendingForm/Window/Content/General"));
+    EXPECT_FALSE(ScreenPlayer::Shows("TroopsSendingForm/Window/Content/Options/General"));
     ScreenPlayer::PressBack();
     player.AwaitGone("TroopsSendingForm");
     OpenRaid(player, TroopsOrderId::Robbery);
-    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Await("SendGeneralSelectForm/Window/Content/Generals/0");
     // A player without such a general learns which one they need.
     AppModel::EditUser().RawGameData()->GeneralsData->GeneralCollection[0]->TypeId =
         GeneralTypeId::SectorAttackGeneral1;
     OpenRaid(player, TroopsOrderId::Robbery);
-    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this speciality: Raids"));
     player.TakePicture("GeneralNeeded");
@@ -327,12 +327,12 @@ TEST(TroopsScreensTest, AGeneralIsCalledBackWithTheTroops) {
         AppViewModel::Forms()->Open(FormType::TroopsSendingForm, New<TroopsSendingState>(filter, from));
         player.Await("TroopsSendingForm/Window/Content/Sector/0");
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-        player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+        player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
         player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
         // This general guards the base, so the game asks first.
         if (order == TroopsOrderId::Reinforcement) player.Tap("AlertPopup/Box/Answers/First");
         player.Tap("SendGeneralSelectForm/Window/Footer/Select");
-        player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
+        player.Await("TroopsSendingForm/Window/Content/Options/General/Chosen/Remove");
         player.TakePicture(order == TroopsOrderId::Return ? "RecallGeneral" : "ReinforceGeneral");
         player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     };
@@ -353,10 +353,10 @@ TEST(TroopsScreensTest, TroopsDontLeaveWithAGeneralWhoHasFallenMeanwhile) {
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(filter, TroopsFilterCategories::ThisUserAll));
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.Tap("SendGeneralSelectForm/Window/Footer/Select");
-    player.Await("TroopsSendingForm/Window/Content/General/Chosen/Remove");
+    player.Await("TroopsSendingForm/Window/Content/Options/General/Chosen/Remove");
     {
         const auto user = AppModel::EditUser();
         for (const auto& general : user.Generals().GeneralsCollection())
@@ -365,7 +365,7 @@ TEST(TroopsScreensTest, TroopsDontLeaveWithAGeneralWhoHasFallenMeanwhile) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Tap("AlertPopup/Box/Answers/First");
     // The selected troops stay selected.
-    player.Await("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Await("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     EXPECT_NE(player.Read("TroopsSendingForm/Window/Content/Sector/0/Card/Choice/Quantity/Number"), "0\n");
 }
 
@@ -778,7 +778,7 @@ TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
     player.Await([] { return MailHelper::FindReportOfTroops(AppModel::ReadUser(), Stranger) != nullptr; });
     expect(" · 78 ");
     player.TakePicture("TroopsSendingAfterScouting");
-    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Tap("TroopsSendingForm/Window/Content/Options/General/Nobody/Choose");
     player.Await("SendGeneralSelectForm/Window/Content/EnemyElements/Papers", "1");
     player.TakePicture("GeneralAfterScouting");
 }
@@ -831,7 +831,7 @@ TEST(TroopsScreensTest, AGeneralLeadsAJointAttackWhichNobodyJoinsOnItsWay) {
     HaveGeneral(player, GeneralTypeId::TowerAttackGeneral1);
     player.Enter();
     PlanJointAttack();
-    player.Tap("CreateCooperativeAttackForm/Window/Content/General/Nobody/Choose");
+    player.Tap("CreateCooperativeAttackForm/Window/Content/Options/General/Nobody/Choose");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/0");
     player.Tap("SendGeneralSelectForm/Window/Footer/Select");
     player.Tap("CreateCooperativeAttackForm/Window/Content/Selection/All");
