@@ -41,10 +41,11 @@ def small_troop(type_id, size):
 
 
 def flying_copter():
-    """A helicopter in the air, so it has no shadow."""
+    """A helicopter in the evening sun. It is in the air, so it has no shadow."""
     model = troops.troop(14)
-    model.shadow = False
-    return model.pixels()
+    model.width = model.height = 330
+    model.shadow, model.lamps = False, heroes.Spotlight
+    return (model.pixels() * (0.94, 0.8, 0.74, 1)).astype(np.uint8)
 
 
 def technologies():

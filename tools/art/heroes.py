@@ -20,6 +20,11 @@ class Sunset(clay.Lamps):
     back, rim = (0.8, 0.4, -0.45), (2.9, 1.6, 0.86)
 
 
+class Spotlight(Sunset):
+    """The light on the heroes. It is brighter from behind, so that they stand out from the vehicles."""
+    rim = (5.6, 2.9, 1.3)
+
+
 class Soldier(Head):
     """`arms` contains the elbow and the hand of the right and of the left arm. `gear` is a function that returns the
     distances to what the soldier carries."""
@@ -118,10 +123,11 @@ class Soldier(Head):
 class Hero:
     """What only the large people of the title screen have: hands with fingers, strong eyebrows and shaded cheeks. `grips`
     contains the directions of what the right and the left hand hold. A hand without one points at something. `twist` is the
-    angle by which the body is turned. With `thumb_up`, the right thumb is up. `build` says how wide the body is at the feet,
-    the hips, the waist and the shoulders. `sway` is how far the hips are to the side, and `legs` is how long the legs are."""
-    brows, grips, twist, thumb_up = 1.35, ((0, 1, 0), (0, 1, 0)), 0.0, False
-    build, sway, legs = (1, 1, 1, 1), 0.0, 1.0
+    angle by which the body is turned. `build` says how wide the body is at the feet, the hips, the waist and the shoulders.
+    `sway` is how far the hips are to the side, and `legs` is how long the legs are. `stride` is how far the left foot is in
+    front of the right one, and `tilt` is the angle of the whole person."""
+    brows, grips, twist = 1.35, ((0, 1, 0), (0, 1, 0)), 0.0
+    build, sway, legs, stride, tilt = (1, 1, 1, 1), 0.0, 1.0, 0.0, 0.0
 
     def dress(self, p):
         return super().dress(turned(p, (0, 2), self.twist))
@@ -131,7 +137,8 @@ class Hero:
         y = np.where(y < HIPS, HIPS + (y - HIPS) / self.legs, y)
         wide = np.interp(y, (-4.1, -2.9, -2.35, -1.5), self.build)
         aside = self.sway * np.interp(y, (FLOOR, -2.8, -1.4), (0, 1, 0))
-        found = super().body(p, np.stack([(x - aside) / wide, y, z / (0.5 + 0.5 * wide)]))
+        step = self.stride * np.tanh(3 * (x - aside)) * np.interp(y, (FLOOR, HIPS), (0.5, 0))
+        found = super().body(p, np.stack([(x - aside) / wide, y, (z - step) / (0.5 + 0.5 * wide)]))
         return {name: distance * min(1, self.legs, *self.build) for name, distance in found.items()}
 
     def floor(self):
@@ -172,9 +179,6 @@ class Hero:
         away = length(*(off - grip[:, None] * along))
         for i in range(4):
             found = join(found, length(away - 0.15, along - (0.13 * i - 0.195)) - 0.09, 0.045)
-        if self.thumb_up and side < 0:
-            thumb = limb(p, middle + (0.08, 0.15, 0.05), middle + (0.1, 0.52, 0.02), 0.105, 0.095)
-            return join(found, thumb, 0.04)
         # The thumb lies across the fingers.
         thumb = middle + 0.2 * grip + np.array((-0.14 * side, 0, 0.16))
         return join(found, limb(p, thumb, thumb + (0.2 * side, -0.1, 0.1), 0.085, 0.075), 0.015)
@@ -196,9 +200,9 @@ def backpack(p):
 class Leader(Hero, Soldier):
     """He holds the flag of the game and points to the horizon."""
     scarf, tails = (204, 56, 46), ((1.75, -1.0, -0.55), (1.3, -1.25, -0.75))
-    arms = (((-1.62, -1.05, 0.3), (-2.25, -0.3, 0.6)), ((1.42, -1.95, 0.25), (1.72, -1.2, 0.58)))
-    grips = (None, (0, 1, 0))
-    pole, low, high, long = 1.78, 0.0, 1.72, 2.8
+    arms = (((-1.6, -0.95, 0.3), (-2.2, -0.1, 0.6)), ((1.42, -1.95, 0.25), (1.72, -1.2, 0.58)))
+    grips, stride, tilt = (None, (0, 1, 0)), 1.1, -0.05
+    pole, low, high, long = 1.78, -0.3, 1.42, 2.8
     build, sway, legs, shoulder, arm = (1.05, 0.96, 0.94, 1.16), 0.1, 1.3, 0.98, 1.06
 
     def wave(self, x, y):
@@ -382,9 +386,12 @@ def figure(person, left, right, low, high, unit, fine=2, steep=0.4):
     u = left + (np.arange(wide * fine) + 0.5) / fine / unit
     v = high - (np.arange(tall * fine) + 0.5) / fine / unit
     u, v = np.meshgrid(u, v)
+    floor = person.floor() * math.cos(steep)
+    u, v, _ = turned((u, v - floor, 0 * u), (0, 1), person.tilt)
+    v = v + floor
     c, s = math.cos(steep), math.sin(steep)
     starts = np.stack([u, v * c + 5 * s, 5 * c - v * s])
-    seen, met = clay.show(person, starts, (0, -s, -c), Sunset, 11)
+    seen, met = clay.show(person, starts, (0, -s, -c), Spotlight, 11)
     seen = seen / (1 + 0.16 * seen.max(-1, keepdims=True))
     whole = np.zeros((len(met), 4))
     whole[met, :3], whole[met, 3] = np.clip(seen, 0, 1) ** (1 / 2.2) * 255, 255
@@ -418,14 +425,15 @@ class Builder(Trooper):
 
 
 class Scout(Hero, Soldier):
-    """She leans her rifle against the shoulder and has the other hand on the hip."""
-    arms = (((-1.2, -2.25, 0.1), (-1.12, -1.75, 0.78)), ((1.42, -2.0, -0.1), (0.86, -2.52, 0.3)))
+    """She holds up her rifle."""
+    arms = (((-1.45, -1.45, 0.15), (-1.5, -0.55, 0.6)), ((1.4, -1.95, 0.0), (1.35, -1.45, 0.75)))
+    stride, tilt = -1.0, 0.09
     grips, twist = ((-0.1, 1, -0.15), (0, -0.4, 1)), -0.15
     build, sway, legs, shoulder, arm = (0.86, 0.94, 0.74, 0.84), 0.16, 1.12, 0.7, 0.82
     brows = 1.0
 
     def gear(self, p):
-        a, b = np.array((-1.0, -2.7, 1.0)), np.array((-1.62, 0.75, 0.5))
+        a, b = np.array((-1.0, -1.55, 0.85)), np.array((-2.3, 1.7, 0.75))
         at = lambda share, front=0.0: tuple(a + (b - a) * share + (0, 0, front))
         gun = np.minimum.reduce([limb(p, at(0.24), at(0.62), 0.15), limb(p, at(0.62), at(1), 0.06), limb(p, at(0.95), at(1.03), 0.1),
                                  limb(p, at(0.42), at(0.38, 0.45), 0.1), limb(p, at(0.34, -0.26), at(0.6, -0.26), 0.1)])
@@ -434,17 +442,17 @@ class Scout(Hero, Soldier):
 
 
 class Bomber(Hero, Gunner):
-    """He is large and strong."""
-    arms = (((-1.75, -2.15, 0.2), (-1.2, -1.75, 0.95)), ((2.0, -1.85, 0.2), (1.95, -0.95, 0.5)))
-    grips, twist, thumb_up, has_sleeves = ((0, 1, 0), (0.5, 0.66, 0.66)), 0.2, True, False
+    """He is large and strong, and raises his fist."""
+    arms = (((-2.05, -1.15, 0.2), (-1.95, 0.05, 0.5)), ((2.0, -1.85, 0.2), (1.95, -0.95, 0.5)))
+    grips, twist, has_sleeves, stride, tilt = ((1, 0, 0.2), (0.5, 0.66, 0.66)), 0.2, False, 1.0, -0.05
     build, legs, shoulder, arm = (1.24, 1.22, 1.26, 1.34), 0.94, 1.14, 1.3
 
     def gear(self, p):
         return super().gear(p - np.array((0.5, -0.1, 0.15))[:, None])  # his shoulders are broad
 
 
-LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'sure', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
-SCOUT = Scout('tan', 'black', 'pony', '', '', 'happy', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
+LEADER = Leader('fair', 'brown', 'short', 'helmet', 'stubble', 'laugh', cloth=ARMY, turn=0.2, lean=-0.05, nod=0.34)
+SCOUT = Scout('tan', 'black', 'pony', '', '', 'laugh', True, eyes=(112, 70, 40), cloth=(122, 124, 84), turn=-0.2, lean=0.1,
               nod=0.34)
 GUNNER = Bomber('dark', 'black', 'bald', '', 'full', 'laugh', wide=1.12, eyes=(96, 58, 36), cloth=(196, 164, 108), turn=-0.12,
                 nod=0.34)

@@ -8,7 +8,7 @@ from .icons import put
 from .parts import GOLD, Building
 from .solid import light, plain
 
-WIDTH, HEIGHT, BAND = 1080, 1008, 84
+WIDTH, HEIGHT, BAND = 1080, 1092, 84
 RADIUS = 3.42  # of the platform
 
 
@@ -19,7 +19,7 @@ class Platform(Building):
 
     def __init__(self):
         super().__init__(None)
-        self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 119, WIDTH / 2, 616
+        self.width, self.height, self.unit, self.x, self.y = WIDTH, BAND, 119, WIDTH / 2, 700
 
     def pixels(self):
         whole, middle = [], self.y
@@ -59,17 +59,21 @@ def platform(b, thick):
                plain((255, 222, 150), 0, 2.2))
 
 
+# The heroes, their places on the platform, the pixels per unit of their body, and the limits of their pictures in these
+# units.
+PEOPLE = [(heroes.LEADER, 0.0, 0.1, 102, (-3.4, 5.2, -6.2, 3.0)), (heroes.SCOUT, 0.86, 2.6, 88, (-3.2, 2.6, -5.8, 3.0)),
+          (heroes.GUNNER, 2.75, 0.82, 90, (-3.2, 3.4, -5.6, 2.4))]
+
+
 def army():
     b = Platform()
     b.round(0, 0, RADIUS - 0.5, -1.0, 0.6, (70, 80, 96), RADIUS - 0.2)
     platform(b, 0.42)
     vehicles.convoy(b)
-    people = [(heroes.LEADER, 0.0, 0.1, 88, (-3.4, 4.9, -5.7, 2.8)), (heroes.SCOUT, 0.98, 2.26, 73, (-2.6, 2.4, -5.4, 1.9)),
-              (heroes.GUNNER, 2.36, 1.0, 75, (-2.8, 3.2, -5.2, 1.9))]
-    for _, x, y, unit, _ in people:
+    for _, x, y, unit, _ in PEOPLE:
         heroes.shadow(b, x, y, unit / b.unit)
     whole = b.pixels().astype(float)
-    for person, x, y, unit, (left, right, low, high) in people:
+    for person, x, y, unit, (left, right, low, high) in PEOPLE:
         drawn = heroes.figure(person, left, right, low, high, unit, 2, 0.45)
         x, y = b.at(x, y)
         # The feet of the person are at this height of the picture.

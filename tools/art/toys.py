@@ -107,7 +107,7 @@ class Toy(Figure):
 
 class Workshop(Solid):
     """Gives round edges to all bodies. With `melts`, neighbouring bodies run into each other over this distance."""
-    melts = 0.0
+    melts, lamps = 0.0, Showroom
 
     def __init__(self, *size):
         super().__init__(*size)
@@ -147,7 +147,7 @@ class Workshop(Solid):
 
     def pixels(self):
         if self.pieces:
-            toy = Toy(self.pieces, [body for body, _, _ in self.bodies])
+            toy = Toy(self.pieces, [body for body, _, _ in self.bodies], lamps=self.lamps)
             toy.melts = self.melts
             self.bodies.append((toy, toy.look, NOWHERE))
         return super().pixels()
