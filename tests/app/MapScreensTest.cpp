@@ -252,6 +252,12 @@ TEST(MapScreensTest, ATapOpensThePlaceWhosePictureOrLevelIsThere) {
             }
         EXPECT_GT(checked, 0);
     }
+    // The player's own base is larger than all others.
+    std::vector<float> sizes;
+    for (const auto& base : SceneNode::Find("Bases/Sectors")->GetAllBelow<GlobalMapItemView>())
+        sizes.push_back(base->Node()->FindChild("Upright/Look")->Transform()->LocalScale().x);
+    ASSERT_GT(sizes.size(), 1u);
+    EXPECT_EQ(std::ranges::count(sizes, std::ranges::max(sizes)), 1);
 }
 
 TEST(MapScreensTest, WithoutContactsTheRadarHasItAll) {

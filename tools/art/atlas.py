@@ -52,10 +52,9 @@ def base(b, size=3, walls=(222, 214, 196), tops=None):
     palisade(b, size, walls)
     roofs = tops or (GOLD if size == 5 else (52, 112, 204))
     if size == 1:
-        for x, y in ((-0.9, -0.9), (0.7, -0.8)):
-            b.gable(x - 0.55, y - 0.45, 1.1, 0.9, 0.02, 0.7, ribbed(OLIVE, 0, 0.3, 0.1))
-        b.crates(0.5, 0.5)
-        b.flag(-0.7, 0.8, 0, 1.3, BLUE)
+        for x, y, color in ((-1.15, -1.2, (52, 112, 204)), (0.25, -1.0, (232, 104, 62)), (-1.2, 0.35, (232, 104, 62))):
+            b.gable(x, y, 1.25, 1.05, 0.03, 0.95, ribbed(color, 0, 0.3, 0.1))
+        b.crates(0.75, 0.7, ((214, 150, 84), (214, 150, 84), (180, 122, 70)), 0.36)
         return
     high, cream, orange = 0.6 + size * 0.42, (250, 226, 180), (232, 104, 62)
     b.block(-1.25, -1.25, 1.25, 1.25, 0, high, (240, 236, 224), size, lit=0.75)

@@ -242,10 +242,11 @@ Color32 GlobalMapBuilder::ColorAt(MapPosStruct corner) const {
                         0.2f * std::cos(0.63f * x + 0.61f * y + 1.5f);
     const auto inPattern = MapHelper::RestrictOnMap(corner, _pattern->Width);
     const float greenness = _greenLand[static_cast<size_t>(inPattern.X * _pattern->Width + inPattern.Y)];
-    const auto land = Lerp(Green, Dry, std::clamp(0.75f + 1.7f * waves, 0.0f, 1.0f) * (1 - greenness));
-    // Shorter waves form the shades of clouds.
-    const float clouds = std::cos(1.1f * x + 0.45f * y + 0.7f) + std::cos(0.5f * x - 0.95f * y + 2.4f);
-    return land * Lerp(Color::White(), Shade, std::clamp(0.35f + 0.8f * clouds, 0.0f, 1.0f));
+    const float dryness = std::clamp(0.75f + 1.7f * waves, 0.0f, 1.0f) * (1 - greenness);
+    // Shorter waves form the shades of clouds. Between them, the sun makes green land look brighter and warmer.
+    const float clouds = std::cos(1.1f * x + 0.45f * y + 4.0f) + std::cos(0.5f * x - 0.95f * y + 0.5f);
+    const float sun = std::clamp(-0.8f * clouds, 0.0f, 0.6f);
+    return Lerp(Green, Dry, std::max(dryness, sun)) * Lerp(Color::White(), Shade, std::clamp(clouds, 0.0f, 1.0f));
 }
 
 /// Adds a square to the mesh of the ground. `left`, `near` and `size` are in units of the scene. `uv` is the part of
