@@ -510,7 +510,7 @@ MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 0
                   firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2), (1.3, -1.0)))]
 
 # Variants of the first tile.
-MORE += [lambda b: None, lambda b: None, lambda b: None, lambda b: None, lambda b: None, oak, boulders]
+MORE += [*[lambda b: None] * 5, oak, boulders]  # the patches in the grass differ
 
 ROADS = len(TILES) + len(EDGES) + len(MORE) - 1
 MORE += [road(joined) for joined in range(1, 16)]

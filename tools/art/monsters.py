@@ -51,7 +51,7 @@ def worm(b, color=(176, 88, 178)):
         b.ball((-1.05 + 1.12 * math.cos(a), -0.6 + 1.12 * math.sin(a), 0.02), (0.44, 0.44, 0.3 + i % 3 * 0.05), plain(sand, 0.3))
 
 
-def scorpion(b, color=(74, 98, 150)):
+def scorpion(b, color=(58, 158, 196)):
     """A scorpion that looks towards the lower right. Its sting is above it."""
     plate = lambda by=1.0: plain(shade(color, by), 0.25)
     along = lambda f, s, z: (0.7071 * (f - s), 0.7071 * (f + s), z)
@@ -69,7 +69,8 @@ def scorpion(b, color=(74, 98, 150)):
         b.ball(hand, (0.36, 0.36, 0.25), plate(1.1))
         for off in (-0.2, 0.22):
             b.tube(along(1.75, side * 0.72 + off, 0.64), along(2.25, side * 0.72 + off * 0.35, 0.6), 0.13, plate(1.1), 0.015)
-        b.ball(along(0.95, side * 0.2, 0.86), 0.1, plain((255, 120, 60), 0, 1.8))
+        b.ball(along(0.86, side * 0.24, 1.02), 0.25, plain((255, 250, 236), 0, 0.2))
+        b.ball(along(1.06, side * 0.21, 1.04), 0.13, plain((34, 24, 36), 0))
     last = along(-0.95, 0, 0.7)
     for i in range(1, 9):
         t = i / 8
@@ -81,7 +82,7 @@ def scorpion(b, color=(74, 98, 150)):
     b.tube(last, (last[0] + 0.5, last[1] + 0.5, last[2] - 0.25), 0.17, plain((214, 160, 60), 0.1, 0.2), 0.01)
 
 
-def golem(b, color=(128, 92, 112)):
+def golem(b, color=(196, 128, 92)):
     """A stone golem with fire inside."""
     stone = lambda by=1.0: plain(shade(color, by), 0.6)
     along = lambda f, s, z: (0.7071 * (f - s), 0.7071 * (f + s), z)
@@ -97,7 +98,7 @@ def golem(b, color=(128, 92, 112)):
             b.tube(along(-0.2 - i * 0.1, side * (0.9 + i * 0.22), 2.4), along(-0.45 - i * 0.12, side * (1.1 + i * 0.35),
                     3.0 - i * 0.22), 0.14, (214, 196, 160), 0.01)
         b.tube(along(0.15, side * 0.3, 2.75), along(0.3, side * 0.72, 3.3), 0.14, (214, 196, 160), 0.01)
-        b.ball(along(0.62, side * 0.16, 2.5), 0.085, glow)
+        b.ball(along(0.58, side * 0.19, 2.54), 0.14, glow)
     b.ball(along(0, 0, 1.65), (0.92, 0.92, 0.85), stone())
     b.ball(along(0.2, 0, 2.48), (0.46, 0.46, 0.42), stone(0.95))
     for a, z, r in ((0.0, 1.65, 0.2), (0.42, 1.4, 0.12), (-0.42, 1.4, 0.12), (0.25, 1.98, 0.1), (-0.3, 1.95, 0.1)):
