@@ -309,7 +309,7 @@ def fineness(name):
 
 def on_map(name):
     if name in MONSTERS or name == 'Monster':
-        b = Beast(256, 236, 41, 46)
+        b = Beast(256, 236, 40, 57)
     else:
         b = Building(None, size=fineness(name))
         if name.startswith(LARGE):
