@@ -1,5 +1,7 @@
 #include "screens/mail/BattleResultContext.h"
 
+#include <functional>
+
 #include "base/Clone.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -52,12 +54,12 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
     FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(Outcome), FIELD(ReportItem), FIELD(BattleInfo),
-    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(ChestPlace), FIELD(Robbed), FIELD(Contacts),
-    FIELD(ShieldEffect), FIELD(MissileText), FIELD(AllianceCityText), FIELD(CooperativeResultAvailable),
-    FIELD(CooperativeResultExtendedMode), FIELD(Sharing), FIELD(CanUseHospital), FIELD(NeedAdditionalTroops),
-    FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp), METHOD(AdditionalTroopsCallback),
-    METHOD(GoToHospitalCallback), METHOD(GetMissleCallback), METHOD(CreateAllianceHelpRequest),
-    METHOD(SwitchCooperativeResultMode))
+    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Points), FIELD(ChestPlace), FIELD(Robbed),
+    FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText), FIELD(AllianceCityText),
+    FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(Sharing), FIELD(CanUseHospital),
+    FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
+    METHOD(AdditionalTroopsCallback), METHOD(GoToHospitalCallback), METHOD(GetMissleCallback),
+    METHOD(CreateAllianceHelpRequest), METHOD(SwitchCooperativeResultMode))
 
 /// Returns true if the battle was about a mine, a tower or a city.
 static bool IsAtPlace(const BattleResult& result) {
@@ -186,6 +188,7 @@ void BattleResultContext::HideBattleDetails() {
     CooperativeResultAvailable.Set(false);
     Intelligence->IsVisible.Set(false);
     Trophies->Clear();
+    Points->Clear();
     Sharing->Clear();
     Robbed->Set(nullptr);
     AllianceCityText.Set("");
@@ -213,11 +216,16 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     const auto& buildings = user.ExternalBuildings();
     // If the store for screws is full, the player receives no screws, so don't show them.
     const bool areScrewsFull = buildings.GetScrews() >= buildings.GetCommandCenterScrewsLimit();
-    Trophies->Set(TrophyDataFactory::Get(user, gains,
-                                         {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
-                                              return type == TrophyTypes::WisdomPoints ||
-                                                     (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
-                                          }}));
+    const auto trophies = TrophyDataFactory::Get(
+        user, gains, {.ValueFormatRequired = true, .Excludes = [=](TrophyTypes type, auto&&...) {
+                          return type == TrophyTypes::WisdomPoints ||
+                                 (areScrewsFull && type == TrophyTypes::ExternalBuildingScrews);
+                      }});
+    const auto isPoints = [](const auto& trophy) { return trophy->Picture == "Points"; };
+    const auto points = trophies.Where(isPoints);
+    const bool hasOnlyPoints = points.Count() == trophies.Count();
+    Trophies->Set(hasOnlyPoints ? trophies : trophies.Where(std::not_fn(isPoints)));
+    if (!hasOnlyPoints) Points->Set(points);
     constexpr int32_t AboveTrophies = 0, BesideTrophies = 1, NoChest = 2;
     const bool hasWon = ReportItem->ResultType == BattleResultType::Positive;
     const int32_t placeOfChest = Trophies->Count() <= 2 ? BesideTrophies : AboveTrophies;
