@@ -47,7 +47,7 @@ TEST(LooksTest, TheMostImportantScreensLookRight) {
     player.TakePicture("LooksTraining");
     AppViewModel::Forms()->Close();
     AppViewModel::Forms()->Open(FormType::QuestsForm);
-    player.Await("Recommended/Quest/Progress/Boost");
+    player.Await("Recommended/Quest/Head/Open/Boost");
     player.TakePicture("LooksQuests");
     AppViewModel::Forms()->Close();
     player.Tap("Buttons/Map");

@@ -44,10 +44,10 @@ TEST(QuestsScreensTest, ThePlayerFollowsHisQuestsAndClaimsTheirRewards) {
     player.Enter();
     player.TakePicture("MainQuests");
     player.Tap("Side/0");
-    player.Await("Recommended/Quest/Progress/Boost");
+    player.Await("Recommended/Quest/Head/Open/Boost");
     player.TakePicture("Quests");
-    player.Tap("Groups/0/Quests/0/Head/Claim");
-    player.AwaitGone("Groups/0/Quests/0");
+    player.Tap("Completed/Quests/0/Head/Claim");
+    player.AwaitGone("Completed/Quests/0");
 
     player.Tap("Recommended/Quest/Head/Middle/Title");
     player.Await("QuestInfoForm/Window/Footer/Go");
@@ -331,7 +331,7 @@ TEST(QuestsScreensTest, AQuestForABuildingShowsThatItIsBeingBuilt) {
     New<BuyBuildingCmd>(StaticData::GetObjectType(senate), 10, false, false, SceneLayer::Default)->Execute();
     player.Await([] { return AppModel::ReadUser().Sector().GetBuildingOnSlot(10) != nullptr; });
     open();
-    player.Await("QuestInfoForm/Window/Content/Body/Progress/Boost");
+    player.Await("QuestInfoForm/Window/Content/Body/Boost");
 }
 
 TEST(QuestsScreensTest, AQuestForSeveralBuildingsLeadsToTheLastOneThatIsBuilt) {

@@ -109,10 +109,12 @@ def ring():
 # Backgrounds of texts and pictures. Templates change their colours and stretch their middle. The values are: the size
 # of the cut corners, the grey of the rim, the grey of each row in the upper part and in the lower part, and the grey of
 # the rows between them, which are stretched. Without a grey for the rim, only the upper edge is light.
+CARD = (14, None, [216] * 24, [184] * 21 + [128] * 3, [216 - 1.35 * row for row in range(24)])
 SURFACES = {
     'Button': (12, None, [255] * 3 + [228 - row for row in range(9)], [142 - 2 * row for row in range(4)] + [92] * 8,
                [218 - 1.9 * row for row in range(40)]),
-    'Card': (14, None, [216] * 24, [184] * 21 + [128] * 3, [216 - 1.35 * row for row in range(24)]),
+    'Card': (14, 'wide', *CARD[2:]),
+    'Body': CARD,
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
     'Bar': (10, None, [255] * 3 + [238 - 2 * row for row in range(13)], [206 - 3 * row for row in range(13)] + [140] * 3),
@@ -124,11 +126,13 @@ def surface(cut, rim, upper, lower, middle=()):
     height, width = len(rows), 2 * cut + 4
     picture = Picture(width, height)
     for y, grey in enumerate(rows):
-        if rim is None:
+        if rim == 'wide':
+            edge = 255 - 0.4 * y
+        elif rim is None:
             edge = max(grey, 255 - 2 * y)
         else:
             edge = rim if grey > 200 or rim < 200 else grey
-        for inset, color in ((0, edge), (2, grey)):
+        for inset, color in ((0, edge), (5 if rim == 'wide' else 2, grey)):
             if inset <= y < height - inset:
                 picture.fill_row(lambda y: inset + max(0, cut - min(y, height - y)), y, (color, color, color))
     return picture.pixels()
@@ -282,6 +286,7 @@ def all_pictures():
                            ('Technologies', technologies())):
         for name, thing in things:
             yield f'{folder}/{name}', partial(thing, ICON), 150
+    yield 'Stats/Destroyed', partial(icons.outlined(icons.flat(emblems.skull)), ICON), 150
     for name, draw in emblems.OUTCOMES.items():
         yield f'Rewards/{name}', partial(icons.flat(draw), 2 * ICON), 300
     yield 'Rewards/ChestOpen', partial(icons.shining(icons.solid(icons.open_chest)), 2 * ICON), 300

@@ -61,7 +61,7 @@ VANTREL_TYPE(GeneralsBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.M
     FIELD(ElementBonus))
 VANTREL_TYPE(BattleSideContext, SimpleContext, nullptr,
     FIELD(Note), FIELD(Troops), FIELD(General), FIELD(Elements), FIELD(Abilities), FIELD(IsWinner),
-    FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
+    FIELD(IsDestroyed), FIELD(AttackLosses), FIELD(DefenseLosses), FIELD(ReconLosses))
 VANTREL_TYPE(BattleInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Mail.BattleInfoContext", FIELD(Own),
              FIELD(Opponent))
 VANTREL_TYPE(IntelligenceBattleResultInfo, SimpleContext, "Assets.Mobile.ViewModel.Mail.IntelligenceBattleResultInfo",
@@ -148,6 +148,7 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
         side->General->IsDead.Set(false);
         side->Elements->Set(*New<GeneralsElementsPresence>());
         side->Abilities->Clear();
+        side->IsDestroyed.Set(false);
         side->AttackLosses.Set("0");
         side->DefenseLosses.Set("0");
         side->ReconLosses.Set("0");
@@ -243,6 +244,8 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
                  const TroopsPowerInfo& losses, const TroopsContext::Params& params) {
     side.Troops->Set(user, TroopCounts(troops.Initial), TroopCounts(troops.Losses), params);
     side.Troops->EmptyText.SetLocalizedValue(GetEmptyText(troops, params.OrderId));
+    side.IsDestroyed.Set(troops.Initial && troops.Losses && !troops.Initial->IsEmpty() &&
+                         troops.Losses->GetAllTroopsCount() >= troops.Initial->GetAllTroopsCount());
     side.AttackLosses.Set(PowerText(losses.Attack));
     side.DefenseLosses.Set(PowerText(losses.Defence));
     side.ReconLosses.Set(PowerText(losses.Recon));

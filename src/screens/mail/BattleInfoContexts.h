@@ -43,6 +43,8 @@ class BattleSideContext : public SimpleContext {
     /// Special abilities of the troops, and whether they were used in the battle.
     Child<ContextList<FutureUnitAbilityContext>> Abilities;
     BoolProperty IsWinner;
+    /// True if this side has lost all its troops.
+    BoolProperty IsDestroyed;
     // The power of the lost troops.
     StringProperty AttackLosses, DefenseLosses, ReconLosses;
 };

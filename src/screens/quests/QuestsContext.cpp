@@ -14,17 +14,23 @@ namespace vantrel {
 VANTREL_TYPE(QuestsGroupContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsGroupContext",
     FIELD(GroupTypeTitle), FIELD(Kind), FIELD(IsOpened), FIELD(HasQuests), FIELD(Quests), METHOD(OnOpenGroup))
 VANTREL_TYPE(QuestsContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.Quests.QuestsContext",
-    FIELD(RecommendedQuest), FIELD(HasRecommendedQuest), FIELD(QuestsCollection), FIELD(TutorialCompleted))
+    FIELD(Completed), FIELD(RecommendedQuest), FIELD(HasRecommendedQuest), FIELD(QuestsCollection),
+    FIELD(TutorialCompleted))
 
-void QuestsGroupContext::Set(const UserReadGuard& user, const List<Ref<QuestState>>& quests,
+void QuestsGroupContext::Set(const UserReadGuard& user, const QuestsFilterHelper::Group& group,
                              const Ref<CloseQuestContext>& claims) {
-    HasQuests.Set(quests.Count() > 0);
-    Quests->Set(user, quests.Select([&](const auto& state) {
+    Kind.Set(static_cast<int32_t>(group.Id));
+    GroupTypeTitle.Set(QuestItemHelper::GetQuestGroupTitle(group.Id));
+    HasQuests.Set(group.Quests.Count() > 0);
+    Quests->Set(user, group.Quests.Select([&](const auto& state) {
         return QuestItemContext::Params{UserRef(user, state), claims};
     }));
 }
 
-void QuestsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-questsForm-headerTitle"); }
+void QuestsContext::Initialize(const UserReadGuard&) {
+    TitleText.SetLocalizedValue("forms-questsForm-headerTitle");
+    Completed->IsOpened.Set(true);
+}
 
 void QuestsContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
@@ -51,7 +57,7 @@ void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestSta
         MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
 }
 
-/// Shows the recommended quest and, below it, all other quests in groups. Shows no recommended quest to beginners who
+/// Shows the completed quests, the recommended quest and all other quests, in this order. Shows no recommended quest to beginners who
 /// must first collect earlier rewards.
 void QuestsContext::Refresh(const UserReadGuard& user) {
     auto recommended = user.Quests().GetRecommendedQuest();
@@ -61,30 +67,25 @@ void QuestsContext::Refresh(const UserReadGuard& user) {
     HasRecommendedQuest.Set(recommended != nullptr);
     if (recommended) RecommendedQuest->Set(user, {UserRef(user, recommended), nullptr});
 
-    const auto groups = QuestsFilterHelper::GetSortedQuestsList(user, recommended);
+    auto groups = QuestsFilterHelper::GetSortedQuestsList(user, recommended);
+    Completed->Set(user, groups[0], _claims);
+    groups.RemoveAt(0);
     constexpr bool Appends = false;
     QuestsCollection->Fill<QuestsGroupContext>(groups, Appends, [&](QuestsGroupContext& context, const auto& group) {
-        context.Kind.Set(static_cast<int32_t>(group.Id));
-        context.GroupTypeTitle.Set(QuestItemHelper::GetQuestGroupTitle(group.Id));
-        context.Set(user, group.Quests, _claims);
+        context.Set(user, group, _claims);
     });
-    OpenFirstGroups();
+    OpenFirstGroup();
     ShowWizardTarget();
     const auto finishTutorial = user.Quests().GetStateByPrototype(FluentQuestId::FinishAllTutorial);
     TutorialCompleted.Set(finishTutorial && finishTutorial->StateId == QuestStateId::Completed);
 }
 
-/// When the screen is new, expands two groups: the completed quests, whose rewards can be collected, and the first
-/// group with open quests. When another group becomes the first one with open quests, expands it too. Never collapses a
-/// group, because only the player does that.
-void QuestsContext::OpenFirstGroups() {
-    // Group 0 contains the completed quests, so start after it.
-    int32_t firstGroup = 1;
+/// Expands the first group with open quests. When its quests are done, expands the next group. Never collapses a group,
+/// because only the player does that.
+void QuestsContext::OpenFirstGroup() {
+    int32_t firstGroup = 0;
     while (firstGroup < QuestsCollection->Count() && !(*QuestsCollection)[firstGroup]->HasQuests) ++firstGroup;
-    const int32_t previousFirstGroup = std::exchange(_firstGroup, firstGroup);
-    const bool isFirstRefresh = previousFirstGroup == 0;
-    if (isFirstRefresh) (*QuestsCollection)[0]->IsOpened.Set(true);
-    if (previousFirstGroup != firstGroup && firstGroup < QuestsCollection->Count())
+    if (std::exchange(_firstGroup, firstGroup) != firstGroup && firstGroup < QuestsCollection->Count())
         (*QuestsCollection)[firstGroup]->IsOpened.Set(true);
 }
 
@@ -94,7 +95,7 @@ void QuestsContext::ShowWizardTarget() {
     constexpr bool IsFirst = true;  // there is only one recommended quest
     RecommendedQuest->IsWizardTarget.Set(
         HasRecommendedQuest && QuestsFilterHelper::IsWizardTarget(RecommendedQuest->QuestPrototypeId, IsFirst));
-    const auto& completed = *(*QuestsCollection)[0]->Quests;
+    const auto& completed = *Completed->Quests;
     bool isFound = false;
     for (int32_t i = 0; i < completed.Count(); ++i) {
         const bool isTarget = !isFound && QuestsFilterHelper::IsWizardTarget(completed[i]->QuestPrototypeId, i == 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "screens/quests/QuestItemContext.h"
+#include "screens/quests/QuestsFilterHelper.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -18,17 +19,19 @@ public:
     BoolProperty HasQuests;
     Child<ContextList<QuestItemContext>> Quests;
 
-    void Set(const UserReadGuard& user, const List<Ref<QuestState>>& quests, const Ref<CloseQuestContext>& claims);
+    void Set(const UserReadGuard& user, const QuestsFilterHelper::Group& group, const Ref<CloseQuestContext>& claims);
     void OnOpenGroup() { IsOpened.Set(!IsOpened); }
 };
 
-/// The screen with all quests in groups. The recommended quest is at the top. Rewards that the player collects are sent
-/// to the server when the screen closes.
+/// The screen with all quests in groups. The completed quests are at the top, and the recommended quest comes next.
+/// Rewards that the player collects are sent to the server when the screen closes.
 class QuestsContext : public FormContextBase {
     VANTREL_OBJECT(QuestsContext)
 public:
+    Child<QuestsGroupContext> Completed;
     Child<QuestItemContext> RecommendedQuest;
     BoolProperty HasRecommendedQuest;
+    /// The groups of open quests.
     Child<ContextList<QuestsGroupContext>> QuestsCollection;
     /// True if the player has completed the quest to finish the whole tutorial.
     BoolProperty TutorialCompleted;
@@ -42,13 +45,11 @@ protected:
 
 private:
     void SendEarlierRewards(const UserReadGuard& user, const QuestState& recommended);
-    /// Expands the completed quests and the first group with open quests. When the quests of this group are done,
-    /// expands the next group.
-    void OpenFirstGroups();
+    void OpenFirstGroup();
     void ShowWizardTarget();
 
     Ref<CloseQuestContext> _claims;
-    int32_t _firstGroup = 0;  // index of the first group with open quests; 0 before the first refresh
+    int32_t _firstGroup = -1;  // index of the first group with open quests; -1 before the first refresh
     int32_t _notYetRecommended = 0;  // id of a quest that must wait until earlier rewards are collected, or 0
     bool _isRewardWaiting = false;  // true if the reward of an earlier quest could be collected at the last refresh
 };
