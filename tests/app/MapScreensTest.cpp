@@ -360,7 +360,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     EXPECT_EQ(AppModel::ReadUser().Units().MissileStrikesCounter(), 4);
     player.clock->AdvanceMilliseconds(180'000);
     player.Await("BattleResultForm/Window/Content/Battle");
-    player.Await("Battle/Own/Troops/List/0/Lost", "Lost: 1");
+    player.Await("Battle/Own/Troops/List/0/Texts/Line/Lost", "Lost: 1");
     player.TakePicture("MissileReport");
 }
 
