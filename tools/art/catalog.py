@@ -7,7 +7,7 @@ import numpy as np
 
 from . import atlas, buildings, emblems, faces, flags, heroes, icons, land, logo, monsters, scenery, scenes, title, town, troops
 from .icons import EQUIPMENT, ELEMENTS, PLACES, REWARDS, SKILLS, Relief, marked, put
-from .paint import RESOURCES, Picture, shade, smaller
+from .paint import RESOURCES, Picture, few_colors, shade, smaller
 from .parts import Building
 from .solid import plain
 
@@ -59,12 +59,16 @@ def technologies():
 LOOKS = ('Normal', 'Grown', 'High')  # the looks of a building at different levels; `Sector/Building` chooses one
 
 
-def building(type_id, look):
-    if look in ('Upgrading', 'Site'):
-        site = scenery.Site(type_id, buildings.SIZES.get(type_id, 1)) if look == 'Upgrading' else scenery.LargeSite(type_id, 2.25)
+LARGE = 2.25  # how much larger the pictures on the page of a building are
+
+
+def building(type_id, look, size=None):
+    size = size or buildings.SIZES.get(type_id, 1)
+    if look == 'Upgrading':
+        site = scenery.Site(type_id, size)
         site.shadow = True
         return site.pixels()
-    b = Building(buildings.GROUNDS.get(type_id, buildings.CONCRETE), 0 if look == 'Broken' else LOOKS.index(look), buildings.SIZES.get(type_id, 1))
+    b = Building(buildings.GROUNDS.get(type_id, buildings.CONCRETE), 0 if look == 'Broken' else LOOKS.index(look), size)
     b.has_people = look != 'Broken'
     buildings.BUILDINGS[type_id](b)
     buildings.yard(b)
@@ -75,6 +79,15 @@ def building(type_id, look):
         pixels[..., :3] *= (0.62, 0.56, 0.54)
         put(pixels, scenery.smoke(), 0, -26)
     return pixels.astype(np.uint8)
+
+
+def large_building(type_id, look):
+    """A picture for the page of a building."""
+    if look != 'Site':
+        return few_colors(building(type_id, look, LARGE))
+    site = scenery.LargeSite(type_id, LARGE)
+    site.shadow = True
+    return few_colors(site.pixels())
 
 
 def flat(width, height, draw, *more):
@@ -273,8 +286,10 @@ def all_pictures():
     for name, looks in SURFACES.items():
         yield f'Surfaces/{name}', partial(surface, *looks), 100
     for type_id in buildings.BUILDINGS:
-        for look in (*LOOKS, 'Upgrading', 'Site', 'Broken'):
+        for look in (*LOOKS, 'Upgrading', 'Broken'):
             yield f'Buildings/{type_id}{look}', partial(building, type_id, look), FINER
+        for look in (*LOOKS, 'Site'):
+            yield f'Buildings/Large/{type_id}{look}', partial(large_building, type_id, look), FINER
         yield f'Plans/{type_id}', partial(buildings.plan, type_id), FINER
     for name in atlas.MAP:
         yield f'Map/{name}', partial(atlas.on_map, name), FINER * atlas.fineness(name)

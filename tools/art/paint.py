@@ -23,39 +23,88 @@ def smaller(pixels, fine):
     return np.round(np.concatenate([color, alpha], 2).clip(0, 255)).astype(np.uint8)
 
 
+def few_colors(pixels, count=256):
+    """Returns a picture with opacity that has only `count` colours. The difference is hardly visible, but the file is only a
+    third as large."""
+    height, width = pixels.shape[:2]
+    flat = pixels.reshape(-1, 4).astype(int)
+    flat[flat[:, 3] == 0] = 0
+
+    def similar(flat):
+        """Groups similar colours. Returns the group of each pixel, the sizes of the groups, and their average colours."""
+        _, which, often = np.unique((flat >> 2) @ (1 << 18, 1 << 12, 1 << 6, 1), return_inverse=True, return_counts=True)
+        colors = np.stack([np.bincount(which, part) / often for part in flat.T], 1)
+        colors[:, :3] *= colors[:, 3:] / 255  # the colours of transparent pixels matter less
+        return which, often, colors
+
+    # Divide the colours where they differ most. The average of each part is one of the new colours.
+    _, often, colors = similar(flat)
+    weight = np.sqrt(often)
+    spread = lambda part: np.ptp(colors[part], 0).max() * weight[part].sum() ** 0.5
+    parts = [(0, np.arange(len(often)))]
+    while len(parts) < min(count, len(often)):
+        _, part = parts.pop(max(range(len(parts)), key=lambda i: parts[i][0]))
+        part = part[np.argsort(colors[part, np.ptp(colors[part], 0).argmax()], kind='stable')]
+        total = np.cumsum(weight[part])
+        middle = min(np.searchsorted(total, total[-1] / 2) + 1, len(part) - 1)
+        parts += [(spread(half), half) for half in (part[:middle], part[middle:])]
+    chosen = np.stack([np.average(colors[part], 0, weight[part]) for _, part in parts])
+    nearest = lambda colors: ((chosen ** 2).sum(1) - 2 * colors @ chosen.T).argmin(1)
+    for _ in range(6):
+        near = nearest(colors)
+        total = np.maximum(np.bincount(near, weight, len(chosen)), 1e-6)
+        chosen = np.stack([np.bincount(near, weight * part, len(chosen)) / total for part in colors.T], 1)
+    # Mix neighbouring colours in a fine pattern, so that there are no visible steps between them.
+    order = np.array([[0, 8, 2, 10], [12, 4, 14, 6], [3, 11, 1, 9], [15, 7, 13, 5]]) / 2 - 3.75
+    rows, columns = np.indices((height, width)) % 4
+    is_solid = flat[:, 3:] == 255
+    flat[:, :3] = np.clip(np.round(flat[:, :3] + order[rows, columns].reshape(-1, 1) * is_solid), 0, 255)
+    which, _, colors = similar(flat)
+    near = nearest(colors)
+    chosen[:, :3] *= 255 / np.maximum(chosen[:, 3:], 1)
+    return np.round(chosen.clip(0, 255)).astype(np.uint8)[near][which].reshape(pixels.shape)
+
+
 def png(pixels, density=100):
     """Returns the content of a PNG file. `pixels` contains rows of red, green, blue and optionally opacity. `density`
     is the number of pixels per unit of the world."""
     height, width, parts = pixels.shape
-    # Smooth pictures become smaller if only the differences to the pixel on the left or above are stored.
-    ways = []
-    whole = pixels.astype(np.int16)
-    for number in range(3):
-        other = np.zeros_like(whole)
-        if number == 1:
-            other[:, 1:] = whole[:, :-1]
-        elif number == 2:
-            other[1:] = whole[:-1]
-        way = np.full((height, 1 + width * parts), number, np.uint8)
-        way[:, 1:] = ((whole - other) & 255).reshape(height, -1)
-        ways.append(zlib.compress(way.tobytes(), 9))
     chunk = lambda kind, data: struct.pack('>I', len(data)) + kind + data + struct.pack('>I', zlib.crc32(kind + data))
-    return (b'\x89PNG\r\n\x1a\n' + chunk(b'IHDR', struct.pack('>IIBBBBB', width, height, 8, 6 if parts == 4 else 2, 0, 0, 0)) +
-            chunk(b'pHYs', struct.pack('>IIB', round(density), round(density), 1)) + chunk(b'IDAT', min(ways, key=len)) +
-            chunk(b'IEND', b''))
+
+    def packed(pixels, way=0):
+        rows = np.full((height, 1 + pixels[0].size), way, np.uint8)
+        rows[:, 1:] = pixels.reshape(height, -1)
+        return chunk(b'IDAT', zlib.compress(rows.tobytes(), 9))
+
+    # Smooth pictures become smaller if only the differences to the pixel on the left or above are stored.
+    left, above = pixels.copy(), pixels.copy()
+    left[:, 1:] -= pixels[:, :-1]
+    above[1:] -= pixels[:-1]
+    kind, data = 6 if parts == 4 else 2, min((packed(rows, way) for way, rows in enumerate((pixels, left, above))), key=len)
+    if parts == 4:
+        # Pictures with few colours contain a list of them.
+        colors, numbers = np.unique(np.ascontiguousarray(pixels).view('>u4'), return_inverse=True)
+        if len(colors) <= 256:
+            colors = colors.astype('>u4').view(np.uint8).reshape(-1, 4)
+            listed = (chunk(b'PLTE', colors[:, :3].tobytes()) + chunk(b'tRNS', colors[:, 3].tobytes()) +
+                      packed(numbers.astype(np.uint8).reshape(height, width)))
+            kind, data = min((kind, data), (3, listed), key=lambda each: len(each[1]))
+    return (b'\x89PNG\r\n\x1a\n' + chunk(b'IHDR', struct.pack('>IIBBBBB', width, height, 8, kind, 0, 0, 0)) +
+            chunk(b'pHYs', struct.pack('>IIB', round(density), round(density), 1)) + data + chunk(b'IEND', b''))
 
 
 def read_png(data):
     """Reads a PNG file that was written by `png`."""
     width, height = struct.unpack('>II', data[16:24])
-    parts, packed, at = 4 if data[25] == 6 else 3, b'', 8
+    chunks, at = {}, 8
     while at < len(data):
         size = struct.unpack('>I', data[at:at + 4])[0]
-        if data[at + 4:at + 8] == b'IDAT':
-            packed += data[at + 8:at + 8 + size]
+        chunks[data[at + 4:at + 8]] = np.frombuffer(data[at + 8:at + 8 + size], np.uint8)
         at += size + 12
-    rows = np.frombuffer(zlib.decompress(packed), np.uint8).reshape(height, -1)
-    pixels = rows[:, 1:].reshape(height, width, parts)
+    rows = np.frombuffer(zlib.decompress(chunks[b'IDAT']), np.uint8).reshape(height, -1)
+    if b'PLTE' in chunks:
+        return np.concatenate([chunks[b'PLTE'].reshape(-1, 3), chunks[b'tRNS'][:, None]], 1)[rows[:, 1:]]
+    pixels = rows[:, 1:].reshape(height, width, -1)
     return pixels if rows[0, 0] == 0 else np.add.accumulate(pixels, 1 if rows[0, 0] == 1 else 0, dtype=np.uint8)
 
 

@@ -273,18 +273,18 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
-    // Use the same pictures as the template `Sector/Building`, which shows the building in the base. The template
-    // changes the picture at the same levels. Only construction sites have a larger picture here.
+    // The template `Sector/Building`, which shows the building in the base, changes the picture at the same levels.
     const char* pictureSuffix = "Normal";
-    if (isBroken)
-        pictureSuffix = "Broken";
-    else if (isInProgress)
+    if (isInProgress)
         pictureSuffix = "Site";
     else if (building->Level() >= 7)
         pictureSuffix = "High";
     else if (building->Level() >= 3)
         pictureSuffix = "Grown";
-    Picture.SetFormat("{0}{1}", type->Id, pictureSuffix);
+    if (isBroken)
+        Picture.SetFormat("{0}Broken", type->Id);
+    else
+        Picture.SetFormat("Large/{0}{1}", type->Id, pictureSuffix);
     Description.Set(GetDescription(user, *type));
     ExtraText.Set(BuildingInfoHelper::GetExtraDescription(*building));
     CurrentLevel.Set(BuildingInfoHelper::GetBuildingLevelString(*building));
