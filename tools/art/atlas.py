@@ -84,10 +84,11 @@ def city(b, size, walls=WHITE):
     palisade(b, 5, walls)
     towers(b, 3 + size * 0.5, walls, BLUE if size < 5 else GOLD)
     for x, y, w in ((-1.25, -1.25, 0.8), (0.5, -1.25, 0.8), (-1.25, 0.5, 0.8)):
-        b.block(x, y, w, w, 0, 0.5 + 0.22 * size, SAND if x < 0 else BRICK, 1 + size // 2, lit=0.75)
+        b.block(x, y, w, w, 0, 0.5 + 0.22 * size, (250, 226, 180), 1 + size // 2, lit=0.75)
+        b.block(x - 0.05, y - 0.05, w + 0.1, w + 0.1, 0.5 + 0.22 * size, 0.11, (232, 104, 62))
     high = 0.9 + size * 0.5
     b.round(0, 0, 0.72, 0, 0.4, WHITE)
-    b.round(0, 0, 0.5, 0.4, high, tiled((120, 160, 206), 0.25), 0.34)
+    b.round(0, 0, 0.5, 0.4, high, tiled((104, 164, 226), 0.25), 0.34)
     for i in range(size):
         b.round(0, 0, 0.5 - 0.16 * (i + 0.8) / size + 0.03, 0.4 + high * (i + 0.7) / size, 0.06, plain((255, 214, 130), 0, 0.9))
     b.round(0, 0, 0.46, 0.4 + high, 0.12, WHITE)
@@ -101,12 +102,12 @@ def watch(b, size):
     high = 0.9 + 0.55 * size
     for i in range(size):
         r = 1.15 - 0.2 * i
-        b.round(0, 0, r, i * high / size, high / size, tiled((150, 156, 162), 0.4), r * 0.9)
-        b.round(0, 0, r * 0.97, (i + 1) * high / size - 0.1, 0.14, (176, 182, 188))
-    b.round(0, 0, 0.62, high, 0.3, STEEL)
+        b.round(0, 0, r, i * high / size, high / size, tiled((206, 200, 186), 0.4), r * 0.9)
+        b.round(0, 0, r * 0.97, (i + 1) * high / size - 0.1, 0.16, (52, 112, 204))
+    b.round(0, 0, 0.62, high, 0.3, (236, 232, 220))
     for x, y in ring(3 + size, 0.55):
         b.tube((x, y, high + 0.3), (x * 0.8, y * 0.8, high + 0.95), 0.05, DARK)
-    b.ball((0, 0, high + 0.8), 0.38, plain((90, 180, 255), 0, 0.7))
+    b.ball((0, 0, high + 0.8), 0.42, plain((90, 196, 255), 0, 0.7))
 
 
 def tent(b, x, y, r, high, color):
