@@ -452,6 +452,32 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     EXPECT_FALSE(player.Shows("AllianceMissionForm"));
 }
 
+TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
+    ScreenPlayer player;
+    player.server.Post("rank", R"({"RankId":"Leader"})");
+    player.server.Post(
+        "alliance",
+        NamesToJson(
+            R"({"MembershipData":{
+                    "MembersLimit":20,"NewMembersEnabled":1,"Members":[{"UserId":1001,"RankId":10}],
+                    "RequestsReceived":[{"UserId":1006},{"UserId":1007},{"UserId":1008},{"UserId":1009}]}})",
+            *TypeOf<AllianceGameData>));
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::AllianceMembersForm,
+                                New<AllianceMembersState>(*AppModel::ReadUser().Alliance().UserAllianceId()));
+    player.Tap("AllianceMembersForm/Tabs/Requests");
+    player.Tap("Pages/Requests/Content/List/0/Buttons/Accept");
+    player.AwaitGone("Pages/Requests/Content/List/3");
+    player.Tap("Pages/Requests/Content/List/0/Buttons/Decline");
+    player.AwaitGone("Pages/Requests/Content/List/2");
+    player.Tap("Pages/Requests/Footer/DeclineAll");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.AwaitGone("Pages/Requests/Content/List/0");
+    player.Tap("AllianceMembersForm/Tabs/Members");
+    player.Await("Pages/Members/Content/List/1");  // the leader and the accepted player
+    EXPECT_FALSE(player.Shows("Pages/Members/Content/List/2"));
+}
+
 TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
     ScreenPlayer player;
     player.server.Post(

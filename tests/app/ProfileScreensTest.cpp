@@ -74,6 +74,11 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.Tap(page + "Store/0");
     player.Tap(tapped + "Item/Buttons/Use");
     player.Await(page + "Hero/Worn/0/Inner/Name", "Officer's cap");
+    player.Tap(page + "Hero/Worn/0");
+    player.Tap(tapped + "Item/Buttons/TakeOff");
+    player.Await(page + "Store/3/Inner/Name", "Officer's cap");
+    player.Tap(tapped + "Item/Buttons/Use");
+    player.Await(page + "Hero/Worn/0/Inner/Name", "Officer's cap");
     player.Tap(page + "Store/1");
     Look("InventorySealed");
     player.Tap(page + "Supplies/Keys");

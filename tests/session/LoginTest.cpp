@@ -205,6 +205,15 @@ TEST_F(LoginTest, GetsAnewWhatTheDeviceHasDamaged) {
     EXPECT_FALSE(LogIn());
 }
 
+/// Another server can manage the player. Then the client signs in there.
+TEST_F(LoginTest, FollowsTheServerToAnotherAddress) {
+    const SandboxServer other;
+    server.Post("redirect", R"({"Address":"127.0.0.1:)" + std::to_string(other.Port()) + R"("})");
+    EXPECT_FALSE(LogIn());
+    EXPECT_TRUE(AppModel::IsActive());
+    EXPECT_NE(other.Get("log").find("SignIn2"), std::string::npos);
+}
+
 /// An incomplete answer may make the login fail. It must not crash the client or prevent the next login.
 TEST_F(LoginTest, SurvivesAnswersThatLackSomething) {
     for (const char* member : {"s.sot", "s.yd", "s", "l.t", "l.u", "l"}) {
