@@ -20,14 +20,19 @@
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserGameData.h"
 #include "model/player/UserEditGuard.h"
+#include "model/sector/LossesType.h"
 #include "model/sector/Scene.h"
 #include "model/sector/Sector.h"
 #include "model/sector/SectorWrapper.h"
+#include "model/sector/Troops.h"
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserTroopsData.h"
+#include "screens/forms/BuildingStates.h"
 #include "services/settings/SettingsManager.h"
 #include "support/FromNames.h"
+#include "viewmodel/IFormManager.h"
+#include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
 namespace {
@@ -46,6 +51,34 @@ void StartBuilding(UserGameData& data, int32_t typeId, int32_t slotId) {
     work.Level = 0;
     work.ConstructionStartTime = data.NormalizationTime;
     work.ConstructionFinishTime = data.NormalizationTime.AddMinutes(5);
+}
+
+TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
+    ScreenPlayer player({"hospital_enabled", "hospital_healing_enabled", "hospital_MaxHealingQueueSize:3"});
+    Prepare(player, [](UserGameData& data) {
+        LoseTroops(data, {LossesType::Free});
+        data.TroopsData->TroopsFactory->Orders.Clear();
+    });
+    player.Enter();
+    const auto countAtHome = [] { return AppModel::ReadUser().Troops().Get()->GetAllTroopsCount(); };
+    for (const bool isTakenInBase : {false, true}) {
+        const auto before = countAtHome();
+        AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
+        player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
+        player.Tap("Healing/Footer/Losses/Heal/Start");
+        player.Await("Healing/Content/Healing/Groups/0");
+        player.server.Post("clock", R"({"Advance": "2h"})");
+        player.Await("Healing/Footer/Healed/Buttons/Take");
+        EXPECT_EQ(countAtHome(), before);
+        if (isTakenInBase) {
+            AppViewModel::Forms()->Close();
+            LookAt(player, 12);
+            player.Tap("Slot12/b_152/Clicker");
+        } else {
+            player.Tap("Healing/Footer/Healed/Buttons/Take");
+        }
+        player.Await([&] { return countAtHome() > before; });
+    }
 }
 
 TEST(SectorScreensTest, BuildingsCallForAttention) {

@@ -306,6 +306,14 @@ TEST(UnitsScreensTest, ThePlayerSeesHisTroopsAndHidesThem) {
     player.Tap("BunkerForm/Tabs/Troops");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Room", "Capacity used: 990/1,000");
     player.Await("BunkerForm/Pages/Troops/Content/Troops/Power/Powers/Attack/Value", "990");
+
+    player.Tap("BunkerForm/Pages/Troops/Footer/Return");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.AwaitGone("TroopsSendingForm");
+    AppViewModel::Forms()->Open(FormType::BunkerForm);
+    player.Tap("BunkerForm/Tabs/Troops");
+    player.AwaitGone("BunkerForm/Pages/Troops/Footer/Return");  // The bunker is empty.
 }
 
 TEST(UnitsScreensTest, ThePlayerRaisesTheRankOfTroops) {
