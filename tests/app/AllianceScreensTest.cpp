@@ -452,6 +452,34 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     EXPECT_FALSE(player.Shows("AllianceMissionForm"));
 }
 
+TEST(AllianceScreensTest, ThePlayerFindsAnAllianceByItsName) {
+    ScreenPlayer player;
+    player.Enter();
+    Embassy::Open(EmbassyTab::Alliances);
+    player.Await("Pages/Rating/Content/Alliances/List/1");
+    player.Tap("Pages/Rating/Content/Alliances/Search/Name");
+    Input::ReportText("desert");
+    Engine::Frame();
+    player.Tap("Pages/Rating/Content/Alliances/Search/Find");
+    player.AwaitGone("Pages/Rating/Content/Alliances/List/1");
+    player.Await([&] { return player.Tells("Pages/Rating/Content/Alliances/List/0", "Desert Foxes"); });
+}
+
+TEST(AllianceScreensTest, TheServerChoosesAnAllianceForThePlayer) {
+    ScreenPlayer player;
+    player.Enter();
+    player.Tap("Buttons/Alliance");
+    player.Tap("Pages/Alliance/Content/Info/Ways/Members");
+    player.Tap("Pages/Members/Footer/Me");
+    player.Tap("Pages/Members/Content/List/0/Player/Leave");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Tap("EmbassyForm/Tabs/Alliances");
+    player.Tap("Pages/Alliances/Tabs/Join");
+    player.Tap("Pages/Join/Footer/Random");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("Pages/Alliance/Content/Info/Header/Card/Name");
+}
+
 TEST(AllianceScreensTest, ALeaderDecidesWhoJoins) {
     ScreenPlayer player;
     player.server.Post("rank", R"({"RankId":"Leader"})");
