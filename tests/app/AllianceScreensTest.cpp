@@ -224,17 +224,17 @@ TEST(AllianceScreensTest, ARewardForActivityWaitsUntilThereIsRoomForIt) {
     player.Enter();
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesLimit != Resources::Empty(); });
     player.Tap("Buttons/Alliance");
-    player.Tap("Info/Activity/Claim");
+    player.Tap("Pages/Alliance/Footer/Claim");
     player.Tap("AllianceActivityRewardPopup/Box/Ok");
     player.Await("CapacityAlertPopup/Box/Lost/Money");
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm/Header/Back");
     player.Tap("BuildingInfoForm/Header/Back");
-    player.Tap("Info/Activity/Claim");
+    player.Tap("Pages/Alliance/Footer/Claim");
     player.Await("AllianceActivityRewardPopup/Box/Ok");
     ScreenPlayer::PressBack();  // The back key claims the reward too.
     player.Tap("CapacityAlertPopup/Box/Answers/Ok");
-    player.AwaitGone("Info/Activity/Claim");
+    player.AwaitGone("Pages/Alliance/Footer/Claim");
 }
 
 TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
@@ -629,7 +629,7 @@ TEST(AllianceScreensTest, BeginnersSeeWhatTheCityAddsToTheInfluence) {
     ScreenPlayer player({}, IsBeginner);
     player.Enter();
     AppViewModel::Forms()->Open(FormType::AllianceInfoForm, New<AllianceFormState>(501));
-    player.Await("AllianceInfoForm/Window/Content/Header/City/Value", "+25");
+    player.Await("AllianceInfoForm/Window/Content/Influence/City/Value", "+25");
 }
 
 TEST(AllianceScreensTest, WhoIsExcludedIsLedAwayFromWhatIsForMembers) {

@@ -78,9 +78,9 @@ TEST(FutureCityScreensTest, ThePlayerBuildsThereAndComesHome) {
     player.Await("BuildingShopForm/Window/Content/Buildings/0");
     player.TakePicture("FutureShop");
     // All builders are busy. The player hires two more, and trains one of them for the city of the future.
-    const std::string builders = "BuildingShopForm/Window/Content/Workers/";
+    const std::string shop = "BuildingShopForm/Window/Content/", builders = shop + "Workers/";
     for (const auto* place : {"2/", "3/"}) {
-        player.Tap(builders + place + "Hire");
+        player.Tap(shop + "Hiring/" + place + "Hire");
         player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
         player.AwaitGone("PurchaseConfirmationPopup");
     }

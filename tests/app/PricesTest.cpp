@@ -293,6 +293,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
     const std::string ability = "DragonAbilityInfoForm/Window/Footer/Research/";
     const std::string outside = "ExternalBuildingForm/Pages/Info/Footer/Change/";
     const std::string healing = "HospitalForm/Pages/Healing/Footer/Losses/";
+    const std::string builder = "BuildingShopForm/Window/Content/Hiring/2/Hire";
     const auto openTroops = [&] {
         AppViewModel::Forms()->Open(FormType::UnitShopForm);
         player.Tap("Infantry/Content/Troops/0/Name");
@@ -359,9 +360,9 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Price = "Bonuses/Content/Built/Protocols/0/Next/Price"},
         {.Name = "the wounded",
          .Open = openHealing,
-         .Button = healing + "Heal/Start",
-         .Price = healing + "Chosen/Costs/Price",
-         .Time = healing + "Chosen/Costs/Time/Value",
+         .Button = healing + "Buttons/Heal/Start",
+         .Price = healing + "Costs/Costs/Price",
+         .Time = healing + "Costs/Costs/Time/Value",
          .Took = [](const auto& data) { return TimeOf(data.TroopsData->HealingTroops[0]->ConstructionInfo); }},
         {.Name = "their end",
          .Open = [] { OpenHospital(HospitalTab::Heailing); },
@@ -371,7 +372,7 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
          .Open =
              [&] {
                  OpenHospital(HospitalTab::Hospital);
-                 player.Tap("Hospital/Footer/Losses/Buttons/All");
+                 player.Tap("Hospital/Content/Losses/Choice/All");
              },
          .Button = "HospitalForm/Pages/Hospital/Footer/Losses/Buttons/Chosen/Revive"},
         {.Name = "an item",
@@ -436,9 +437,16 @@ TEST(PricesTest, TheServerTakesWhatTheScreenSays) {
              },
          .Button = "InventoryItemBoostForm/Window/Footer/Now"},
         {.Name = "a builder",
-         .Open = [] { AppViewModel::Forms()->Open(FormType::BuildingShopForm); },
-         .Button = "BuildingShopForm/Window/Content/Workers/2/Hire",
-         .Price = "BuildingShopForm/Window/Content/Workers/2/Hire"},
+         .Open =
+             [&] {
+                 AppViewModel::Forms()->Open(FormType::BuildingShopForm);
+                 player.Await(builder);
+                 // The builders are below the buildings.
+                 while (ScreenPlayer::Read(builder).empty())
+                     ScreenPlayer::Swipe(ScreenPlayer::Scaled({270, 300}), ScreenPlayer::Scaled({270, 700}));
+             },
+         .Button = builder,
+         .Price = builder},
         {.Name = "a general's life",
          .Open = [] { BoostsHelper::OpenBoostForm(BoostState::ForGeneral(Dead)); },
          .Button = "GeneralReviveBoostForm/Window/Footer/Now",

@@ -73,12 +73,12 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     player.AwaitGone(tapped + "Item");
     player.Tap(page + "Store/0");
     player.Tap(tapped + "Item/Buttons/Use");
-    player.Await(page + "Hero/Worn/0/Inner/Name", "Officer's cap");
-    player.Tap(page + "Hero/Worn/0");
+    player.Await(page + "Hero/Things/Worn/0/Inner/Name", "Officer's cap");
+    player.Tap(page + "Hero/Things/Worn/0");
     player.Tap(tapped + "Item/Buttons/TakeOff");
     player.Await(page + "Store/3/Inner/Name", "Officer's cap");
     player.Tap(tapped + "Item/Buttons/Use");
-    player.Await(page + "Hero/Worn/0/Inner/Name", "Officer's cap");
+    player.Await(page + "Hero/Things/Worn/0/Inner/Name", "Officer's cap");
     player.Tap(page + "Store/1");
     Look("InventorySealed");
     player.Tap(page + "Supplies/Keys");

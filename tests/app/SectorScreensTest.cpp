@@ -65,7 +65,7 @@ TEST(SectorScreensTest, HealedTroopsWaitInTheHospital) {
         const auto before = countAtHome();
         AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
-        player.Tap("Healing/Footer/Losses/Heal/Start");
+        player.Tap("Healing/Footer/Losses/Buttons/Heal/Start");
         player.Await("Healing/Content/Healing/Groups/0");
         player.server.Post("clock", R"({"Advance": "2h"})");
         player.Await("Healing/Footer/Healed/Buttons/Take");

@@ -51,8 +51,8 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
     player.Await("Healing/Content/Healing/Losses/List/0");
     player.TakePicture("Healing");
-    player.Tap("Healing/Footer/Losses/Heal/Most");
-    player.Await("Healing/Footer/Losses/Heal/Start");
+    player.Tap("Healing/Content/Healing/Losses/Choice/Most");
+    player.Await("Healing/Footer/Losses/Buttons/Heal/Start");
     player.TakePicture("HealingSelected");
     // Returning troops must not change the selection.
     const auto chosen = player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number");
@@ -67,7 +67,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     };
     for (const int32_t groups : {1, 2, 3}) {
         player.Tap("Healing/Content/Healing/Losses/List/0/Quantity/Slider");
-        player.Tap("Healing/Footer/Losses/Heal/Start");
+        player.Tap("Healing/Footer/Losses/Buttons/Heal/Start");
         player.Await([&] { return inQueue() == groups; });
     }
     player.Await("Healing/Content/Healing/Groups/2/State", "Waiting for a free slot");
@@ -86,7 +86,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     }
     player.Tap("HospitalForm/Tabs/Hospital");
     player.Await("Hospital/Content/Losses/List/0");
-    player.Tap("Hospital/Footer/Losses/Buttons/All");
+    player.Tap("Hospital/Content/Losses/Choice/All");
     player.TakePicture("HospitalSelected");
     // The black market also offers to revive lost troops.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Hospital));
@@ -110,7 +110,7 @@ TEST(UnitsScreensTest, WithoutHealingFreeLossesComeBackAtOnce) {
     Prepare(player, [](UserGameData& data) { LoseTroops(data, {LossesType::Free, LossesType::Massacre}); });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::HospitalForm, New<HospitalFormState>());
-    player.Tap("Healing/Footer/Losses/Buttons/All");
+    player.Tap("Healing/Content/Healing/Losses/Choice/All");
     player.TakePicture("HospitalFree");
     player.Tap("Healing/Footer/Losses/Buttons/Chosen/Free");
     player.Await("Healing/Content/Healing/Losses/Empty");
@@ -138,7 +138,7 @@ TEST(UnitsScreensTest, AnInsuranceBringsBackWhatOthersHaveKilled) {
     const auto state = New<HospitalFormState>();
     state->TabToOpen = HospitalTab::SubscriptionsLosses;
     AppViewModel::Forms()->Open(FormType::HospitalForm, state);
-    player.Tap("Subscription/Footer/Losses/Buttons/All");
+    player.Tap("Subscription/Content/Losses/Choice/All");
     player.TakePicture("HospitalInsurance");
     player.TapCaption("forms-hospital-free");
     player.Await("InsuranceLimitPopup");

@@ -37,10 +37,10 @@
 
 namespace vantrel {
 
-#define WORKER_MEMBERS                                                                                                 \
-    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(NextWorkerLabel), FIELD(AdditionalWorkerLeftTime), \
-        FIELD(IsUpgraded), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), METHOD(BuyOrdinaryWorker),           \
-        METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
+#define WORKER_MEMBERS                                                                                             \
+    FIELD(HireText), FIELD(AdditionalHireText), FIELD(State), FIELD(IsForHire), FIELD(NextWorkerLabel),            \
+        FIELD(AdditionalWorkerLeftTime), FIELD(IsUpgraded), FIELD(IsAdditionalWorkerAvailable), FIELD(CanUpgrade), \
+        METHOD(BuyOrdinaryWorker), METHOD(BuyAdditionalWorker), METHOD(OnUpgradeWorker), METHOD(OnImageClick)
 VANTREL_TYPE(BaseActionPanelWorkerItemContext, ActionPanelBaseItemContext, nullptr, WORKER_MEMBERS)
 VANTREL_TYPE(ActionPanelBuildItemContext, BaseActionPanelWorkerItemContext,
     "Assets.Mobile.ViewModel.MainScene.ActionPanel.ActionPanelBuildItemContext")
@@ -135,6 +135,7 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
+    IsForHire.Set(state == States::ReadyForWorker || state == States::Next);
     const int32_t previousWorkerNumber = WorkerIndex;  // the indexes start at 0, but the player sees numbers from 1
     NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", previousWorkerNumber);
     // Only permanent workers have a `Price`. So a worker who isn't hired yet and has no price is a temporary one.

@@ -25,6 +25,8 @@ public:
     /// The label of the button for hiring a temporary worker in place of a permanent one.
     StringProperty AdditionalHireText;
     IntProperty State;
+    /// True if the player can hire this worker, now or after the previous one.
+    BoolProperty IsForHire;
     /// The text for the state `Next`, for example "Hire builder 2 first."
     StringProperty NextWorkerLabel;
     /// The time until a temporary worker leaves.
