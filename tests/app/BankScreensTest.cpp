@@ -164,6 +164,34 @@ TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {
     player.AwaitError("Offer 2 has no prizes for each day");  // Only the client knows this offer.
 }
 
+TEST(BankTest, ThePlayerBuysAPackWithDailyRewards) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto& pack = data.Get<UserPromotionOfferData>()->PromotionOffers[0];
+        pack->PriceId = 1;
+        pack->Prizes[1] = pack->Prizes[0];  // three speed-ups on each of the first two days
+    });
+    player.Enter();
+    const auto countSpeedUps = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(303); };
+    const int32_t before = countSpeedUps();
+    player.Tap("Navigation/Shop/Gold");
+    // The first offer has no daily rewards, so the player gets all of it at once.
+    player.Tap("BankForm/Pages/Shop/Content/Offers/0/Price/Buy");
+    player.Tap("AlertPopup/Box/Answers/First");
+    EXPECT_EQ(AppModel::ReadUser().Resources().Raw()->GoldMoney, 500 + 650);
+    player.Tap("BankForm/Pages/Shop/Content/Offers/0/More");
+    player.Tap("RetentionPackageForm/Window/Content/Purchase/Price/Buy");
+    player.Tap("AlertPopup/Box/Answers/First");
+    player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
+    EXPECT_EQ(countSpeedUps(), before + 3);
+    EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));
+    player.clock->Advance(TimeSpan::FromHours(12));  // The next day begins.
+    player.TellTime();
+    player.Tap("RetentionPackageForm/Window/Footer/Claim");
+    player.AwaitGone("RetentionPackageForm");
+    EXPECT_EQ(countSpeedUps(), before + 6);
+}
+
 TEST_F(BankScreensTest, OneOfferIsShownWithAllThatItHas) {
     AppViewModel::Forms()->Open(FormType::PromotionPackForm, [] {
         const auto user = AppModel::ReadUser();
@@ -274,7 +302,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("AlertPopup/Box/Message");
     EXPECT_FALSE(player.Tells("AlertPopup/Box/Message",
-                              "Thank you for your purchase! Everything has been added to your account."));
+                              "Thank you for your purchase! It has been added to your account."));
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");

@@ -12,6 +12,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemId.h"
+#include "model/market/BlackMarketWrapper.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ConstructionObjInfo.h"
 #include "model/player/UserEditGuard.h"
@@ -20,9 +21,9 @@
 #include "model/sector/UserTroopsData.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/buildings/BuildingShopContext.h"
-#include "screens/externalbuildings/ExternalBuildingsHelper.h"
-#include "screens/scene/MainSceneView.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/purchase/ItemPurchase.h"
+#include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"
 #include "support/FromNames.h"
 #include "viewmodel/IFormManager.h"
@@ -176,19 +177,45 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Await("TroopsSendingForm/Window/Content/Target/Header/Name", "Screw factory (Major Okafor)");
 }
 
-TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {
+TEST(ExternalBuildingsScreensTest, ThePlayerCollectsWhatOutpostsHaveProduced) {
     ScreenPlayer player({SignInParameter<ExternalSlotsSettings>(
         "external_slots_settings",
         R"({"Enabled":1,"SlotUnlockLevels":[1,2,3],
             "BuildingsSettings":{"Enabled":1,"MaxScrewsByCommandCenterLevel":[50,50,50,50,50,50,50,50,50,50]}})")});
-    player.Enter();  // The player has 45 screws, and the factory holds 15 more.
-    ExternalBuildingsHelper::Collect(ExternalBuildingTypeId::ScrewsMine);
-    player.Tap("AlertPopup/Box/Answers/First");  // Collects the screws although not all of them fit.
-    player.Await([&] {
-        return player.Shows("TopNotificationPopup/Banner/Line/Text", "Outpost resources collected");
+    Prepare(player, [](UserGameData& data) {
+        data.ExternalSlotsData->BuildingsData->Buildings[1] = FromNames<ExternalBuilding>(
+            R"({"Id":2,"SlotId":2,"TypeId":4,"ConstructionInfo":{"Level":1},"IsBroken":0,"IsDeploying":0,
+                "UserPrizeFactory":{
+                    "ConstructionInfo":{},
+                    "ProducedPrizes":[
+                        {"BlackMarketItems":{"303":1}},{"BlackMarketItems":{"303":1}},
+                        {"BlackMarketItems":{"303":1}}]}})");
     });
-    player.Await([&] { return player.Read("TopNotificationPopup/Banner/Line/Rewards") == "5\n"; });
+    player.Enter();
+    const auto openProduction = [&](ExternalBuildingTypeId outpost) {
+        AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(outpost));
+        player.Tap("ExternalBuildingForm/Tabs/Production");
+    };
+    const std::string production = "ExternalBuildingForm/Pages/Production";
+    const auto countSpeedUps = [] { return AppModel::ReadUser().BlackMarket().GetItemsCount(303); };
+    const int32_t before = countSpeedUps();
+    openProduction(ExternalBuildingTypeId::BoostProducer);
+    player.Await(production + "/Content/Made/Left", "Storage full. Time to collect!");
+    player.TakePicture("ExternalBuildingItems");
+    player.Tap(production + "/Footer/Collect");
+    player.Await(production + "/Content/Made/Label", "10-minute speed-up 0/3");
+    player.AwaitGone(production + "/Footer/Collect");
+    EXPECT_EQ(countSpeedUps(), before + 3);
+
+    // The player has 45 screws, and the factory holds 15 more. Only 5 of them fit.
+    openProduction(ExternalBuildingTypeId::ScrewsMine);
+    player.Tap(production + "/Footer/Collect");
+    player.Tap("AlertPopup/Box/Answers/First");  // Collects the screws although not all of them fit.
+    const std::string notice = "TopNotificationPopup/Banner/Line";
+    player.Await([&] { return player.Shows(notice + "/Rewards") && player.Read(notice + "/Rewards") == "5\n"; });
+    EXPECT_TRUE(player.Shows(notice + "/Text", "Outpost resources collected"));
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 50);
+    EXPECT_FALSE(player.Shows(production + "/Footer/Collect"));
 }
 
 TEST(ExternalBuildingsScreensTest, WhatOthersHaveDestroyedIsRepairedFromTheMapAndPutAway) {

@@ -26,6 +26,7 @@
 #include "model/sector/Troops.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
+#include "screens/forms/MarketStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
 #include "screens/scene/mapview/GlobalMapView.h"
@@ -33,6 +34,7 @@
 #include "support/FromNames.h"
 #include "view/layout/EventCameraRayTracer.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -84,6 +86,24 @@ TEST(MapScreensTest, PlayersChooseAPlaceToMoveTo) {
     player.Tap("TeleportActionPopup/Box/Answers/Move");
     player.Await("TeleportationUnavailablePopup/Box/Ok");
     EXPECT_FALSE(ScreenPlayer::Shows("SectorTransfer/Tiles"));
+    const auto base = [] { return MapPosStruct(AppModel::ReadUser().MapPos()); };
+    const MapPosStruct chosen{home.X - 6, home.Y - 5};
+    EXPECT_EQ(base(), chosen);
+    player.Tap("TeleportationUnavailablePopup/Box/Ok");
+
+    // The Black Market sells two items that move the base: to a random place, and to a place on the map.
+    const auto buyAndUse = [&](const std::string& item) {
+        AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::Teleports));
+        player.Tap("BlackMarketForm/Window/Content/Sections/5/Items/" + item + "/Buttons/BuyAndUse");
+        player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
+    };
+    buyAndUse("0");
+    player.Tap("TeleportActionPopup/Box/Answers/Move");
+    player.Tap("TeleportationUnavailablePopup/Box/Ok");  // This opens the map at the new place.
+    player.Await([&] { return base() != chosen && map->CurrentPosition.Value() == base(); });
+    buyAndUse("1");
+    player.Tap("TeleportInfoPopup/Box/Answers/Move");
+    player.Await("SectorTransfer/Tiles/1/Free");
 }
 
 TEST(MapScreensTest, NobodyIsSoldATeleportThatHeCanNotUseYet) {

@@ -39,6 +39,10 @@ protected:
         player.TapAt(player.Scaled({270, 480}));
         player.Await([&] { return player.Shows(menuButton.c_str()); });
         player.Tap(menuButton.c_str());
+        SendAll();
+    }
+    /// Sends all troops at home from the screen where the player selects them.
+    void SendAll() {
         player.Await([&] { return player.Shows("TroopsSendingForm/Window/Content/Sector/0"); });
         player.Tap("TroopsSendingForm/Window/Content/Selection/All");
         player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
@@ -131,6 +135,30 @@ TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
     player.Tap("MailForm/Pages/Battles/Content/Common/List/0");
     player.Await("BattleResultForm/Window/Content/Battle/Recon/Troops/List/0");
     player.TakePicture("ScoutedMine");
+}
+
+TEST_F(WarScreensTest, ThePlayerAttacksAnAllianceCityFromTheConsulate) {
+    player.Enter();
+    const auto openAlliance = [&] {
+        player.Tap("Buttons/Alliance");
+        player.Tap("EmbassyForm/Tabs/Alliances");
+        player.Tap("Pages/Rating/Content/Alliances/List/1");
+    };
+    const auto attack = [&] {
+        player.Tap("City/Menu");
+        player.Tap("City/Actions/Attack");
+    };
+    openAlliance();
+    player.Await("City/City/Name", "Ironhold · Level 3");
+    attack();
+    SendAll();
+    player.Tap("CommandCenter/Header/Close");  // The report only opens if no screen is open.
+    AwaitMarches();
+    ReadReport("ReportOfACity");
+    openAlliance();
+    player.Await("City/City/Name", "Ironhold · Level 2");
+    attack();
+    player.Await("CooloffAlertPopup/Box");  // The player's alliance has captured a flag, so it must wait.
 }
 
 TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
