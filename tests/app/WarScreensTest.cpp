@@ -139,25 +139,24 @@ TEST_F(WarScreensTest, ScoutsTellWhoHoldsAMine) {
 
 TEST_F(WarScreensTest, ThePlayerAttacksAnAllianceCityFromTheConsulate) {
     player.Enter();
-    const auto openAlliance = [&] {
-        player.Tap("Buttons/Alliance");
-        player.Tap("EmbassyForm/Tabs/Alliances");
-        player.Tap("Pages/Rating/Content/Alliances/List/1");
-    };
-    const auto attack = [&] {
-        player.Tap("City/Menu");
-        player.Tap("City/Actions/Attack");
-    };
-    openAlliance();
-    player.Await("City/City/Name", "Ironhold · Level 3");
-    attack();
+    player.Tap("Buttons/Alliance");
+    player.Tap("EmbassyForm/Tabs/Alliances");
+    player.Tap("Pages/Alliances/Tabs/Cities");
+    player.Await("Pages/Cities/Content/List/0/City/Name", "Ironhold · Level 3");
+    // The client may load the city of the player's own alliance only now. The attack needs this city.
+    player.Tap("Pages/Cities/Content/List/0/Buttons/Attack");
     SendAll();
     player.Tap("CommandCenter/Header/Close");  // The report only opens if no screen is open.
     AwaitMarches();
     ReadReport("ReportOfACity");
-    openAlliance();
+
+    // The page of the other alliance shows its city too.
+    player.Tap("Buttons/Alliance");
+    player.Tap("EmbassyForm/Tabs/Alliances");
+    player.Tap("Pages/Rating/Content/Alliances/List/1");
     player.Await("City/City/Name", "Ironhold · Level 2");
-    attack();
+    player.Tap("City/Menu");
+    player.Tap("City/Actions/Attack");
     player.Await("CooloffAlertPopup/Box");  // The player's alliance has captured a flag, so it must wait.
 }
 

@@ -59,7 +59,7 @@ VANTREL_TYPE(AllianceCityItemContext, SimpleContext, "Assets.Mobile.ViewModel.Fo
     FIELD(IsAllianceMember), FIELD(ActionsEnable), FIELD(HasEffects), METHOD(OnAttackClick), METHOD(OnSpyClick),
     METHOD(OnReinforcementClick),
     METHOD(OnAvatarClick), METHOD(OnAllianceCityClick))
-VANTREL_TYPE(CitiesTabContext, SimpleContext, "Assets.Mobile.ViewModel.Forms.Ratings.CitiesTabContext",
+VANTREL_TYPE(CitiesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Ratings.CitiesTabContext",
     FIELD(CityList), FIELD(Sorting), FIELD(Filtering), FIELD(ShowOverlay), FIELD(IsEmpty), FIELD(ResetVloc),
     FIELD(LastScrollPosition))
 VANTREL_TYPE(AlliancesTabContext, RefreshableContext, "Assets.Mobile.ViewModel.Forms.Embassy.AlliancesTabContext",
@@ -419,6 +419,15 @@ CitiesTabContext::CitiesTabContext() {
     LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
+void CitiesTabContext::Subscribe(const UserReadGuard& user) {
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+    Subscriber.Enable(user.Alliance().OnChanged);
+}
+
+/// Shows the loaded cities. The player can send troops to them only if the player's own alliance has a city. The client
+/// may learn of this city only after it has loaded the list.
+void CitiesTabContext::Refresh(const UserReadGuard& user) { CityList->Set(user, _cities.Items()); }
+
 /// Loads the cities that have the same level as the city of the player's alliance. The nearest ones are first. The
 /// player can choose another level and another order.
 void CitiesTabContext::LoadCities() {
@@ -456,7 +465,7 @@ void CitiesTabContext::LoadPage() {
         const auto& found = done->Response()->Output();
         if (!found) return false;
         _cities.AddRange(found->CitySearchItems);
-        CityList->Set(AppModel::ReadUserOrUseCurrent(), _cities.Items());
+        MarkAsDirty();
         IsEmpty.Set(_cities.Count() == 0);
         // `LastIndex` is the index of the last city in the whole search result, not only on this page. Indexes start at
         // 0. If `LastIndex` is 59, for example, the list is complete when it contains 60 cities.

@@ -189,7 +189,7 @@ private:
 };
 
 /// The tab with the cities of alliances. The player can filter them by level.
-class CitiesTabContext : public SimpleContext {
+class CitiesTabContext : public RefreshableContext {
     VANTREL_OBJECT(CitiesTabContext)
 public:
     Child<ContextList<AllianceCityItemContext>> CityList;
@@ -202,6 +202,10 @@ public:
 
     /// Loads the cities that have the same level as the city of the player's alliance. The nearest ones are first.
     void LoadCities();
+
+protected:
+    void Subscribe(const UserReadGuard& user) override;
+    void Refresh(const UserReadGuard& user) override;
 
 private:
     void Reload();
