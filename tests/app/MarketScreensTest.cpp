@@ -346,7 +346,7 @@ TEST(MarketScreensTest, PlayersBuyTroops) {
     Prepare(player, [](UserGameData& data) { data.BlackMarketData->TroopsPurchasesCount = 9; });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
-    player.Await("Sections/1/Limit", "You can buy troops with gold 1 more time today.");
+    player.Await("Sections/1/Title/Texts/Limit", "You can buy troops with gold 1 more time today.");
     player.TakePicture("MarketTroops");
     // The game only asks about the upkeep while the income is unknown, so the test waits for the income.
     player.Await([] { return AppModel::ReadUser().Resources().ResourcesPerHour->Money > 0; });

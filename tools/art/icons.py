@@ -956,7 +956,7 @@ ELEMENTS = {'Rock': element(rock, (158, 92, 44)), 'Paper': element(paper, (52, 1
 # The icons of rewards.
 REWARDS = FINDS | {
     'Points': POINTS, 'Experience': EXPERIENCE, 'Time': CLOCK, 'Chest': CHEST, 'Key': KEY, 'Shield': SHIELD,
-    'Power': flat(lambda p: arrow(p, LIGHT_RED)),
+    'Power': flat(lambda p: arrow(p, GREEN)),
     'Production': MORE, 'Scroll': flat(scroll), 'Folder': FOLDER, 'Troops': soldier, 'Worker': HAMMER, 'Sector': HOUSE,
     'Gift': solid(gift),
     'Blocks': solid(bricks),
