@@ -72,6 +72,9 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     ScreenPlayer player;
     player.Enter();
     player.Tap("Buttons/Alliance");
+    player.Tap("EmbassyForm/Tabs/Construction");
+    player.Await("Pages/Construction/Footer/City");  // This button appears when the client has loaded the city.
+    player.Tap("EmbassyForm/Tabs/Alliance");
     player.Await("Pages/Alliance/Content/Info/Ways/Members");
     player.TakePicture("Embassy");
     player.Tap("Info/Achievements/List/0");

@@ -446,6 +446,11 @@ AllianceHelpRequestTabContext::Items DevelopmentHelpRequestTabContext::GetItems(
     return items.Where([](const auto& item) { return !item.OwnState; });
 }
 
+void DevelopmentHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
+    AllianceHelpRequestTabContext::Subscribe(user);
+    Subscriber.Enable(user.Alliance().City().OnChanged);
+}
+
 /// Shows the requests, the daily limit for answers, whether the player has reached this limit, and a button that opens
 /// the alliance's city.
 void DevelopmentHelpRequestTabContext::Refresh(const UserReadGuard& user) {

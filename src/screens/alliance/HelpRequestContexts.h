@@ -129,6 +129,7 @@ public:
     void ClickUpgradeAlliaceCity();
 
 protected:
+    void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     Items GetItems(const UserReadGuard& user) override;
 
