@@ -5,6 +5,7 @@
 #include "base/Clone.h"
 #include "engine/device/Screen.h"
 #include "engine/graphics/CanvasGroup.h"
+#include "engine/widgets/Image.h"
 #include "json/JsonMain.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
@@ -349,9 +350,16 @@ TEST(MapScreensTest, EachPlaceTellsWhoseItIsAndWhatCanBeDoneThere) {
         user.Raids().LocationsChanged.Enqueue();
     }
     player.AwaitGone("GlobalMapRaidLocationMenuPopup");
-    look(PopupType::GlobalMapMonsterLocationMenuPopup,
-         FromNames<UserMonster>(R"({"Id":1,"Level":1,"HpLeft":70,"Position":{"X":120,"Y":80},"MonsterTypeId":1})"),
-         "MonsterMenu");
+    const auto openMonster = [&](const char* type, const char* picture) {
+        look(PopupType::GlobalMapMonsterLocationMenuPopup,
+             FromNames<UserMonster>(R"({"Id":1,"Level":1,"HpLeft":70,"Position":{"X":120,"Y":80},"MonsterTypeId":)" +
+                                    std::string(type) + "}"),
+             picture);
+        return SceneNode::Find("GlobalMapMonsterLocationMenuPopup/Box/Head/Picture")->Get<Image>()->ShownSprite();
+    };
+    const auto worm = openMonster("1", "MonsterMenu");
+    leave(PopupType::GlobalMapMonsterLocationMenuPopup);
+    EXPECT_NE(openMonster("2", "MonsterMenuScorpion"), worm) << "Each type of monster has its own picture";
 }
 
 TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {

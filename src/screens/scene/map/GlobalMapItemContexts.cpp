@@ -72,7 +72,7 @@ VANTREL_TYPE(GlobalMapRaidLocationContext, GlobalMapItemContext,
     FIELD(Name), FIELD(Level), FIELD(IsDestroyed), FIELD(TextureName), FIELD(Troops))
 VANTREL_TYPE(GlobalMapMonsterContext, GlobalMapItemContext,
     "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapMonsterContext",
-    FIELD(Name), FIELD(Level), FIELD(ModelIndex), FIELD(IsDestroyed))
+    FIELD(Name), FIELD(Level), FIELD(Type), FIELD(IsDestroyed))
 VANTREL_TYPE(GlobalMapTowerLocationContext, GlobalMapItemContext,
              "Assets.Mobile.ViewModel.MainScene.Map.GlobalMapTowerLocationContext", FIELD(Name), FIELD(Level),
              FIELD(Relation), FIELD(AllianceEmblem), FIELD(ShowAllianceLogo), FIELD(AvatarAbr))
@@ -305,20 +305,14 @@ void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-/// Shows a monster on the map. The size of its model depends on its level.
 void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);
     Level.Set(Note()->Level);
+    Type.Set(static_cast<int32_t>(Note()->MonsterTypeId));
     const auto& types = StaticData::Current()->MonsterData->MonsterTypes;
-    const auto* type = types ? types.Find(static_cast<int32_t>(Note()->MonsterTypeId)) : nullptr;
+    const auto* type = types ? types.Find(Type) : nullptr;
     Name.Set(type ? LocalizedText::TextOf((*type)->MonsterName) : String(""));
-    ModelIndex.Set(GetModelIndex(Note()->Level));
-}
-
-int32_t GlobalMapMonsterContext::GetModelIndex(int32_t level) {
-    if (level >= 1 && level <= 7) return 1;
-    return level >= 8 && level <= 14 ? 2 : 3;
 }
 
 void GlobalMapMonsterContext::OpenMenu() {

@@ -148,11 +148,9 @@ class GlobalMapMonsterContext : public GlobalMapNoteContext<UserMonster> {
     VANTREL_OBJECT(GlobalMapMonsterContext)
     StringProperty Name;
     IntProperty Level;
-    /// The size of the model, from 1 to 3. It depends on the monster's level.
-    IntProperty ModelIndex;
+    /// The `MonsterTypeId`, which selects the monster's picture. All screens show the same picture for a type.
+    IntProperty Type;
     BoolProperty IsDestroyed;
-
-    static int32_t GetModelIndex(int32_t level);
 
     void OpenMenu() override;
 

@@ -115,7 +115,7 @@ VANTREL_TYPE(GlobalMapRaidLocationMenuContext, PopupContextRefreshableBase,
     FIELD(TextureName), FIELD(IsSideMission), FIELD(RewardCollection), METHOD(OnActionClicked), METHOD(ClosePopup))
 VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Popups.MapMenus.GlobalMapMonsterLocationMenuContext",
-    FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
+    FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(Health), FIELD(MonsterHitPrice),
     FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
 
 /// Shows how many attacks of one type the player can still start. If `count` is 0, shows the time until `next`, when
@@ -682,7 +682,6 @@ void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     MapPos.Set(LocationsHelper::GetMapPosString(monster.Position));
     MonsterName.Set(LocalizedText::TextOf(data.MonsterTypes[static_cast<int32_t>(monster.MonsterTypeId)]->MonsterName));
     Level.Set(monster.Level);
-    ModelIndex.Set(GlobalMapMonsterContext::GetModelIndex(monster.Level));
     Health.Set(level ? static_cast<float>(monster.HpLeft / level->MonsterHitPoints) : 0);
     MaxHP.Set(level ? static_cast<int32_t>(level->MonsterHitPoints) : 0);
     CurrentHP.Set(static_cast<int32_t>(monster.HpLeft));

@@ -279,8 +279,6 @@ protected:
 class GlobalMapMonsterLocationMenuContext : public GlobalMapMenuContext<UserMonster> {
     VANTREL_OBJECT(GlobalMapMonsterLocationMenuContext)
     IntProperty Level, MaxHP, CurrentHP, MonsterHitPrice;
-    /// Selects the monster's look on the map. Monsters of higher levels look different.
-    IntProperty ModelIndex;
     /// The remaining health, from 0 to 1.
     FloatProperty Health;
     StringProperty MonsterName, MapPos;
