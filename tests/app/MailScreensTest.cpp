@@ -22,6 +22,7 @@
 #include "model/player/UserEditGuard.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/chat/ChatRooms.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
@@ -257,6 +258,32 @@ TEST_F(MailScreensTest, AReportStillTellsWhoFoughtForARaidLocationThatIsGone) {
     player.Await("BattleResultForm/Window/Content/Battle/Own");  // The report opens by itself.
     player.Await([&] { return player.Tells("BattleResultForm/Window/Content/Battle/Own", "Fort Reyes"); });
     player.Await([&] { return player.Tells("BattleResultForm", "a raid location"); });
+}
+
+TEST_F(MailScreensTest, APlayerWhoWatchesTheMarchesSeesTheReportOfTheBattle) {
+    player.Enter();
+    // The player has defended a raid location.
+    const auto fight = [this] {
+        player.server.Post("mail",
+                           R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 999, "SectorTypeId": 1,
+        "AttackerUserId": 999, "DefenderUserId": 1001, "AttackerTroopsOrder": 1, "AttackerWon": false}})");
+    };
+    const auto open = [](CommandCenterTab tab) {
+        AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(tab));
+    };
+    open(CommandCenterTab::MovingUnits);
+    player.Await("CommandCenter/Pages/Marches");
+    fight();
+    player.Await("BattleResultForm/Window/Content/Battle/Own");
+    AppViewModel::Forms()->OpenPrevious();
+    player.Await("CommandCenter/Pages/Marches");
+
+    // On other tabs, the player does something else.
+    open(CommandCenterTab::Info);
+    player.AwaitGone("CommandCenter/Pages/Marches");
+    fight();
+    player.Await("TopNotificationPopup");
+    EXPECT_FALSE(player.Shows("BattleResultForm"));
 }
 
 TEST_F(MailScreensTest, WhoWasBeatenAtAMineGoesThereAgain) {

@@ -60,6 +60,9 @@ void PopupQueue::Enqueue(FormType type, const Ref<Object>& state, Func<bool()> i
 void PopupQueue::EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state) {
     Add({.popup = type, .layer = layer, .state = state, .isOverForms = true});
 }
+void PopupQueue::EnqueueOverForms(FormType type, const Ref<Object>& state, Func<bool()> isDue) {
+    Add({.state = state, .isOverForms = true, .form = type, .isDue = std::move(isDue)});
+}
 
 static bool IsScreenOrToolOpen() {
     const auto scene = MainSceneManager::Scene();

@@ -43,6 +43,8 @@ public:
     /// Adds a popup that opens even while the player uses a screen. Use this for popups that can't wait until the
     /// player leaves the screen, and for popups that show the result of an action on the screen.
     void EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const Ref<Object>& state = nullptr);
+    /// Adds a screen that opens even while the player uses another screen, if `isDue` returns true.
+    void EnqueueOverForms(FormType type, const Ref<Object>& state, Func<bool()> isDue);
     /// Removes waiting popups of this type if `isReplaced` returns true for their state. Call this before a newer popup
     /// replaces them.
     void Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced);

@@ -59,15 +59,13 @@ static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotif
 /// Returns the key of the text about a battle. It depends on who has attacked, and whether the target was a raid
 /// location, a base, an outpost, a tower, a city or a mine. Returns null if there is no text.
 static const char* GetBattleKey(const BattleResult& battle) {
-    if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
-    const bool isInBaseOrRaid = battle.SectorUserId >= 0;  // towers, cities and mines have negative ids
-    if (isInBaseOrRaid) {
-        // Some raid locations are attacked by the game, and the player sends reinforcements to defend them. So the text
-        // says that the reinforcements have arrived.
-        if (battle.RaidResult) return "ui-notification-ReinforcementUnitArrived";
+    // Some raid locations are attacked by the game, and the player sends troops to defend them. So the player's troops
+    // have arrived there, although the player isn't the attacker.
+    if (battle.AttackerUserId == AppModel::UserId() || battle.RaidResult) return "ui-notification-BattleUnitArrived";
+    const bool isInBase = battle.SectorUserId >= 0;  // towers, cities and mines have negative ids
+    if (isInBase)
         return battle.ExternalSlotResult ? "ui-notification-externalBuildingBattleUnitArrivedToMe"
                                          : "ui-notification-BattleUnitArrivedToMe";
-    }
     const auto place = PlaceOf(battle);
     if (place && place->IsTower()) {
         const bool isAttackedByGame = battle.AttackerUserId < 0;

@@ -19,6 +19,7 @@
 #include "model/sector/BattleResult.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/controls/PopupQueue.h"
+#include "screens/forms/BuildingStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/NoticeStates.h"
 #include "screens/scene/MainSceneManager.h"
@@ -209,6 +210,14 @@ static bool IsInterestingBattle(const Message& report) {
            battle->DefenderUserId == AppModel::UserId();
 }
 
+/// Returns true if the player looks at the list of marches in the command centre. This list opens when the player has
+/// sent troops from a screen, for example from a quest.
+static bool IsWatchingMarches() {
+    const auto form = AppViewModel::Forms()->CurrentForm();
+    const auto commandCenter = form ? form->CurrentContextState().As<CommandCenterState>() : nullptr;
+    return commandCenter && commandCenter->TabToOpen == CommandCenterTab::MovingUnits && !IsPopupOpen();
+}
+
 /// Opens the newest message if it is an unread report about a beginner's battle. This shows beginners that there are
 /// reports. If another report arrives before the screen opens, only the newer one opens.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
@@ -223,13 +232,18 @@ void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
         return;
     // If the player is busy, a notification about the report is enough.
     auto& queue = PopupQueue::Instance();
-    if (queue.IsPlayerBusy()) return;
+    const bool isWatching = IsWatchingMarches();
+    if (queue.IsPlayerBusy() && !isWatching) return;
     _newestReportId = (*newest)->Header->Id;
-    queue.Enqueue(FormType::BattleResultForm, New<BattleResultState>(_newestReportId),
-                  [self = Ref(this), id = _newestReportId] {
-                      const auto report = AppModel::ReadUserOrUseCurrent().Messages().Repository().GetMessage(id);
-                      return self->_newestReportId == id && report && !report->Header->IsRead;
-                  });
+    const auto state = New<BattleResultState>(_newestReportId);
+    const Func<bool()> isDue = [self = Ref(this), id = _newestReportId] {
+        const auto report = AppModel::ReadUserOrUseCurrent().Messages().Repository().GetMessage(id);
+        return self->_newestReportId == id && report && !report->Header->IsRead;
+    };
+    if (isWatching)
+        queue.EnqueueOverForms(FormType::BattleResultForm, state, [isDue] { return IsWatchingMarches() && isDue(); });
+    else
+        queue.Enqueue(FormType::BattleResultForm, state, isDue);
 }
 
 }

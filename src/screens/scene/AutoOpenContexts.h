@@ -82,7 +82,7 @@ private:
 };
 
 /// Shows new players the reports of their first battles as soon as the battles are over. Shows no report while the
-/// player is busy.
+/// player is busy. A player who watches the marches in the command centre waits for the battle, so isn't busy.
 class AutoReportOpeningContext : public RefreshableContext {
     VANTREL_OBJECT(AutoReportOpeningContext)
 protected:
