@@ -256,6 +256,18 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.AwaitGone("ActionPanel/Pages/Build");
     EXPECT_EQ(FindOpenTabs(), "");
     EXPECT_FALSE(player.Shows("AlertPopup"));  // The game must not ask whether the player wants to quit.
+
+    // A tap beside the panel closes it, but doesn't open the building there.
+    player.Tap("ActionPanel/Buttons/BuildButton");
+    player.Await("ActionPanel/Pages/Build");
+    player.Tap("Slot5/b_108");
+    player.AwaitGone("ActionPanel/Pages/Build");
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());
+    player.Tap("Slot5/b_108");
+    player.Await("BuildingInfoForm");
+    AppViewModel::Forms()->Close();
+    player.AwaitGone("BuildingInfoForm");
     for (const std::string tab : {"Research", "Training", "Tracking", "Army"}) {
         player.Tap("ActionPanel/Buttons/" + tab + "Button");
         player.TakePicture("ActionPanel" + tab);

@@ -305,6 +305,10 @@ bool Pointers::PassDragToParent(PointerEvent& event) {
     return true;
 }
 
+void Pointers::CancelClicks() noexcept {
+    for (auto& [id, event] : GetState().pointers) event.clicked = nullptr;
+}
+
 Link<SceneNode> Pointers::Selected() noexcept { return GetState().selected; }
 /// Selects a node, for example an input field, so that it receives the keys. Calls `OnDeselect` of the previous node
 /// and `OnSelect` of the new one.

@@ -28,6 +28,10 @@ public:
     /// that accepts drags, for example from a slider to the list around it. Returns false if there is no such node.
     static bool PassDragToParent(PointerEvent& event);
 
+    /// Call this if a press has closed something. The current presses then aren't reported as clicks, so the player
+    /// doesn't also tap what lies below. The player can still drag.
+    static void CancelClicks() noexcept;
+
     static Link<SceneNode> Selected() noexcept;
     static void Select(const Link<SceneNode>& node);
 

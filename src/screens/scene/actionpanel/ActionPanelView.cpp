@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Register.h"
+#include "engine/input/Pointers.h"
 #include "engine/nodes/SceneNode.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/MainSceneView.h"
@@ -42,7 +43,7 @@ void VantrelActionPanel::WhenDestroyed() {
     MainSceneView::Modules.OnSectorChanged.Unsubscribe(_onSceneLoaded);
     MainSceneView::Modules.OnMapChanged.Unsubscribe(_onSceneLoaded);
     for (const auto& camera : _cameras)
-        if (camera) camera->OnCameraPressed.Unsubscribe(_closePanel);
+        if (camera) camera->OnCameraPressed.Unsubscribe(_onTouched);
     for (auto* event : GetClosingEvents()) event->Unsubscribe(_closePanel);
     BaseView::WhenDestroyed();
 }
@@ -53,7 +54,7 @@ void VantrelActionPanel::CloseWhenTouched() {
     const auto follow = [this](const Link<UniversalCamera3D>& camera) {
         const bool isAlreadyFollowed = std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end();
         if (!camera || isAlreadyFollowed) return;
-        camera->OnCameraPressed.Subscribe(_closePanel);
+        camera->OnCameraPressed.Subscribe(_onTouched);
         _cameras.push_back(camera);
     };
     if (const auto& sector = MainSceneView::Modules.Sector()) follow(sector->SectorCamera);
@@ -62,7 +63,14 @@ void VantrelActionPanel::CloseWhenTouched() {
             if (controller) follow(controller->ViewCamera);
 }
 
-void VantrelActionPanel::OnPressed() { ClosePanel(); }
+/// Closes the panel when the player taps beside it. The tap must not also open the building below. Its screen has a
+/// button for paying where the player may want to tap next.
+void VantrelActionPanel::OnTouched() {
+    if (!IsOpened()) return;
+    Pointers::CancelClicks();
+    ClosePanel();
+}
+
 void VantrelActionPanel::OnDisabled() { ClosePanel(); }
 
 /// Closes the map's tools and the information about a march, because the panel opens at their place on the screen.

@@ -8,7 +8,7 @@ class ITabBehaviour;
 class UniversalCamera3D;
 
 /// The panel above the base and the map that lists running activities. Each of its buttons opens a tab, or closes the
-/// tab if it is already open. The panel also closes when the player moves the camera.
+/// tab if it is already open. The panel also closes when the player touches the base or the map.
 class VantrelActionPanel : public BaseView {
     VANTREL_OBJECT(VantrelActionPanel)
 public:
@@ -31,11 +31,12 @@ protected:
 
 private:
     void CloseWhenTouched();
-    void OnPressed();
+    void OnTouched();
 
     int32_t _selectedTab = NoTab;
     std::vector<Link<UniversalCamera3D>> _cameras;
-    const Action<> _closePanel{this, &VantrelActionPanel::OnPressed};
+    const Action<> _closePanel{this, &VantrelActionPanel::ClosePanel};
+    const Action<> _onTouched{this, &VantrelActionPanel::OnTouched};
     const Action<> _onSceneLoaded{this, &VantrelActionPanel::CloseWhenTouched};
 };
 
