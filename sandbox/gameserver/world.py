@@ -69,6 +69,9 @@ class World:
             self.content = WorldFile.parse(self.settings, 0)
         except ContentError as error:
             raise ValueError("\n".join(map(self.describe, error.mistakes))) from None
+        # If a parameter occurs twice, the client and this server use the first one.
+        self.settings["SignInParameters"] = [
+            *self.settings.get("ChangedSignInParameters", ()), *self.settings["SignInParameters"]]
         self._check_ids()
         self.configuration_file = self._read_configuration(os.path.dirname(path))
         self.configuration = Configuration(self._static_data())

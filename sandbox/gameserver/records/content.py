@@ -12,6 +12,7 @@ class WorldFile(Record):
     LastClientVersion = Int("LastClientVersion")
     Chat = Field("Chat")
     SignInParameters = List("SignInParameters", String(""))
+    ChangedSignInParameters = List("ChangedSignInParameters", String(""))
     ContactHistorySize = Int("ContactHistorySize")
     FutureCity = Part("FutureCity", "FutureCityContent")
     GiftOfTheWeek = Part("GiftOfTheWeek", "QuestState")
