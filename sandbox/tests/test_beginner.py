@@ -107,12 +107,14 @@ class BeginnerTest(unittest.TestCase):
         self.build(STATUE, 68)
         self.assertEqual(self.client.state["Sector"]["SectorScene"]["SceneObjects"][-1]["TypeId"], STATUE)
 
-    def test_generals_come_with_their_headquarters(self) -> None:
+    def test_the_headquarters_come_with_a_scroll_for_the_first_general(self) -> None:
         state = read_user(self.server)
         state["GameData"]["Account"]["Level"] = 5
         replace_user(self.server, state)
         self.build(HEADQUARTERS, 2)
         self.assertEqual(self.client.state["GeneralsData"]["CompletedWizardPrototypes"], [350_000])
+        self.client.act("BlackMarket.ActivateItem", {"TypeId": 17000, "Count": 1, "ActivateAll": 0})
+        self.assertEqual(len(self.client.state["GeneralsData"]["GeneralCollection"]), 1)
 
     def test_one_quest_leads_on_to_the_next(self) -> None:
         self.build(BARRACKS, 2)

@@ -137,6 +137,21 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     EXPECT_FALSE(isOneDead());
 }
 
+TEST(GeneralsScreensTest, APlayerWithoutGeneralsIsLedToTheScrolls) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.GeneralsData->GeneralCollection.Clear();
+        data.GeneralsData->CurrentActiveGenerals.Clear();
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
+    player.Await("Pages/Collection/Content/Info/All/Empty/Way");
+    EXPECT_FALSE(player.Shows("Pages/Collection/Content/Info/All/Extend"));
+    player.TakePicture("GeneralsNone");
+    player.Tap("Pages/Collection/Content/Info/All/Empty/Way");
+    player.Await("Pages/Summon/Content/Groups/0/Items/2");
+}
+
 TEST(GeneralsScreensTest, ThePlayerBuysRoomForMore) {
     ScreenPlayer player;
     player.Enter();

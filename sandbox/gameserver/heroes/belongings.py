@@ -4,11 +4,12 @@ from __future__ import annotations
 
 from ..configuration import level_of
 from ..game import Game
+from ..market.item_boxes import add_items, item_type
 from ..records.belongings import (
     ExternalBuildingsData, ExternalSlotsData, UserGemData, UserGeneralsData, UserInventoryData, UserInventorySlot,
     UserMonstersData)
 from ..records.dragon import DragonResources, Hit, UserDragonData
-from ..records.enums import ObjectTypeId
+from ..records.enums import BlackMarketItemId, ObjectTypeId
 from ..records.login import UnitSettings
 from ..records.settings import DragonSettings
 
@@ -53,12 +54,13 @@ def add_missing_belongings(game: Game) -> None:
 
 
 def open_generals(game: Game) -> None:
-    """Marks the introduction of the generals as finished when their headquarters is built. The client waits for
-    this."""
+    """Marks the introduction of the generals as finished when their headquarters is built. The client waits for this.
+    Also gives the player a scroll, because a beginner hasn't enough gold for the first general."""
     generals_data = game.data.GeneralsData
     built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
     if generals_data and built and level_of(built) and INTRODUCTION not in generals_data.CompletedWizardPrototypes:
         generals_data.CompletedWizardPrototypes.append(INTRODUCTION)
+        add_items(game, item_type(game, BlackMarketItemId.GeneralDropScrollTier1))
         game.refresh_client()
 
 

@@ -18,6 +18,7 @@
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/PopupQueue.h"
 #include "screens/controls/ShowMessage.h"
+#include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -33,7 +34,7 @@ namespace vantrel {
 VANTREL_TYPE(GeneralsPage, RefreshableContext, "Assets.Mobile.ViewModel.Base.Generals.BaseGeneralCollectionContext",
     FIELD(Generals), FIELD(DropDownMenu), FIELD(IsEmptyAvailableGenerals), FIELD(EmptyCollectionMessage),
     FIELD(FreePlaces), FIELD(CanExtend), FIELD(ExtensionPrice), FIELD(SelectedGeneral), FIELD(ResetVloc),
-    METHOD(OnCollectionClick), METHOD(OnExtend), METHOD(SetImprovableFirst))
+    METHOD(OnCollectionClick), METHOD(OnRecruit), METHOD(OnExtend), METHOD(SetImprovableFirst))
 VANTREL_TYPE(GeneralsInfoPage, GeneralsPage, nullptr)
 VANTREL_TYPE(GeneralsSkillsPage, GeneralsPage, nullptr, FIELD(SkillImprovementItem), FIELD(HasItem))
 VANTREL_TYPE(GeneralsSacrificePage, GeneralsPage, "Assets.Mobile.ViewModel.Base.Generals.BaseImproveGeneralContext",
@@ -93,6 +94,12 @@ void GeneralsPage::SetImprovableFirst(bool isSet) {
 }
 
 void GeneralsPage::OnCollectionClick() { AppViewModel::Forms()->Open(FormType::GeneralsCollectionForm); }
+
+/// Opens the tab with the scrolls, which bring new generals.
+void GeneralsPage::OnRecruit() {
+    AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
+}
 
 void GeneralsPage::Select(int64_t generalId) {
     const bool hasChanged = _selected != generalId;
@@ -157,12 +164,13 @@ void GeneralsPage::ShowCards(const UserReadGuard& user, const GeneralList& all, 
     });
 }
 
-/// Shows how many places for generals are free, and the price for more places.
+/// Shows how many places for generals are free, and the price for more places. A player without generals needs no more
+/// places, so the price is hidden.
 void GeneralsPage::ShowExtension(const UserReadGuard& user, int32_t generalsCount) {
     FreePlaces.Set(std::max(user.Generals().CollectionSize() - generalsCount, 0));
     const auto& prices = Data().GeneralCollectionSlotPrices;
     const auto extensionsCount = user.Generals().CollectionExtendedTimes();
-    CanExtend.Set(extensionsCount < prices.Count());
+    CanExtend.Set(generalsCount > 0 && extensionsCount < prices.Count());
     ExtensionPrice->SetPrice(CanExtend ? prices[extensionsCount] : nullptr);
 }
 

@@ -30,6 +30,7 @@ class GeneralsPage : public RefreshableContext {
     void SetImprovableFirst(bool isSet);
     /// Opens a screen with all types of generals, including those that the player doesn't have yet.
     void OnCollectionClick();
+    void OnRecruit();
     void OnExtend() { GeneralsHelper::ShowUnlockGeneralSlotsPopup(); }
 
 protected:
