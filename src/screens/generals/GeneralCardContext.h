@@ -43,7 +43,8 @@ class GeneralItemContext : public SimpleContext {
     /// The time until a dead general is alive again, or until a marching general arrives.
     StringProperty TimeLeft;
     BoolProperty IsDead, IsMaxLevel, IsMaxAwakingLevel, IsMaxLevelSkills;
-    /// The general's skill with the greatest power, for example "Infantry 12.5 %".
+    /// The general's skill with the greatest power, for example "Infantry 12.5 %". When the player chooses a general
+    /// for a fight against a monster, this is the general's attack instead.
     StringProperty StrongestSkill;
     /// Says how many more levels the general can reach after an awakening. Empty if the general is already awakened.
     StringProperty AwakeningRewardLevels;

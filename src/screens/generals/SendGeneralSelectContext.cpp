@@ -211,6 +211,11 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     Generals->Fill<GeneralItemContext>(offered, Append,
                                        [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
                                            card.Set(user, general);
+                                           // Only the attack decides a fight against a monster.
+                                           if (IsMonster)
+                                               card.StrongestSkill.SetLocalizedValue(
+                                                   "forms-generalsCenter-attackAndCrit", card.Attack.Value(),
+                                                   card.CriticalHit.Value());
                                            card.IsLastUsed.Set(lastUsedId == general->Id);
                                            card.SelectionTypeIndex.Set(MarkOf(general->Id));
                                            card.OnSelect = {this, &SendGeneralSelectContext::Select};
