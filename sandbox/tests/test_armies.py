@@ -2215,17 +2215,22 @@ class NeighboursTest(SignedInTestCase):
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        answers = []
-        for _ in range(6):
-            self.client.call("ChatSendMessage", {"RoomId": "a.501", "Message": "Who helps me?"})
-            self.client.call("ChatSendMessage", {"RoomId": "m.2", "Message": "Uranium for titanite?"})
+
+        def say(in_alliance: str, in_region: str) -> list[str]:
+            """Writes a message into each room, and returns the answers."""
+            self.client.call("ChatSendMessage", {"RoomId": "a.501", "Message": in_alliance})
+            self.client.call("ChatSendMessage", {"RoomId": "m.2", "Message": in_region})
             self.advance("1m")
             rooms = self.client.act("AutoRefresh",
                                     ChatRefresh={"SessionId": 0, "KnownMessageId": 0,
                                                  "RoomIds": ["a.501", "m.2"]})["ChatRefresh"]["RoomUpdates"]
             self.assertIn(rooms[0]["Messages"][-1]["UserId"], (1002, 1004))
-            answers += [room["Messages"][-1]["Text"] for room in rooms]
+            return [room["Messages"][-1]["Text"] for room in rooms]
+
+        answers = [answer for _ in range(6) for answer in say("Who helps me?", "Uranium for titanite?")]
         self.assertFalse([text for text, following in zip(answers, answers[1:]) if text == following])
+        for answer in say("hello everyone", "Hi!"):
+            self.assertRegex(answer, "^(Hello|Hi|Hey|Good to see you), ")
 
     def test_players_reply_to_messages(self) -> None:
         self.server = self.start("--seed", "1")

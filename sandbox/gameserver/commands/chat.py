@@ -45,7 +45,7 @@ def send_chat_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessage
     if sent.RoomId == support_room(game):
         answer_in_support_chat(game)
     else:
-        plan_chat_answer(game, sent.RoomId)
+        plan_chat_answer(game, sent.RoomId, text)
     return ChatSendMessageOutput(Status=True)
 
 

@@ -73,6 +73,9 @@ FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their cit
 # news.
 ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us more, {0}.",
            "I'm in a battle, {0}. Let's talk later.", "Send me a message about it, {0}.")
+# When a chat message begins with one of the words in GREETINGS, another player returns the greeting.
+GREETINGS = ("hello", "hi", "hey", "hallo", "moin", "servus")
+GREETING_ANSWERS = ("Hello, {0}!", "Hi, {0}!", "Good to see you, {0}!", "Hey, {0}! How is your base?")
 REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on it, {0}.",
            "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
 LETTERS = ("Do you need any troops?", "Your base is looking strong. Nice work!",
@@ -560,9 +563,9 @@ def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
     return game.translated(chosen).format(game.data.Sector.Name)
 
 
-def plan_chat_answer(game: Game, room: str | None) -> None:
-    """Plans another player's answer to the player's chat message, some seconds later. Nobody answers if no friend may
-    write in this room."""
+def plan_chat_answer(game: Game, room: str | None, text: str) -> None:
+    """Plans another player's answer to the player's chat message `text`, some seconds later. Nobody answers if no
+    friend may write in this room."""
     state = game.state.Neighbours
     if state is None:
         return
@@ -571,10 +574,12 @@ def plan_chat_answer(game: Game, room: str | None) -> None:
         return
     random = Random(f"{state.Seed}/{room}/{state.Deeds}/{len(state.Answers)}")
     speaker = random.choice(speakers)
+    is_greeting = text.split()[0].lower().rstrip(",.!") in GREETINGS
+    answers = GREETING_ANSWERS if is_greeting else ANSWERS
     # The keys are the time, the room, the user id and name of the speaker, and the text.
     state.Answers.append({
         "t": game.now + random.randint(8, 40) * SECOND_MS, "r": room, "u": speaker.Id,
-        "a": speaker.SectorName, "m": choose_text(game, random, ANSWERS)})
+        "a": speaker.SectorName, "m": choose_text(game, random, answers)})
 
 
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
