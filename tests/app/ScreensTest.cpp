@@ -74,7 +74,6 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.Tap("Buttons/Map");
     EXPECT_FALSE(player.Shows("Cover"));
     player.Await("Locations/Location/Upright");
-    player.TakePicture("Map");
     // The menus of another player's base and of a mine open.
     player.TapAt(player.Scaled({90, 715}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
@@ -104,6 +103,18 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.TakePicture("MineMenu");
     player.TapAt(player.Scaled({20, 900}));
     player.AwaitGone("GlobalMapLocationMenuPopup");
+
+    // The player's troops march to a wreck.
+    map.OnGoHomeClick();
+    player.TapAt(player.Scaled({185, 800}));
+    player.Tap("GlobalMapRaidLocationMenuPopup/Box/Buttons/Attack");
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
+    player.AwaitGone("TroopsSendingForm");
+    player.Await("Units/March/Marker/Look/Own");
+    map.OnGoHomeClick();
+    player.PlayOn(120);
+    player.TakePicture("Map");
 
     player.PressBack();
     player.Await("Slot1/b_110");

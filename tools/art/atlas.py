@@ -8,7 +8,7 @@ from .icons import crystal
 from .monsters import MONSTERS, Beast
 from .paint import shade
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, WOOD, Building, ring
-from .solid import NOWHERE, plain, ribbed, tiled
+from .solid import NOWHERE, Ball, Tube, light, plain, ribbed, tiled, windows
 
 GROUND = (214, 186, 134)
 
@@ -19,57 +19,75 @@ def site(b, color=GROUND, r=2.0):
     b.round(0, 0, r - 0.13, 0.03, 0.03, plain(color, 0.2))
 
 
-def palisade(b, size, walls):
-    """Walls around a base. `size` goes from 1, a fence, to 5, the walls of a fortress."""
+def wall(b, size, walls, roofs):
+    """The wall around a base, with cut corners and a gate on each visible side. `size` goes from 1, a fence, to 5."""
     if size == 1:
         for x, y, along in ((-1.7, -1.7, True), (-1.7, -1.7, False), (1.7, -1.7, False), (-1.7, 1.7, True)):
             for i in range(12):
                 b.tube((x + i * 0.29 * along, y + i * 0.29 * (not along), 0), (x + i * 0.29 * along, y + i * 0.29 * (not along),
                         0.42), 0.07, WOOD, 0.04)
         return
-    high, wide = 0.2 + size * 0.1, 0.2 + 0.03 * size
-    look = tiled(walls, 0.45)
-    for x, y, w, d in ((-1.8, -1.8, 3.6, wide), (-1.8, -1.8, wide, 3.6), (1.8 - wide, -1.8, wide, 3.6),
-                       (-1.8, 1.8 - wide, 3.6, wide)):
-        b.block(x, y, w, d, 0, high, look)
-        for i in range(9):
-            along = w > d
-            b.block(x + i * 0.42 * along, y + i * 0.42 * (not along), 0.2 if along else wide, wide if along else 0.2, high, 0.1,
-                    shade(walls, 1.1))
-    b.block(-0.3, 1.75 - wide, 0.7, wide + 0.1, 0, high * 0.85, ribbed(DARK, 0))
+    high, corners = 0.2 + size * 0.07, buildings.octagon(1.95, 0.62)
+    buildings.rim(b, corners, 0.87, 0, high, plain(walls, 0.12))
+    buildings.rim(b, [(1.01 * x, 1.01 * y) for x, y in corners], 0.85, high, 0.12, plain(roofs, 0.08))
+    for across in (True, False):
+        corner = lambda s, out: (s, 1.62 + out) if across else (1.62 + out, s)
+        b.block(*corner(-0.42, 0), *((0.84, 0.42) if across else (0.42, 0.84)), 0, high + 0.2, shade(walls, 1.06))
+        gate = [(s, 2.05, z) if across else (2.05, s, z) for s, z in ((-0.25, 0), (0.25, 0), (0.25, 0.3), (0.12, 0.42), (-0.12, 0.42),
+                                                                      (-0.25, 0.3))]
+        b.face(gate, plain((255, 206, 120), 0, 0.7), NOWHERE)
 
 
-def towers(b, size, walls, tops):
-    high = 0.5 + size * 0.17
-    for x, y in ((1.7, -1.7), (-1.7, 1.7), (1.7, 1.7)):  # the building in the middle hides the last corner
-        b.round(x, y, 0.33, 0, high, tiled(walls, 0.45))
-        b.round(x, y, 0.4, high, 0.13, shade(walls, 1.1))
-        b.round(x, y, 0.4, high + 0.13, 0.2, tops, 0.22)
+def turrets(b, size, walls, roofs):
+    """Round towers with domes at the corners of the wall."""
+    high = 0.34 + size * 0.1
+    for x, y in ((1.66, -1.66), (-1.66, 1.66), (1.66, 1.66)):  # the building in the middle hides the last corner
+        b.round(x, y, 0.4, 0, high, plain(walls, 0.12), 0.36)
+        b.round(x, y, 0.46, high, 0.1, shade(walls, 1.1))
+        b.dome(x, y, 0.4, high + 0.1, roofs, 0.85)
 
 
-def base(b, size=3, walls=(222, 214, 196), tops=None):
+def star_tower(b, x, y, size, walls, roofs):
+    """The headquarters of a player: the one of the base, but simpler, and with a larger dome and star."""
+    star = (255, 206, 76) if roofs[0] - roofs[2] < 150 else (250, 246, 232)  # it must stand out from a golden dome
+    b.place = (x, y, 0)
+    body, low, high = buildings.octagon(1.28, 0.5), 0.55 + 0.08 * size, 0.85 + 0.2 * size
+    buildings.tapered(b, body, 0, low, 0.94, plain(walls, 0.12), tiled(shade(walls, 0.8), 0.3))
+    buildings.tapered(b, buildings.octagon(1.29, 0.5), low * 0.5, low * 0.78, 0.98, plain(roofs, 0.08))
+    if size > 1:
+        wall, floors = windows(shade(walls, 1.05), 1 + (size > 3), low, high, 0.34, 0.25), light(walls) * 0.26
+        brighter = lambda place, normal: [part + more for part, more in zip(wall(place, normal), (0, floors))]
+        buildings.tapered(b, buildings.octagon(1.0, 0.5), low, high, 0.96, brighter, shade(walls, 0.9))
+        buildings.tapered(b, buildings.octagon(0.98, 0.5), high, high + 0.14, 0.97, plain(roofs, 0.08))
+    else:
+        high = low
+    # These parts have no shadow, because it would make everything below the dome black.
+    rise = high + 0.3 + 0.05 * size
+    for start, end, wide, wider, look in ((high, rise, 0.5, 0.5, plain(walls, 0.1, 0.15)), (rise, rise + 0.1, 0.6, 0.74, GOLD),
+                                          (rise + 0.1, rise + 0.42, 0.68, 0.84, buildings.glass), (rise + 0.42, rise + 0.54, 0.98, 0.98, WHITE)):
+        b.add(Tube((0, 0, start), (0, 0, end), wide, wider), look, NOWHERE)
+    b.add(Ball((0, 0, rise + 0.54), (0.93, 0.93, 0.6), rise + 0.54), plain(roofs, 0.05, 0.08), NOWHERE)
+    points = [((0.74, 0.34)[i % 2] * math.sin(i * math.pi / 5), (0.74, 0.34)[i % 2] * math.cos(i * math.pi / 5)) for i in range(10)]
+    place = lambda out: [(out + s * 0.71, out - s * 0.71, rise + 1.6 + up) for s, up in points]
+    b.prism(place(0), (0.14, 0.14, 0), plain(shade(star, 0.8), 0, 0.4), NOWHERE)
+    b.face(place(0.142), plain(star, 0, 0.8), NOWHERE)
+    b.place = (0, 0, 0)
+
+
+def base(b, size=3, walls=(240, 222, 184), tops=None):
     site(b, r=2.3)
-    palisade(b, size, walls)
-    roofs = tops or (GOLD if size == 5 else (52, 112, 204))
+    roofs = tops or (44, 98, 196)
+    wall(b, size, walls, roofs)
     if size == 1:
-        for x, y, color in ((-1.15, -1.2, (52, 112, 204)), (0.25, -1.0, (232, 104, 62)), (-1.2, 0.35, (232, 104, 62))):
-            b.gable(x, y, 1.25, 1.05, 0.03, 0.95, ribbed(color, 0, 0.3, 0.1))
-        b.crates(0.75, 0.7, ((214, 150, 84), (214, 150, 84), (180, 122, 70)), 0.36)
+        for x, y, color in ((-1.3, 0.6, (232, 104, 62)), (0.6, -1.3, (232, 104, 62))):
+            b.gable(x, y, 0.95, 0.85, 0.03, 0.75, ribbed(color, 0, 0.3, 0.1))
+        b.crates(0.85, 0.8, ((214, 150, 84), (214, 150, 84), (180, 122, 70)), 0.34)
+        star_tower(b, -0.45, -0.45, 1, walls, roofs)
         return
-    high, cream, orange = 0.6 + size * 0.42, (250, 226, 180), (232, 104, 62)
-    b.block(-1.25, -1.25, 1.25, 1.25, 0, high, (240, 236, 224), size, lit=0.75)
-    b.block(-1.33, -1.33, 1.41, 1.41, high, 0.14, roofs)
-    b.round(-0.62, -0.62, 0.36, high + 0.14, 0.2, WHITE)
-    b.dome(-0.62, -0.62, 0.34, high + 0.34, roofs)
-    for x, y, low, part in ((0.35, -1.15, 0.3, 0.2), (-1.2, 0.4, 0.25, 0.18)):
-        b.block(x, y, 1, 0.9, 0, low + size * part, cream, max(size - 1, 1), lit=0.75)
-        b.block(x - 0.06, y - 0.06, 1.12, 1.02, low + size * part, 0.12, orange)
-        b.vent(x + 0.15, y + 0.25, low + 0.12 + size * part, 0.36)
-    b.round(0.85, 0.75, 0.45, 0, 0.3, WHITE)
-    b.dome(0.85, 0.75, 0.45, 0.3, (84, 190, 204))
-    b.tree(0.25, 0.2, 0.34)
-    b.tree(0.05, 1.15, 0.28)
-    towers(b, size, walls, roofs)
+    star_tower(b, -0.25, -0.25, size, walls, roofs)
+    for x, y in ((1.3, 0.75), (0.75, 1.3)):
+        b.tree(x, y, 0.24)
+    turrets(b, size, walls, GOLD if size == 5 else roofs)
 
 
 # The colours of walls and roofs. Players can choose one of these looks for their base.
@@ -81,8 +99,9 @@ LOOKS = [((106, 114, 126), (62, 68, 78)), ((160, 196, 222), (74, 120, 170)), ((1
 def city(b, size, walls=WHITE):
     """The city of an alliance. A higher level has a higher tower."""
     site(b, r=2.4)
-    palisade(b, 5, walls)
-    towers(b, 3 + size * 0.5, walls, BLUE if size < 5 else GOLD)
+    roofs = (44, 98, 196) if size < 5 else GOLD
+    wall(b, 5, walls, roofs)
+    turrets(b, 3 + size * 0.5, walls, roofs)
     for x, y, w in ((-1.25, -1.25, 0.8), (0.5, -1.25, 0.8), (-1.25, 0.5, 0.8)):
         b.block(x, y, w, w, 0, 0.5 + 0.22 * size, (250, 226, 180), 1 + size // 2, lit=0.75)
         b.block(x - 0.05, y - 0.05, w + 0.1, w + 0.1, 0.5 + 0.22 * size, 0.11, (232, 104, 62))

@@ -8,7 +8,7 @@ import numpy as np
 from .icons import disc
 from .paint import Picture, shade
 from .parts import fir
-from .solid import FINE, Solid, View, noise, plain, ribbed
+from .solid import FINE, NOWHERE, Ball, Body, Solid, View, noise, plain, ribbed
 
 TILE, SIDE = 256, 4  # the size of a tile in pixels and in units; a tile is as wide as a slot
 GRASS, CLOUD, HOLE = (136, 164, 76), (148, 160, 170), (58, 62, 58)
@@ -253,15 +253,12 @@ def road(joined, is_around=False):
         color, glow = grass(place, normal, joined)
         free = inside(place)
         half = wide + (0.4 - wide) * (1 - free)
-        far = distance(x, y, line)
-        ragged = far + free * (0.1 * (noise(x, y, scale=2.3) - 0.5) + 0.07 * (noise(x, y, scale=8) - 0.5))
-        color = mix(color, 0.5 * step(half + 0.2 - ragged, 0.16), (92, 112, 52))  # high grass beside the road
-        color = mix(color, step(half + 0.05 - ragged, 0.05), (124, 94, 58))  # the edge, which is lower than the grass
-        color = mix(color, step(half - 0.03 - ragged, 0.04), (212, 182, 126))
-        tracks = abs(far - 0.19) + 0.05 * free * (noise(x, y, scale=5) - 0.5)
-        color = mix(color, 0.85 * step(0.055 - tracks, 0.04), (166, 130, 84))  # the tracks of wheels
-        grown = free * (noise(x + 7, y, scale=2.6) - 0.45)
-        color = mix(color, step(0.07 - far, 0.04) * step(grown, 0.1), (142, 150, 76))  # grass between them
+        # The road is a bit wider at some places, but its edges are smooth.
+        far = distance(x, y, line) + 0.09 * free * (noise(x, y, scale=1.1) - 0.5)
+        color = mix(color, 0.5 * step(half + 0.17 - far, 0.2), (92, 112, 52))  # high grass beside the road
+        color = mix(color, step(half + 0.03 - far, 0.06), (170, 138, 88))  # the edge, which is lower than the grass
+        color = mix(color, step(half - 0.05 - far, 0.08), (218, 190, 138))
+        color = mix(color, 0.6 * step(0.05 - abs(far - 0.55 * half), 0.1), (180, 146, 98))  # the tracks of wheels
         return color * (1 + 0.07 * free * (noise(x, y, scale=6) - 0.5))[:, None], glow
 
     def draw(b):
@@ -276,15 +273,19 @@ def road(joined, is_around=False):
     return draw
 
 
+SPRINGS = {RIGHT: (-0.5, -0.75), BELOW: (-0.1, -0.7)}  # the positions of the pools where rivers begin
+
+
 def stream(joined):
     """Returns points in the middle of a river and half the width of the water at each of them. All rivers are equally wide
     at the edges of their tiles."""
     parts = np.linspace(0, 1, 41)
     middle = np.sin(parts * math.pi) ** 2
-    if joined in (RIGHT, BELOW):  # a spring
-        end = np.array(ENDS[joined])
-        line = end * (1 - 1.42 * parts)[:, None] + 0.5 * middle[:, None] * np.sin(parts * 5.2 + 0.4)[:, None] * end[::-1] / 2
-        return line, 0.7 - 0.56 * (parts * parts * (3 - 2 * parts)) ** 0.8
+    if joined in SPRINGS:  # the river leaves a pool below a mountain
+        end, pool = np.array(ENDS[joined]), np.array(SPRINGS[joined])
+        bend = np.array((0.4, -0.75) if joined == RIGHT else (0.25, -1.3))
+        line = end * ((1 - parts) ** 2)[:, None] + np.outer(2 * parts * (1 - parts), bend) + np.outer(parts ** 2, pool)
+        return line, 0.7 - 0.2 * middle
     line = way(joined, -0.27)
     if joined in ENDS:  # a lake
         return line, 0.7 + 0.6 * parts * parts
@@ -294,9 +295,9 @@ def stream(joined):
 
 
 def river(joined):
-    """Water that goes on in the neighbouring tiles on the sides `joined`. It begins at a spring and ends in a lake."""
+    """Water that goes on in the neighbouring tiles on the sides `joined`. It begins below a waterfall and ends in a lake."""
     line, wide = stream(joined)
-    is_spring, is_lake = joined in (RIGHT, BELOW), joined in (LEFT, ABOVE)
+    is_spring, is_lake = joined in SPRINGS, joined in (LEFT, ABOVE)
 
     def bank(x, y):
         """Returns the distance to the water. It is negative in the water."""
@@ -324,7 +325,7 @@ def river(joined):
 
     def draw(b):
         b.face(WHOLE, look)
-        if not is_lake:
+        if not is_lake and not is_spring:
             verge(b, line, 70 + joined, 1.15)
         for i, (x, y) in enumerate(spread(26, 1.6, 0.3, 90 + joined)):
             far = bank(x, y)
@@ -335,11 +336,37 @@ def river(joined):
                 b.ball((x, y, 0.02), 0.08 + i % 4 * 0.03, plain((150, 150, 142), 0.5))
             elif far < -0.25 and i % 3 == 0:
                 b.round(x, y, 0.09, 0.01, 0.01, (112, 164, 72))
-        if is_spring:  # it comes out between rocks
-            x, y = line[-1]
-            for dx, dy, r in ((-0.32, 0.08, 0.24), (-0.12, 0.3, 0.3), (0.2, 0.3, 0.22), (-0.3, -0.2, 0.14), (0.34, 0.1, 0.13)):
-                b.ball((x + dx, y + dy, 0.3 * r), (r, 0.85 * r, 0.95 * r), plain(shade((152, 150, 142), 0.9 + r / 2), 0.6))
+        if is_spring:
+            waterfall(b, *SPRINGS[joined], bank)
     return draw
+
+
+def waterfall(b, x, y, bank):
+    """A mountain from which water falls into a pool at this position. `bank` returns the distance to the water."""
+    parts = (x, y + 1.2, 1.2, 1.13, 4), (x + 0.85, y + 1.05, 0.8, 0.7, 2), (x - 0.65, y + 1.0, 0.7, 0.6, 7)
+    stone = rock(b.seed, 1.13)
+
+    def look(place, normal):
+        color, glow = stone(place, normal)
+        across, up = place[:, 0] - x - 0.04 * np.sin(7 * place[:, 2]), place[:, 2]
+        in_front = (place[:, 1] < y + 1.15) & (up < 0.78)
+        half = 0.2 - 0.09 * up
+        color = mix(color, 0.6 * in_front * step(half + 0.05 - abs(across), 0.06), (104, 100, 104))  # wet stone
+        foam = 0.5 + 0.5 * np.sin(across * 62 + 3 * noise(across * 9, up * 2.5, scale=1))
+        water = np.array((122, 192, 224)) + foam[:, None] * (112, 56, 28)
+        falls = (in_front * step(half - abs(across), 0.04))[:, None]
+        return color * (1 - falls) + falls * (water / 255) ** 2.2 * 0.95, glow
+
+    height = relief(b, parts, look, 6)
+    for i in range(9):
+        turn = i * 2.4
+        px, py = x + 0.08 * math.sqrt(i) * math.cos(turn) * 1.5, y + 0.42 + 0.05 * math.sqrt(i) * math.sin(turn)
+        b.add(Ball((px, py, 0.03), (0.1, 0.08, 0.07)), plain((236, 246, 250), 0, 0.1), NOWHERE)
+    for dx, dy, r in ((-0.62, 0.35, 0.17), (0.58, 0.42, 0.2), (-0.85, 0.1, 0.1), (0.8, 0.2, 0.09)):
+        b.ball((x + dx, y + dy, 0.3 * r), (r, 0.9 * r, 0.85 * r), plain((176, 164, 148), 0.4))
+    for px, py in ((x - 1.15, y + 0.35), (x - 0.9, y - 0.75), (x + 1.15, y + 0.55), (x + 1.4, y + 0.35)):
+        if bank(px, py) > 0.2 and px > -1.65:
+            on_top(b, height, fir, px, py, 0.75)
 
 
 def stones(seed):
@@ -420,58 +447,121 @@ def pond(turn):
     return draw
 
 
+class Relief(Body):
+    """A landscape of hills or mountains that merge into each other and into the ground. Each part has a position, a radius,
+    a height and the number of its shape. With `sides`, the parts are pyramids with soft edges, otherwise they are round."""
+    fine = 800  # the number of measured heights along each side of the tile
+
+    def __init__(self, parts, sides=0):
+        line = np.linspace(-2.2, 2.2, self.fine)
+        x, y = np.meshgrid(line, line)
+        rough = 0.12 * (noise(x, y, scale=2.3) - 0.5) + 0.05 * (noise(x + 9, y, scale=5.5) - 0.5) if sides else 0
+        total = 0
+        for px, py, r, h, shape in parts:
+            a, b = (x - px) / r, (y - py) / r / 0.85
+            if sides:
+                chance = np.random.RandomState(shape)
+                turns = (np.arange(sides) + chance.uniform(-0.22, 0.22, sides) + chance.rand()) * 2 * math.pi / sides
+                steep = chance.uniform(0.9, 1.2, sides)
+                far = np.log(sum(np.exp(24 * k * (a * math.cos(t) + b * math.sin(t))) for t, k in zip(turns, steep)) / sides) / 24
+                turn = np.arctan2(b, a)
+                turn = turn + 0.9 * far * (noise(x + shape, y, scale=1.7) - 0.5)
+                creases = 0.14 * np.abs(np.sin(1.5 * turn + shape + far)) + 0.08 * np.abs(np.sin(3.5 * turn + 2 * shape - 2 * far))
+                near = np.clip(1.06 - far - rough - creases * np.clip(2.5 * far, 0, 1), 0, 1.1) ** 1.2
+            else:
+                near = np.clip(1 - a * a - b * b, 0, 1) ** 1.6
+            total = total + np.exp(14 * h * near)
+        self.high = np.log(total / len(parts)) / 14
+        down, across = np.gradient(self.high, line[1] - line[0])
+        self.normal = np.stack([-across, -down, np.ones_like(x)], -1)
+        self.normal /= np.linalg.norm(self.normal, axis=-1, keepdims=True)
+
+    def move(self, by):
+        """The landscape has a fixed place in its tile."""
+
+    def corners(self):
+        return [(x, y, z) for x in (-2.2, 2.2) for y in (-2.2, 2.2) for z in (0, self.high.max())]
+
+    def cell(self, x, y):
+        return tuple(np.clip(((v + 2.2) / 4.4 * (self.fine - 1) + 0.5).astype(int), 0, self.fine - 1) for v in (y, x))
+
+    def height(self, x, y):
+        return self.high[self.cell(np.asarray(x), np.asarray(y))]
+
+    def meet(self, view, at, starts, look):
+        place = lambda z: self.cell(starts[..., 0] + z * view.along[0], starts[..., 1] + z * view.along[1])
+        above = np.full(starts.shape[:2], self.high.max() + 0.01)
+        step, found = above[0, 0] / 60, np.zeros(above.shape, bool)
+        for _ in range(60):  # goes down along the line of sight until it meets the landscape
+            found |= above - step <= self.high[place(above - step)]
+            above = np.where(found, above, above - step)
+        below = above - step
+        for _ in range(7):
+            middle = (above + below) / 2
+            is_below = middle <= self.high[place(middle)]
+            above, below = np.where(is_below, above, middle), np.where(is_below, middle, below)
+        view.keep(at, below, self.normal[place(below)], found & (below > 0.012), look)
+
+
+def relief(b, parts, look, sides=0):
+    """Adds hills or mountains. Returns a function that returns their height at a position."""
+    body = Relief(parts, sides)
+    b.add(body, look, 0)
+    return body.height
+
+
+def on_top(b, height, draw, x, y, *more):
+    b.place = (0, 0, max(0, float(height(x, y)) - 0.03))
+    draw(b, x, y, *more)
+    b.place = (0, 0, 0)
+
+
 def hill(*parts, firs):
     """Each part is a position, a radius and a height. Two rocks lie on the first part."""
     def draw(b):
-        for x, y, r, h in parts:
-            b.ball((x, y, -0.15), (r, r * 0.9, h), plain(shade(GRASS, 0.96), 0.22))
-        x, y, r, h = parts[0]
-        for dx, dy, part in ((0.34, -0.3, 0.62), (-0.45, 0.3, 0.45)):
-            b.ball((x + dx * r, y + dy * r, part * h), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5))
+        def look(place, normal):
+            color, glow = grass(place, normal, b.seed)
+            return color * (1 + 0.25 * step(place[:, 2] - 0.15, 0.3))[:, None], glow
+
+        height = relief(b, [(x, y, 1.2 * r, h, 0) for x, y, r, h in parts], look)
+        x, y, r, _ = parts[0]
+        for dx, dy in ((0.34, -0.3), (-0.45, 0.3)):
+            on_top(b, height, lambda b, x, y: b.ball((x, y, 0.04), (0.14, 0.12, 0.12), plain((150, 148, 140), 0.5)), x + dx * r, y + dy * r)
         for i, (x, y) in enumerate(firs):
-            top = max([0] + [h * math.sqrt(max(0, 1 - ((x - a) / r) ** 2 - ((y - c) / r / 0.9) ** 2)) - 0.2 for a, c, r, h in parts])
-            b.place = (0, 0, top)  # the hill's surface
-            fir(b, x, y, 0.8 - i % 3 * 0.08)
-        b.place = (0, 0, 0)
+            on_top(b, height, fir, x, y, 0.8 - i % 3 * 0.08)
     return draw
 
 
-def rock(place, normal):
-    """Light stone with layers, with snow on high tops and grass at the foot."""
-    x, y, z = place.T
-    layers = 0.9 + 0.1 * np.sin(z * 16 + 2 * noise(x, y, scale=3)) + 0.12 * (noise(x + z, y - z, scale=6) - 0.5)
-    stone = (np.array((190, 176, 154)) / 255) ** 2.2 * layers[:, None]
-    green, _ = grass(place, normal)
-    part = step(0.22 + 0.3 * noise(x, y, scale=2.5) - z, 0.08)[:, None]
-    snow = step(z - 0.78 - 0.25 * noise(x + 5, y, scale=3), 0.05)[:, None]
-    stone = stone * (1 - snow) + 0.86 * snow * np.array((0.94, 0.97, 1))
-    return stone * (1 - part) + green * part, np.zeros(3)
-
-
-def crag(b, x, y, r, h, seed):
-    """A rugged mountain of flat faces."""
-    chance, sides = np.random.RandomState(seed), 9
-    rings = []
-    for part, high in ((1, 0), (0.74, 0.3), (0.42, 0.68), (0.16, 0.93)):
-        rings.append([(x + r * part * far * math.cos(turn), y + r * 0.85 * part * far * math.sin(turn), h * high * lift)
-                      for turn, far, lift in ((i * 2 * math.pi / sides + chance.uniform(-0.2, 0.2), chance.uniform(0.8, 1.15),
-                                               chance.uniform(0.75, 1.2)) for i in range(sides))])
-    for low, high in zip(rings, rings[1:]):
-        for i in range(sides):
-            j = (i + 1) % sides
-            b.face([low[i], low[j], high[j]], rock, 0)
-            b.face([low[i], high[j], high[i]], rock, 0)
-    for i in range(sides):
-        b.face([rings[-1][i], rings[-1][(i + 1) % sides], (x, y, h)], rock, 0)
+def rock(seed, top):
+    """Light stone with soft layers. Snow lies on high mountains, and grass grows at their foot. `top` is the height of the
+    highest one."""
+    def look(place, normal):
+        x, y, z = place.T
+        wavy = noise(x, y, scale=2.2)
+        layers = 0.95 + 0.07 * np.sin(z * 13 + 3 * wavy) + 0.1 * (noise(x + z, y - z, scale=3) - 0.5)
+        lit = step(normal @ (-0.8, -0.25, 0.3) + 0.05, 0.9)[:, None]  # the sides away from the sun are darker and cooler
+        stone = (np.array((134, 124, 126)) * (1 - lit) + np.array((206, 190, 168)) * lit) / 255
+        stone = stone ** 2.2 * (layers * (0.86 + 0.2 * np.clip(z / 0.8, 0, 1)))[:, None]
+        snow = step(z - max(0.62 * top, 0.72) - 0.3 * (noise(x + 5, y, scale=4.5) - 0.5) - 0.25 * (0.7 - normal[:, 2]), 0.06)[:, None]
+        stone = stone * (1 - snow) + snow * (0.9 * lit + (1 - lit) * np.array((0.56, 0.66, 0.8)))
+        green, glow = grass(place, normal, seed)
+        part = step(0.1 + 0.2 * wavy + 0.25 * (normal[:, 2] - 0.75) - z, 0.07)[:, None]
+        return stone * (1 - part) + green * part, glow
+    return look
 
 
 def mountain(*parts, firs=()):
     """Each part is a position, a radius, a height and the number of its shape."""
     def draw(b):
-        for part in parts:
-            crag(b, *part)
+        height = relief(b, parts, rock(b.seed, max(part[3] for part in parts)), 6)
+        for x, y, r, _, shape in parts:  # rocks at the foot
+            for i in range(3):
+                turn, size = -0.5 - i * 0.8 - shape % 3 * 0.25, 0.07 + (i + shape) % 3 * 0.03
+                px, py = x + 0.95 * r * math.cos(turn), y + 0.85 * r * math.sin(turn)
+                if height(px, py) < 0.1:
+                    b.ball((px, py, 0.3 * size), (size, 0.9 * size, 0.85 * size), plain((176, 164, 148), 0.4))
         for i, (x, y) in enumerate(firs):
-            fir(b, x, y, 0.8 - i % 3 * 0.08)
+            on_top(b, height, fir, x, y, 0.8 - i % 3 * 0.08)
     return draw
 
 
@@ -495,18 +585,18 @@ GREEN = (201, 246, 244)
 # The tiles row by row. The first one is empty. The last ones show the clouds beyond the map, a hole in them and their
 # edges.
 TILES = [lambda b: None, thicket(5), woods(7, 0.8, 8), woods(18, 0.56, 2), woods(60, 0.33, 4), field(WHEAT, CLOVER, SOIL, RAPE), stones(3), pond(0),
-         mountain((-0.1, -0.1, 1.35, 1.5, 1), (0.95, -0.5, 0.75, 0.7, 2), firs=((-1.2, -1.0), (-0.9, -1.25), (1.4, -1.2)))]
+         mountain((-0.15, -0.3, 1.5, 1.66, 1), (0.95, -0.6, 0.85, 0.85, 2), firs=((-1.3, -1.1), (-0.95, -1.4), (1.45, -1.35)))]
 EDGES = [CLOUD, HOLE, shore, lambda p, x, y: shore(p, x, y, True)]
 # Variants of the tiles above, so that neighbouring tiles look different.
 MORE = [woods(60, 0.33, 7), woods(60, 0.33, 11), woods(20, 0.52, 9), woods(6, 0.8, 5), thicket(12, [(246, 214, 84), (240, 240, 232)]),
         thicket(21, [(226, 110, 120), (240, 240, 232)]), field(CLOVER, WHEAT, VINE, farm=True), stones(8), pond(2.2),
-        mountain((0.35, 0.0, 1.2, 1.25, 5), (-0.85, -0.35, 0.95, 0.95, 6), firs=((0.9, -1.25), (1.2, -1.05), (0.6, -1.35))),
+        mountain((0.3, -0.2, 1.3, 1.6, 5), (-0.8, -0.45, 1.0, 1.1, 6), firs=((0.9, -1.4), (1.25, -1.2), (0.55, -1.55))),
         hill((-0.3, -0.45, 1.15, 0.65), (0.6, 0.2, 1.05, 0.95), firs=WOODED)]
 FORESTS = len(TILES) + len(EDGES) + len(MORE) - 1
 MORE += [forest(joined) for joined in range(1, 16)]
 MORE += [hill((0.75, 0.55, 0.85, 0.7), (-0.85, -0.55, 0.75, 0.5), firs=((-0.9, 0.7), (-0.5, 0.5), (0.6, -1.0), (1.0, -1.25), *WOODED)),
-         mountain((-0.5, 0.1, 1.0, 1.1, 8), (0.7, -0.3, 0.9, 0.75, 9), (0.1, -0.9, 0.6, 0.4, 10), firs=((1.35, 0.4), (1.5, 0.0))),
-         mountain((0.6, 0.25, 0.95, 1.2, 12), (-0.5, 0.3, 1.0, 0.8, 13), (0.2, -0.7, 0.7, 0.45, 14),
+         mountain((-0.45, -0.1, 1.3, 1.55, 8), (0.75, -0.4, 1.0, 1.0, 9), firs=((-1.3, -1.15), (0.05, -1.5), (0.4, -1.35))),
+         mountain((0.5, 0.1, 1.2, 1.45, 12), (-0.65, 0.1, 1.1, 1.1, 13), (0.1, -0.65, 0.8, 0.6, 14),
                   firs=((-1.2, -0.6), (-0.8, -1.1), (-1.45, -1.2), (1.3, -1.0)))]
 
 # Variants of the first tile.
