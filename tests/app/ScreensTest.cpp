@@ -74,6 +74,7 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.Tap("Buttons/Map");
     EXPECT_FALSE(player.Shows("Cover"));
     player.Await("Locations/Location/Upright");
+    player.TakePicture("MapTitle");
     // The menus of another player's base and of a mine open.
     player.TapAt(player.Scaled({90, 715}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Intelligence");
@@ -111,9 +112,8 @@ TEST(ScreensTest, ThePlayerLooksAroundOnTheWorldMap) {
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");
-    player.Await("Units/March/Marker/Look/Own");
-    map.OnGoHomeClick();
-    player.PlayOn(120);
+    player.Await("Place/Squads");
+    player.PlayOn(160);
     player.TakePicture("Map");
 
     player.PressBack();

@@ -55,8 +55,12 @@ def star_tower(b, x, y, size, walls, roofs):
     buildings.tapered(b, body, 0, low, 0.94, plain(walls, 0.12), tiled(shade(walls, 0.8), 0.3))
     buildings.tapered(b, buildings.octagon(1.29, 0.5), low * 0.5, low * 0.78, 0.98, plain(roofs, 0.08))
     if size > 1:
-        wall, floors = windows(shade(walls, 1.05), 1 + (size > 3), low, high, 0.34, 0.25), light(walls) * 0.26
-        brighter = lambda place, normal: [part + more for part, more in zip(wall(place, normal), (0, floors))]
+        front, more = windows(shade(walls, 1.05), 1 + (size > 3), low, high, 0.34, 0.25), light(walls) * 0.26
+
+        def brighter(place, normal):
+            found, glow = front(place, normal)
+            return found, glow + more
+
         buildings.tapered(b, buildings.octagon(1.0, 0.5), low, high, 0.96, brighter, shade(walls, 0.9))
         buildings.tapered(b, buildings.octagon(0.98, 0.5), high, high + 0.14, 0.97, plain(roofs, 0.08))
     else:
