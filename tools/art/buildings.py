@@ -6,7 +6,7 @@ import numpy as np
 from .paint import shade
 from .parts import (ASPHALT, BLUE, BRICK, CERAMIC, DARK, GOLD, GRASS, OLIVE, PLASMA, RED, SAND, STEEL, WHITE, WOOD, Building,
                     lawn, ring)
-from .solid import NOWHERE, Ball, Tube, light, plain, ribbed, tiled, windows
+from .solid import NOWHERE, Ball, Tube, light, noise, plain, ribbed, tiled, windows
 
 
 def yard(b):
@@ -31,10 +31,14 @@ def tapered(b, corners, low, high, narrow, look, top=None):
     b.face(upper, top or look, low)
 
 
+def star_shape(r, notch):
+    """Returns how far the corners of a star are to the right and up. `notch` is the distance of the inner ones."""
+    return [((r, notch)[i % 2] * math.sin(i * math.pi / 5), (r, notch)[i % 2] * math.cos(i * math.pi / 5)) for i in range(10)]
+
+
 def star(b, x, y, z, r, across=True, look=plain(GOLD, 0, 0.35)):
     """A star on a wall that faces the lower left. If `across` is false, the wall faces the lower right."""
-    points = [(far * math.sin(i * math.pi / 5), far * math.cos(i * math.pi / 5)) for i in range(10) for far in [(r, 0.42 * r)[i % 2]]]
-    b.face([(x + s, y, z + up) if across else (x, y - s, z + up) for s, up in points], look, NOWHERE)
+    b.face([(x + s, y, z + up) if across else (x, y - s, z + up) for s, up in star_shape(r, 0.42 * r)], look, NOWHERE)
 
 
 def glass(place, normal):
@@ -49,6 +53,37 @@ def octagon(r, cut):
     """Returns the corners of a square whose corners are cut off. The remaining sides are `cut` times as long."""
     s = r * cut
     return [(r, -s), (r, s), (s, r), (-s, r), (-r, s), (-r, -s), (-s, -r), (s, -r)]
+
+
+FRONT = 0.7071  # the part of x and of y in a direction to the viewer or across the picture
+
+
+def porthole(color, count, low, high, lit=0.7):
+    """A round wall with windows. `low` and `high` are the lower and the upper edge of the windows."""
+    wall = plain(color)
+
+    def look(place, normal):
+        found, glow = wall(place, normal)
+        turn, up = np.arctan2(normal[:, 1], normal[:, 0]) / (2 * math.pi) * count, (place[:, 2] - low) / (high - low)
+        column, across = np.floor(turn), abs(turn % 1 - 0.5)
+
+        def inside(wide, more):
+            top = 0.7 + more + 0.3 * np.sqrt(np.maximum(0, 1 - (across / wide) ** 2))  # The upper end of a window is round.
+            return (across < wide) & (up > -more) & (up < top) & (normal[:, 2] < 0.5)
+        pane, shines = inside(0.24, 0), column * 7 % 10 < 10 * lit
+        found = np.where(inside(0.33, 0.1)[:, None], light((250, 240, 216)), found)
+        found = np.where(pane[:, None], light((64, 108, 148)) * (0.5 + 0.7 * np.clip(up, 0, 1))[:, None], found)
+        return found, np.where((pane & shines)[:, None], light((255, 206, 120)) * 0.75, glow)
+    return look
+
+
+def medal(b, at, r, look=plain(GOLD, 0, 0.5), inner=(44, 92, 182)):
+    """A golden disc with a star that faces the viewer. `at` is its middle."""
+    x, y, z = at
+    for out, size, color in ((0, r, look), (0.05, 0.78 * r, inner)):
+        b.add(Tube((x + out, y + out, z), (x + out + 0.08, y + out + 0.08, z), size), color, NOWHERE)
+    b.prism([(x + 0.14 + s * FRONT, y + 0.14 - s * FRONT, z + up) for s, up in star_shape(0.66 * r, 0.29 * r)], (0.05, 0.05, 0), look,
+            NOWHERE)
 
 
 def rim(b, corners, narrow, z, h, look):
@@ -95,10 +130,10 @@ def command(b):
         b.add(body, look, NOWHERE)
     # a golden star that faces the viewer
     b.round(0, 0, 0.16, rise + 0.68, 0.1, GOLD)
-    points = [((0.46, 0.2)[i % 2] * math.sin(i * math.pi / 5), (0.46, 0.2)[i % 2] * math.cos(i * math.pi / 5)) for i in range(10)]
-    b.prism([(s * 0.71, -s * 0.71, rise + 1.12 + up) for s, up in points], (0.1, 0.1, 0), plain(GOLD, 0, 0.35), NOWHERE)
+    b.prism([(s * 0.71, -s * 0.71, rise + 1.12 + up) for s, up in star_shape(0.46, 0.2)], (0.1, 0.1, 0), plain(GOLD, 0, 0.35), NOWHERE)
     for x, y in ((-1.75, 1.75), (1.7, -1.8)):
-        b.flag(x, y, 0, 1.6 + 0.1 * up, (214, 60, 48))
+        b.flag(x, y, 0, 1.6 + 0.1 * up, (52, 108, 208))
+        star(b, x + 0.33, y + 0.09, 1.38 + 0.1 * up, 0.17)
     for x, y in ((-1.85, -1.5), (-1.5, -1.85), (-1.85, 1.3), (1.3, -1.85)):
         b.tree(x, y, 0.22)
     if up:
@@ -109,26 +144,30 @@ def command(b):
 
 
 def headquarters(b):
-    """The headquarters of the generals."""
-    up = 0.3 * b.level
-    b.block(-1.6, -1.6, 3.2, 3.2, 0, 0.8, (186, 192, 196), 1)
-    b.block(-1.15, -1.15, 2.3, 2.3, 0.8, 1.0 + up, (204, 208, 208), 2 + b.level)
-    b.block(-0.65, -0.65, 1.3, 1.3, 1.8 + up, 0.9 + up, (78, 132, 128), 2 + b.level, lit=0.85)
+    """The headquarters of the generals: a round tower with a huge medal."""
+    up, cream, teal = 0.3 * b.level, (238, 226, 198), (46, 146, 142)
     top = 2.7 + 2 * up
-    b.door(-0.4, 1.6, 0.8, 0.5)
-    b.block(-0.7, 1.55, 1.4, 0.35, 0.55, 0.07, shade(STEEL, 0.7))
+    b.round(0, 0, 1.8, 0, 0.12, (176, 168, 148))
+    for x, y in ((-1.05, 0.85), (0.85, -1.05)):  # the wings
+        b.round(x, y, 0.82, 0.12, 1.0 + up, porthole(cream, 10, 0.4, 0.95 + up))
+        b.round(x, y, 0.9, 1.12 + up, 0.12, GOLD)
+        b.dome(x, y, 0.86, 1.24 + up, teal, 0.62)
+    b.round(0, 0, 1.2, 0.12, top - 0.75, porthole(cream, 14, top - 1.5, top - 0.85), 1.08)
+    b.round(0, 0, 1.24, top - 0.63, 0.16, GOLD)
+    b.dome(0, 0, 1.16, top - 0.47, teal, 0.62)
     b.mast(0.3, -0.3, top, 0.9)
     b.lamp(0.3, -0.3, top + 0.9)
-    b.dish(-0.25, 0.1, top, 0.38)
-    b.vent(0.9, -1.4, 0.8)
-    b.vent(-1.4, 1.0, 0.8)
+    # the medal on its ribbon
+    place = lambda s, z, out=0: (0.92 + out + s * FRONT, 0.92 + out - s * FRONT, z)
+    for start, end, color in ((-0.5, -0.3, (214, 60, 48)), (-0.3, -0.1, WHITE), (-0.1, 0.1, (52, 108, 190)), (0.1, 0.3, WHITE),
+                              (0.3, 0.5, (214, 60, 48))):
+        b.face([place(start, top - 0.6), place(end, top - 0.6), place(end * 0.7, 1.3, 0.06), place(start * 0.7, 1.3, 0.06)],
+               plain(color, 0.05, 0.12), NOWHERE)
+    medal(b, place(0, 0.98, 0.06), 0.72)
     if b.level > 0:
         b.flag(-1.75, 1.75, 0, 1.6, BLUE)
     if b.level > 1:
-        b.flag(1.2, 1.75, 0, 1.6, GOLD)
-        for x, y in ((-1.45, -1.45), (1.45, -1.45), (1.45, 1.45)):
-            b.mast(x, y, 0.8, 0.7)
-            b.lamp(x, y, 1.5, (120, 200, 255))
+        b.flag(1.2, -1.75, 0, 1.6, GOLD)
 
 
 def hut(b, x, y, w, d, h, wall, roof, high=0.55):
@@ -139,19 +178,41 @@ def hut(b, x, y, w, d, h, wall, roof, high=0.55):
         b.block(at, y + d, 0.24, 0.03, h * 0.4, h * 0.35, plain((255, 214, 140), 0, 0.55))
 
 
+def helmet(place, normal):
+    """Spots of different greens with a golden star."""
+    x, y, z = normal.T
+    spots = noise(x + 3, y + 3, z + 3, scale=2.6)
+    color = np.where((spots > 0.6)[:, None], light((98, 128, 56)), light((132, 160, 72)))
+    color = np.where((spots < 0.36)[:, None], light((164, 180, 96)), color)
+    across, up = (x - y) * FRONT, (2 * z - x - y) / math.sqrt(6) - 0.08
+    far, turn = np.hypot(across, up), np.arctan2(across, up)
+    turn = abs((turn + math.pi / 5) % (2 * math.pi / 5) - math.pi / 5)
+    a, c = far * np.cos(turn), far * np.sin(turn)
+
+    def star(r):
+        s, t = 0.45 * r * math.cos(math.pi / 5), 0.45 * r * math.sin(math.pi / 5)
+        return ((s - r) * c - t * (a - r) > 0)[:, None]
+    color = np.where(star(0.6), light((66, 86, 36)), color)
+    return np.where(star(0.48), light((255, 206, 84)), color), np.where(star(0.48), light(GOLD) * 0.3, 0)
+
+
 def barracks(b):
-    count = 2 if b.level < 2 else 3
-    deep = 3.3 / count - 0.2
-    for i in range(count):
-        hut(b, -1.7, -1.75 + i * 3.5 / count, 2.7 + 0.3 * b.level, deep, 0.6 + 0.1 * b.level, OLIVE, (104, 88, 68) if b.level < 2
-            else (84, 94, 108))
-    b.flag(1.75, -1.7, 0, 1.7, RED)
-    if b.level == 0:
-        b.crates(1.35, 0.9)
-    else:
-        b.crates(1.4, 0.85, (OLIVE, WOOD), 0.24)
-    for x, y in ((-1.3, 1.74), (-0.8, 1.74), (-0.3, 1.74)):
-        worker(b, x, y, 1.05, shade(OLIVE, 1.15), OLIVE, SAND)
+    """A round house whose roof is a huge helmet."""
+    x, y, high, r = -0.25, -0.25, 0.95 + 0.2 * b.level, 1.3
+    b.round(x, y, r + 0.14, 0, 0.1, (176, 166, 142))
+    b.round(x, y, r, 0.1, high, porthole((232, 208, 158), 14, 0.32, high - 0.08))
+    b.round(x, y, r + 0.32, high - 0.04, 0.1, (92, 116, 50), r + 0.26)
+    b.round(x, y, r + 0.26, high + 0.06, 0.14, (158, 182, 94), r + 0.14)
+    b.add(Ball((x, y, high + 0.2), (r + 0.14, r + 0.14, 1.35), high + 0.2), helmet, high)
+    b.add(Tube((x, y, high + 0.2), (x, y, high + 0.3), r + 0.17), (82, 102, 44), NOWHERE)
+    for side in (-1, 1):  # the straps
+        for start, end, wide, look in ((0.1, -0.62, 0.1, (122, 82, 50)), (-0.3, -0.44, 0.14, GOLD)):
+            at = (x + side * (r + 0.16) * FRONT, y - side * (r + 0.16) * FRONT)
+            b.add(Tube((*at, high + start), (*at, high + end), wide), look, NOWHERE)
+    b.flag(1.7, -1.75, 0, 1.9, BLUE)
+    b.crates(1.4, 0.55, (OLIVE, WOOD), 0.26)
+    for i in range(2 + (b.level > 0)):
+        worker(b, -1.3 + i * 0.6, 1.72, 1.15, shade(OLIVE, 1.15), OLIVE, SAND)
     b.tree(1.75, 1.7, 0.28)
 
 
@@ -200,6 +261,112 @@ def factory(b, color=BRICK):
     for y in (0.95, 1.25):
         barrel(b, 1.8, y, bright)
     worker(b, 1.8, 0.62)
+
+
+def vault(b, x, y, w, d, wall, color, front=BRICK):
+    """A hall with a round roof along the y axis. `wall` is the height of its walls."""
+    steps, middle, r = 14, x + w / 2, w / 2 + 0.08
+    arc = lambda far, at: [(middle - far * math.cos(math.pi * i / steps), at, wall + far * 0.72 * math.sin(math.pi * i / steps))
+                           for i in range(steps + 1)]
+    b.block(x, y, w, d, 0, wall, front)
+    roof = ribbed(color, 1, 0.35, 0.12)
+    for (p, q), (s, t) in zip(zip(arc(r, y - 0.06), arc(r, y - 0.06)[1:]), zip(arc(r, y + d + 0.06), arc(r, y + d + 0.06)[1:])):
+        b.face([p, q, t, s], roof)
+    b.face(arc(r, y + d + 0.06), shade(color, 1.25))
+    b.face(arc(r - 0.14, y + d + 0.07), front)
+    b.face(arc(r - 0.42, y + d + 0.08), plain((255, 214, 130), 0, 0.5), NOWHERE)
+
+
+def steelworks(b):
+    """A hall with a round roof, and a huge vessel from which glowing metal flows."""
+    hot, dark, yellow = plain((255, 146, 36), 0.05, 1.0), (70, 84, 108), (240, 176, 52)
+    chimney(b, -1.5, -1.55, 0.28, 2.5 + 0.25 * b.level)
+    if b.level:
+        chimney(b, -0.75, -1.6, 0.24, 2.2 + 0.25 * b.level)
+    vault(b, -1.8, -1.15, 1.7, 2.75, 0.6 + 0.2 * b.level, (78, 132, 190), (196, 204, 210))
+    b.door(-1.35, 1.6, 0.8, 0.55, color=(84, 96, 112))
+    # the vessel between its supports
+    x, y, z = 0.95, -0.45, 1.25 + 0.12 * b.level
+    for side in (-0.95, 0.95):
+        b.block(x + side - 0.12, y - 0.3, 0.24, 0.6, 0, z, yellow)
+        b.tube((x + side - 0.16, y, z), (x + side + 0.16, y, z), 0.26, dark)
+    b.ball((x, y, z), 0.82, dark)
+    b.tube((x, y, z), (x, y + 0.75, z + 0.42), 0.78, (96, 112, 140), 0.5)
+    b.tube((x, y + 0.68, z + 0.38), (x, y + 0.82, z + 0.46), 0.6, yellow)
+    # The metal flows into a basin when people work here.
+    b.round(x, y + 1.45, 0.66, 0, 0.3, dark)
+    if b.has_people:
+        b.add(Tube((x, y + 0.82, z + 0.46), (x, y + 0.84, z + 0.472), 0.46), hot, NOWHERE)
+        path = [(x, y + 0.86, z + 0.24), (x, y + 1.1, z + 0.1), (x, y + 1.25, z - 0.3), (x, y + 1.3, 0.3)]
+        for a, c in zip(path, path[1:]):
+            b.add(Tube(a, c, 0.15), hot, NOWHERE)
+            b.add(Ball(c, 0.15), hot, NOWHERE)
+        b.add(Tube((x, y + 1.45, 0.3), (x, y + 1.45, 0.31), 0.54), hot, NOWHERE)
+    for i in range(3):
+        b.block(-0.05, 1.72 - i * 0.05, 0.5, 0.2, i * 0.12, 0.11, plain((150, 196, 236), 0.1, 0.1))
+    worker(b, 1.82, 1.75)
+
+
+def cog(b, at, r, look=plain(GOLD, 0, 0.55), inner=plain((66, 78, 98))):
+    """A huge cogwheel that faces the viewer. `at` is its middle."""
+    x, y, z = at
+    points = [(far * r * math.sin(turn), far * r * math.cos(turn)) for i in range(10)
+              for far, turn in ((0.8, i - 0.3), (1, i - 0.18), (1, i + 0.18), (0.8, i + 0.3))
+              for turn in (turn * math.pi / 5,)]
+    b.prism([(x + s * FRONT, y - s * FRONT, z + up) for s, up in points], (0.18, 0.18, 0), look, NOWHERE)
+    b.add(Tube((x + 0.18, y + 0.18, z), (x + 0.2, y + 0.2, z), 0.5 * r), inner, NOWHERE)
+
+
+def motors(b):
+    """A factory for cars: two halls with round roofs, a huge cogwheel, and a car that leaves."""
+    wall, red = 0.62 + 0.15 * b.level, (206, 92, 62)
+    for i in range(1 + b.level):
+        chimney(b, -1.5 + i * 0.7, -1.55, 0.26, 2.5 + 0.25 * b.level - i * 0.3)
+    vault(b, -1.8, -1.1, 1.75, 2.3, wall, red, (232, 204, 160))
+    vault(b, 0.05, -1.1, 1.75, 2.3, wall, red, (232, 204, 160))
+    b.door(-1.35, 1.2, 0.85, 0.55, color=(84, 96, 112))
+    b.door(0.5, 1.2, 0.85, 0.55, color=(52, 60, 72))
+    cog(b, (0.0, 0.0, wall + 1.25), 0.85)
+    b.stripes(0.45, 1.3, 0.95, 0.14)
+    jeep(b, 0.9, 1.75, 1.0)
+
+
+def jeep(b, x, y, size, color=(104, 142, 70)):
+    """A car that drives to the lower left."""
+    part = lambda side, along, w, d, z, h, look: b.block(x + (side - w / 2) * size, y + (along - d / 2) * size, w * size, d * size,
+                                                         z * size, h * size, look)
+    for side in (-0.27, 0.27):
+        for along in (-0.34, 0.34):
+            b.tube((x + (side - 0.07) * size, y + along * size, 0.15 * size), (x + (side + 0.07) * size, y + along * size, 0.15 * size),
+                   0.16 * size, (44, 44, 48))
+    part(0, 0, 0.56, 1.15, 0.16, 0.24, color)
+    part(0, -0.18, 0.5, 0.6, 0.4, 0.24, plain((70, 110, 146)))
+    part(0, -0.18, 0.54, 0.64, 0.62, 0.06, shade(color, 1.15))
+    for side in (-0.18, 0.18):
+        b.add(Ball((x + side * size, y + 0.58 * size, 0.3 * size), 0.07 * size), plain((255, 236, 170), 0, 0.8), NOWHERE)
+
+
+def enrichment(b):
+    """A factory for uranium: a huge cooling tower, and tanks that shine green."""
+    green, yellow, up = (104, 206, 78), (246, 184, 54), 0.25 * b.level
+    chimney(b, -1.5, -1.55, 0.24, 2.5 + up)
+    # the cooling tower is narrow in the middle
+    x, y, high = 0.55, -0.55, 2.3 + up
+    wide = lambda part: 0.82 + 1.15 * (part - 0.68) ** 2
+    for i in range(10):
+        color = yellow if i == 8 else (226, 228, 222)
+        # The wide top has no shadow, because it would make the middle black.
+        b.add(Tube((x, y, high * i / 10), (x, y, high * (i + 1) / 10), wide(i / 10), wide((i + 1) / 10)), plain(color, 0.05),
+              0 if i < 6 else NOWHERE)
+    b.add(Tube((x, y, high), (x, y, high + 0.01), wide(1) - 0.1), (70, 82, 88), NOWHERE)
+    vault(b, -1.8, -0.9, 1.3, 2.5, 0.55 + 0.5 * up, (92, 158, 92), (232, 220, 190))
+    b.door(-1.5, 1.6, 0.7, 0.5, color=(84, 96, 112))
+    for x, y in ((0.35, 1.3), (1.35, 1.1)):
+        b.round(x, y, 0.44, 0, 0.14, STEEL)
+        b.round(x, y, 0.36, 0.14, 0.7, plain(green, 0.05, 0.45))
+        b.round(x, y, 0.42, 0.5, 0.08, yellow)
+        b.dome(x, y, 0.42, 0.84, STEEL, 0.6)
+    worker(b, 1.0, 1.75)
 
 
 def armour(b):
@@ -530,31 +697,73 @@ def senate(b):
     b.flag(-1.8, 1.85, 0, 1.3, BLUE)
 
 
+def globe(place, normal):
+    """The earth: blue seas and green land."""
+    x, y, z = normal.T
+    land = noise(x + 5.2, y + 3.1, z + 7.4, scale=2.1) + 0.25 * noise(x + 1, y + 2, z + 3, scale=6)
+    color = np.where((land > 0.66)[:, None], light((112, 182, 72)), light((44, 132, 214)))
+    color = np.where((abs(land - 0.66) < 0.02)[:, None], light((240, 224, 168)), color)
+    return color, color * 0.12
+
+
 def consulate(b):
-    high = 1.1 + 0.45 * b.level
-    b.block(-1.6, -1.7, 3.0, 2.2, 0, high, (222, 216, 204), 2 + b.level)
-    b.block(-1.6, -1.7, 3.0, 2.2, high + 0.1, 0.05, BRICK)
-    b.block(-0.7, 0.5, 1.2, 0.4, 0.6, 0.08, BRICK)
-    for x in (-0.65, 0.4):
-        b.round(x, 0.82, 0.06, 0, 0.6, WHITE)
-    for i, color in enumerate((BRICK, BLUE, GOLD, OLIVE)[:3 + (b.level > 0)]):
-        b.flag(-1.6 + i * 0.95, 1.65, 0, 1.7, color)
-    b.slab(-1.9, 1.0, 1.0, 0.5, 0.01, GRASS)
-    b.slab(0.9, 1.0, 1.0, 0.5, 0.01, GRASS)
-    b.dish(0.8, -1.1, high, 0.4)
+    """A round house with columns, a red roof and a large globe."""
+    high, white = 0.95 + 0.35 * b.level, (244, 236, 220)
+    b.round(0, 0, 1.7, 0, 0.1, (206, 194, 166))
+    b.round(0, 0, 1.55, 0.1, 0.1, (224, 214, 190))
+    b.round(0, 0, 1.15, 0.2, high, porthole(shade(white, 0.94), 14, 0.3, high))
+    for x, y in ring(14, 1.38, 0.12):
+        b.round(x, y, 0.1, 0.2, high, white, 0.08)
+    b.round(0, 0, 1.56, 0.2 + high, 0.15, white)
+    top = 0.35 + high
+    b.round(0, 0, 1.62, top, 0.5, ribbed((214, 84, 56), 2, 0.1), 0.74)
+    b.round(0, 0, 0.72, top + 0.5, 0.12, GOLD, 0.5)
+    b.add(Ball((0, 0, top + 1.32), 0.86), globe, NOWHERE)
+    # This disc behind the globe looks like a ring around it.
+    b.add(Tube((-0.3, -0.3, top + 1.02), (-0.24, -0.24, top + 1.08), 1.0), plain(GOLD, 0, 0.2), NOWHERE)
+    for i, color in enumerate((BLUE, GOLD, (92, 164, 78), RED)[:3 + (b.level > 0)]):
+        b.flag(-1.75 + i * 0.8, 1.78, 0, 1.2, color)
+    for x, y in ((1.7, 1.7), (1.75, 0.9), (1.75, -1.7)):
+        b.tree(x, y, 0.26)
 
 
 def radar(b):
-    high = 0.6 + 0.3 * b.level
-    b.block(-1.4, -1.4, 2.8, 2.8, 0, high, (168, 176, 184), 1, lit=0.8)
-    b.round(0, -0.2, 0.42, high, 0.6, STEEL, 0.28)
-    b.dish(0, -0.2, high + 0.25, 0.86 + 0.05 * b.level)
-    b.mast(1.2, -1.2, high, 1.2)
+    """A round station that carries a huge dish."""
+    high, blue, white = 0.6 + 0.3 * b.level, (52, 108, 190), (232, 234, 230)
+    b.round(0, 0, 1.68, 0, 0.12, (148, 152, 152))
+    b.round(0, 0, 1.5, 0.12, high, porthole(white, 16, 0.24, high), 1.42)
+    b.round(0, 0, 1.55, high, 0.16, blue)
+    b.round(0, 0, 1.44, high + 0.16, 0.02, tiled((150, 164, 178), 0.4))
+    low, at = high + 0.18, -0.35
+    b.round(at, at, 0.78, low, 0.2, (240, 170, 52))
+    b.round(at, at, 0.62, low + 0.2, 0.7, white, 0.36)
+    # the dish: its rim, its hollow inner side and the receiver
+    way, r = np.array((-0.12, 0.7, 0.66)), 1.42
+    way /= np.linalg.norm(way)
+    back = np.array((at, at, low + 1.05))
+    for start, end, wide, wider in ((0, 0.14, 0.3, 0.7), (0.14, 0.3, 0.7, 0.92), (0.3, 0.48, 0.92, 1)):
+        b.add(Tube(back + way * start * r, back + way * end * r, wide * r, wider * r), shade(white, 0.9), NOWHERE)
+    middle = back + way * 0.48 * r
+    right = np.cross(way, (0, 0, 1.0))
+    right /= np.linalg.norm(right)
+    above = np.cross(right, way)
+    # The darker rings lie lower, so that the inside looks hollow.
+    for i, (size, color) in enumerate(((1.03, (236, 100, 52)), (0.9, (150, 172, 196)), (0.8, (184, 202, 220)), (0.66, (212, 224, 236)),
+                                       (0.48, (236, 242, 246)))):
+        start = middle - above * 0.09 * max(0, i - 1) + way * 0.006 * i
+        b.add(Tube(start, start + way * 0.07, size * r), plain(color, 0, 0.12), NOWHERE)
+    front = middle + way * 0.85
+    for turn in range(3):
+        side = right * math.cos(turn * 2.094 - 0.52) + above * math.sin(turn * 2.094 - 0.52)
+        b.add(Tube(middle + side * 0.94 * r, front, 0.04), (104, 116, 132), NOWHERE)
+    b.add(Tube(front - way * 0.12, front + way * 0.14, 0.15, 0.2), blue, NOWHERE)
+    b.add(Ball(front + way * 0.16, 0.2), plain((236, 72, 48), 0, 0.25), NOWHERE)
+    b.mast(1.2, -1.2, 0, high + 1.2)
     b.lamp(1.2, -1.2, high + 1.2)
     if b.level:
-        b.dish(-1.1, 0.9, high, 0.4)
+        b.dome(1.62, 0.9, 0.4, 0, white, 1.3)
     if b.level > 1:
-        b.dish(1.0, 0.9, high, 0.4)
+        b.dome(0.9, 1.62, 0.4, 0, white, 1.3)
 
 
 def gate_of_trade(b):
@@ -631,24 +840,39 @@ def parade(b):
     for i in range(6):
         x = -1.6 + i * 0.52
         b.prism([(x, -1.9, 1.26), (x + 0.52, -1.9, 1.26), (x + 0.52, -1.12, 1.1), (x, -1.12, 1.1)], (0, 0, 0.06), (RED, WHITE)[i % 2])
-    for y, color in ((-0.6, GOLD), (0.5, RED), (1.6, BLUE)):
+    for y, color in ((-0.6, GOLD), (0.5, WHITE), (1.6, BLUE)):
         b.flag(-1.72, y, 0, 1.5, color)
 
 
 def bunker(b):
-    b.dome(0, 0, 1.75, 0, plain((104, 112, 84), 0.4), 0.42)
-    b.block(0.1, 0.4, 1.3, 1.2, 0, 0.62, (150, 152, 148))
-    b.door(0.45, 1.6, 0.6, 0.45, color=(84, 90, 96))
-    b.stripes(0.4, 1.66, 0.7, 0.2)
-    b.round(-0.5, -0.5, 0.42, 0.5, 0.35 + 0.1 * b.level, STEEL)
-    b.dome(-0.5, -0.5, 0.42, 0.85 + 0.1 * b.level, STEEL, 0.4)
-    b.mast(-1.0, 0.3, 0.4, 1.0)
+    """A grassy hill with a huge round door of steel."""
+    grass, stone, yellow = plain((116, 152, 64), 0.45), (206, 198, 178), (246, 184, 54)
+    high = 1.3 + 0.12 * b.level
+    b.add(Ball((-0.25, -0.25, 0), (1.75, 1.75, high), 0), grass, 0)
+    # The entrance faces the viewer. Each part is farther out than the one before.
+    place = lambda out, z: (0.3 + out * FRONT, 0.3 + out * FRONT, z)
+    for start, end, wide, look in ((0, 1.05, 1.12, stone), (1.05, 1.1, 0.98, yellow), (1.1, 1.14, 0.86, (62, 74, 92)),
+                                   (1.14, 1.3, 0.78, (112, 136, 164)), (1.3, 1.34, 0.5, (150, 172, 196))):
+        b.add(Tube(place(start, 0.78), place(end, 0.78), wide), plain(look, 0.08, 0.12), NOWHERE)
+    for i in range(10):  # bolts
+        turn = i * math.pi / 5
+        x, y, z = place(1.3, 0.78 + 0.64 * math.cos(turn))
+        b.add(Ball((x + 0.64 * math.sin(turn) * FRONT, y - 0.64 * math.sin(turn) * FRONT, z), 0.07), yellow, NOWHERE)
+    for i in range(3):  # the wheel that opens the door
+        turn = i * math.pi / 3
+        side, up = 0.44 * math.sin(turn), 0.44 * math.cos(turn)
+        x, y, z = place(1.44, 0.78)
+        b.add(Tube((x + side * FRONT, y - side * FRONT, z + up), (x - side * FRONT, y + side * FRONT, z - up), 0.06), RED, NOWHERE)
+    b.add(Ball(place(1.44, 0.78), 0.14), yellow, NOWHERE)
+    b.round(-0.7, -0.7, 0.4, high - 0.25, 0.4, STEEL)
+    b.dome(-0.7, -0.7, 0.46, high + 0.15, (92, 124, 160), 0.6)
+    b.mast(-1.35, 0.2, 0.5, 1.5)
+    b.lamp(-1.35, 0.2, 2.0)
     if b.level:
-        b.round(0.7, -0.7, 0.32, 0.35, 0.4, STEEL)
-        b.tube((0.7, -0.7, 0.65), (1.2, -0.2, 0.75), 0.05, DARK)
+        b.tube((-0.55, -0.55, high + 0.3), (0.1, -0.1, high + 0.42), 0.07, DARK)
     if b.level > 1:
-        for x, y in ring(10, 1.85, 0.3):
-            b.block(x - 0.1, y - 0.1, 0.2, 0.2, 0, 0.22, (150, 152, 148))
+        for x, y in ring(10, 1.85, 0.3)[2:]:
+            b.block(x - 0.1, y - 0.1, 0.2, 0.2, 0, 0.22, stone)
 
 
 def turret(b, color=OLIVE):
@@ -906,9 +1130,9 @@ def harbour(b):
 
 # The drawings by building type. 0 is used for all types that aren't listed.
 BUILDINGS = {
-    0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (96, 178, 84)), 103: lambda b: factory(b, (104, 140, 104)),
-    104: lambda b: mine(b, (140, 186, 228)), 105: lambda b: factory(b, STEEL), 106: estate, 107: tower, 108: store, 109: bank,
-    110: command, 111: parade, 112: barracks, 113: quarters, 114: factory, 115: armour, 116: artillery, 118: airbase,
+    0: tower, 100: senate, 101: consulate, 102: lambda b: mine(b, (96, 178, 84)), 103: enrichment,
+    104: lambda b: mine(b, (140, 186, 228)), 105: steelworks, 106: estate, 107: tower, 108: store, 109: bank,
+    110: command, 111: parade, 112: barracks, 113: quarters, 114: motors, 115: armour, 116: artillery, 118: airbase,
     119: space, 121: detector, 122: turret, 123: rockets, 124: gate_of_trade, 126: transport, 127: research, 138: radar,
     144: academy, 149: laboratory, 150: bunker, 151: laboratory, 152: hospital, 156: hospital, 200: wall,
     201: wall_tower, 202: gate, 500: road, 506: lambda b: guard(b, OLIVE, 1.45),

@@ -100,9 +100,9 @@ def slot():
     """An empty slot: a mown lawn with posts at the corners and a plus sign."""
     b = Building(None)
     b.height, b.y = 150, 75
-    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((96, 112, 62), 0.4))
+    b.slab(-1.95, -1.95, 3.9, 3.9, 0, plain((106, 126, 62), 0.4))
     for i in range(6):
-        b.slab(-1.8 + i * 0.6, -1.8, 0.6, 3.6, 0.01, plain(((104, 124, 64), (118, 141, 72))[i % 2], 0.35))
+        b.slab(-1.8 + i * 0.6, -1.8, 0.6, 3.6, 0.01, plain(((116, 140, 66), (131, 160, 74))[i % 2], 0.35))
     for x in (-1.8, 1.8):
         for y in (-1.8, 1.8):
             b.tube((x, y, 0), (x, y, 0.32), 0.05, (214, 186, 120))

@@ -10,7 +10,7 @@ from .paint import RESOURCES
 from .parts import OLIVE, RED, WHITE, Building, fir
 from .solid import noise, plain, ribbed, tiled
 
-MEADOW, DUSKLAND = (122, 143, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
+MEADOW, DUSKLAND = (136, 164, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 
 
 def grown(color, x, y, inside=1.0, fine=1.0):
@@ -42,9 +42,14 @@ def with_roads(color, x, z, is_free=True):
             way = b - a
             part = np.clip(((x - a[0]) * way[0] + (z - a[1]) * way[1]) / (way @ way), 0, 1)
             far = np.minimum(far, np.hypot(x - a[0] - part * way[0], z - a[1] - part * way[1]))
-    far = np.where(is_free, far + 0.35 * (noise(x, z, scale=1.1) - 0.5), 99)
-    for wide, edge, look in ((1.5, 0.5, (104, 118, 64)), (1.05, 0.3, (176, 150, 102)), (0.4, 0.5, (196, 172, 124))):
-        color = color + np.clip((wide - far) / edge + 0.5, 0, 1)[..., None] * (np.array(look) - color)
+    far = np.where(is_free, far + 0.22 * (noise(x, z, scale=1.1) - 0.5) + 0.14 * (noise(x + 40, z, scale=0.35) - 0.5), 99)
+    middle = np.clip(noise(x + 7, z, scale=0.5) * 4 - 1.6, 0, 1)  # Grass grows between the tracks of wheels in some places.
+    # The values are: what is inside the road, the width of the edge, the colour and its strength.
+    for room, edge, look, strength in ((1.95 - far, 0.8, (96, 122, 52), 0.55), (1.42 - far, 0.16, (126, 92, 56), 1),
+                                       (1.16 - far, 0.16, (214, 182, 126), 1), (0.2 - abs(far - 0.62), 0.2, (176, 138, 92), 0.8),
+                                       (0.2 - far, 0.2, (146, 156, 76), 0.8 * middle)):
+        part = strength * np.clip(room / edge + 0.5, 0, 1)
+        color = color + part[..., None] * (np.array(look) - color)
     return color
 
 
