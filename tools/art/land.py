@@ -256,9 +256,9 @@ def road(joined, is_around=False):
         # The road is a bit wider at some places, but its edges are smooth.
         far = distance(x, y, line) + 0.09 * free * (noise(x, y, scale=1.1) - 0.5)
         color = mix(color, 0.5 * step(half + 0.17 - far, 0.2), (92, 112, 52))  # high grass beside the road
-        color = mix(color, step(half + 0.03 - far, 0.06), (170, 138, 88))  # the edge, which is lower than the grass
-        color = mix(color, step(half - 0.05 - far, 0.08), (218, 190, 138))
-        color = mix(color, 0.6 * step(0.05 - abs(far - 0.55 * half), 0.1), (180, 146, 98))  # the tracks of wheels
+        color = mix(color, step(half + 0.03 - far, 0.06), (160, 138, 86))  # the edge, which is lower than the grass
+        color = mix(color, step(half - 0.05 - far, 0.08), (208, 188, 134))
+        color = mix(color, 0.6 * step(0.05 - abs(far - 0.55 * half), 0.1), (172, 146, 96))  # the tracks of wheels
         return color * (1 + 0.07 * free * (noise(x, y, scale=6) - 0.5))[:, None], glow
 
     def draw(b):
@@ -540,7 +540,7 @@ def rock(seed, top):
         wavy = noise(x, y, scale=2.2)
         layers = 0.95 + 0.07 * np.sin(z * 13 + 3 * wavy) + 0.1 * (noise(x + z, y - z, scale=3) - 0.5)
         lit = step(normal @ (-0.8, -0.25, 0.3) + 0.05, 0.9)[:, None]  # the sides away from the sun are darker and cooler
-        stone = (np.array((134, 124, 126)) * (1 - lit) + np.array((206, 190, 168)) * lit) / 255
+        stone = (np.array((122, 122, 126)) * (1 - lit) + np.array((196, 190, 168)) * lit) / 255
         stone = stone ** 2.2 * (layers * (0.86 + 0.2 * np.clip(z / 0.8, 0, 1)))[:, None]
         snow = step(z - max(0.62 * top, 0.72) - 0.3 * (noise(x + 5, y, scale=4.5) - 0.5) - 0.25 * (0.7 - normal[:, 2]), 0.06)[:, None]
         stone = stone * (1 - snow) + snow * (0.9 * lit + (1 - lit) * np.array((0.56, 0.66, 0.8)))
