@@ -58,19 +58,23 @@ def octagon(r, cut):
 FRONT = 0.7071  # the part of x and of y in a direction to the viewer or across the picture
 
 
-def porthole(color, count, low, high, lit=0.7):
-    """A round wall with windows. `low` and `high` are the lower and the upper edge of the windows."""
+def porthole(color, count, low, high, floors=1):
+    """A round wall with windows. `low` is the lower edge of the lowest ones, and `high` is the upper edge of the highest
+    ones."""
     wall = plain(color)
 
     def look(place, normal):
         found, glow = wall(place, normal)
         turn, up = np.arctan2(normal[:, 1], normal[:, 0]) / (2 * math.pi) * count, (place[:, 2] - low) / (high - low)
         column, across = np.floor(turn), abs(turn % 1 - 0.5)
+        if floors > 1:
+            floor = np.clip(np.floor(up * floors), 0, floors - 1)
+            column, up = column + 3 * floor, (up * floors - floor) * 1.3 - 0.15
 
         def inside(wide, more):
             top = 0.7 + more + 0.3 * np.sqrt(np.maximum(0, 1 - (across / wide) ** 2))  # The upper end of a window is round.
             return (across < wide) & (up > -more) & (up < top) & (normal[:, 2] < 0.5)
-        pane, shines = inside(0.24, 0), column * 7 % 10 < 10 * lit
+        pane, shines = inside(0.24, 0), column * 7 % 10 < 7
         found = np.where(inside(0.33, 0.1)[:, None], light((250, 240, 216)), found)
         found = np.where(pane[:, None], light((64, 108, 148)) * (0.5 + 0.7 * np.clip(up, 0, 1))[:, None], found)
         return found, np.where((pane & shines)[:, None], light((255, 206, 120)) * 0.75, glow)
@@ -767,18 +771,27 @@ def radar(b):
 
 
 def gate_of_trade(b):
-    b.slab(-1.95, -0.45, 3.9, 0.9, 0.012, plain(ASPHALT, 0.2))
-    colors = (BRICK, BLUE, OLIVE, SAND, STEEL, (176, 130, 60))
-    for i, color in enumerate(colors):
+    """Containers beside a road, and a huge crane above it."""
+    colors, yellow = ((226, 84, 60), (56, 126, 206), (96, 176, 84), (244, 184, 60), (62, 168, 168), (236, 236, 228)), (246, 184, 54)
+    b.slab(-1.95, -0.5, 3.9, 1.0, 0.012, plain(ASPHALT, 0.2))
+    box = lambda x, y, z, color: b.block(x, y, 1.12, 0.66, z, 0.54, ribbed(color, 0, 0.16))
+    for i in range(3):
         for floor in range(1 + (i + b.level) % 2 + (b.level > 1)):
-            b.block(-1.75 + i % 3 * 1.18, -1.7 if i < 3 else 0.75, 1.05, 0.55, floor * 0.45, 0.44, ribbed(colors[(i + floor) % 6],
-                    0, 0.11))
-    truck(b, 0.2, 0, BLUE)
-    if b.level:
-        for x in (-1.85, 1.75):
-            for y in (-0.6, 0.55):
-                b.block(x, y, 0.09, 0.09, 0, 2.1, GOLD)
-            b.block(x, -0.6, 0.09, 1.24, 2.1, 0.12, GOLD)
+            box(-1.78 + i * 1.2, -1.55, floor * 0.55, colors[(i + 2 * floor) % 6])
+        box(-1.78 + i * 1.2, 1.05, 0, colors[(i + 3) % 6])
+    truck(b, 0.9, 0, colors[1], 1.2)
+    high = 2.3 + 0.15 * b.level
+    for y in (-0.72, 0.72):
+        for x in (-1.7, 1.7):
+            b.tube((x, y, 0), (x, y, high), 0.11, yellow)
+            b.round(x, y, 0.2, 0, 0.12, DARK)
+        b.add(Tube((-1.95, y, high), (1.95, y, high), 0.14), yellow, NOWHERE)
+    for x in (-1.7, 1.7):
+        b.add(Tube((x, -0.72, high), (x, 0.72, high), 0.11), yellow, NOWHERE)
+    b.board(-0.75, -0.8, 0.7, 1.6, high + 0.1, 0.26, (56, 126, 206))
+    for x in (-0.8, 0):
+        b.add(Tube((x, 0, high), (x, 0, high - 0.6), 0.03), DARK, NOWHERE)
+    b.board(-0.98, -0.34, 1.16, 0.68, high - 1.16, 0.56, ribbed(colors[0], 0, 0.16))
 
 
 def truck(b, x, y, color, size=1.0):
@@ -975,14 +988,23 @@ def red_cross(b, x, y, z, size):
 
 
 def hospital(b):
-    high = 1.1 + 0.45 * b.level
-    b.block(-1.7, -1.5, 3.3, 1.5, 0, high, WHITE, 2 + b.level)
-    b.block(-1.7, 0, 1.4, 1.6, 0, 0.75 + 0.3 * b.level, WHITE, 1 + (b.level > 1))
-    red_cross(b, 0, -0.75, high + 0.02, 0.95)
-    b.round(0.8, 0.95, 0.7, 0, 0.05, (112, 116, 120))
-    red_cross(b, 0.8, 0.95, 0.04, 0.7)
+    """A round house with a huge red cross, and a place for helicopters."""
+    high, white, red = 1.15 + 0.4 * b.level, (246, 244, 238), (224, 58, 52)
+    b.round(-0.35, -0.35, 1.5, 0, 0.1, (176, 176, 168))
+    b.round(-0.35, -0.35, 1.36, 0.1, high, porthole(white, 14, 0.3, high, 1 + b.level))
+    b.round(-0.35, -0.35, 1.46, high + 0.06, 0.16, red)
+    b.dome(-0.35, -0.35, 1.34, high + 0.22, white, 0.42)
+    arm, z = 0.27, high + 1.6
+    cross = [(s * 0.72 if abs(s) == 1 else s, u * 0.72 if abs(u) == 1 else u) for s, u in (
+        (-arm, 1), (arm, 1), (arm, arm), (1, arm), (1, -arm), (arm, -arm), (arm, -1), (-arm, -1), (-arm, -arm), (-1, -arm), (-1, arm),
+        (-arm, arm))]
+    for out, size, look in ((0, 1.16, plain(white, 0, 0.3)), (0.12, 1, plain(red, 0, 0.9))):
+        b.prism([(-0.45 + out + s * size * FRONT, -0.45 + out - s * size * FRONT, z + up * size) for s, up in cross], (0.16, 0.16, 0), look,
+                NOWHERE)
+    b.round(1.15, 1.15, 0.66, 0, 0.05, (112, 116, 120))
+    red_cross(b, 1.15, 1.15, 0.04, 0.7)
     if b.level:
-        copter(b, 0.8, 0.95, 0.25, 0.55, WHITE)
+        copter(b, 1.15, 1.15, 0.25, 0.5, WHITE)
 
 
 def copter(b, x, y, z, size, color):
@@ -1000,18 +1022,28 @@ def copter(b, x, y, z, size, color):
 
 
 def laboratory(b):
-    high = 0.9 + 0.4 * b.level
-    b.block(-1.7, -1.7, 1.7, 3.3, 0, high, WHITE, 1 + b.level)
-    for i, (x, y, h) in enumerate(((0.85, -0.95, 1.5), (0.95, 0.75, 1.1))):
-        h += 0.25 * b.level
-        b.round(x, y, 0.62, 0, h, plain((108, 190, 170), 0.05, 0.12))
-        for z in (0, h / 2, h):
-            b.round(x, y, 0.66, z, 0.07, (176, 184, 190))
-        b.dome(x, y, 0.6, h + 0.07, (176, 184, 190), 0.5)
-    b.pipe((0, -0.9, 0.5), (0.3, -0.9, 0.5), r=0.08)
-    b.pipe((0, 0.7, 0.4), (0.4, 0.7, 0.4), r=0.08)
-    b.vent(-1.3, -1.2, high)
-    b.vent(-1.3, 0.8, high)
+    """A round house and a huge flask."""
+    high, white, blue = 0.85 + 0.3 * b.level, (238, 238, 230), (64, 132, 200)
+    b.round(-0.75, -0.6, 1.12, 0, 0.1, (164, 168, 168))
+    b.round(-0.75, -0.6, 1.02, 0.1, high, porthole(white, 12, 0.3, high))
+    b.round(-0.75, -0.6, 1.1, high + 0.1, 0.12, blue)
+    b.dome(-0.75, -0.6, 1.0, high + 0.22, white, 0.55)
+    b.round(-0.75, -0.6, 0.3, high + 0.72, 0.12, blue)
+    # the flask: its liquid, its glass and its neck
+    x, y, liquid = 0.75, 0.75, plain((64, 206, 150), 0.05, 0.3)
+    glass = plain((186, 226, 236), 0, 0.15)
+    b.round(x, y, 1.06, 0, 0.14, (92, 106, 124))
+    b.round(x, y, 0.92, 0.14, 0.2, liquid, 0.98)
+    for low, tall, wide, top, look in ((0.34, 0.75, 0.98, 0.62, liquid), (1.09, 0.42, 0.62, 0.34, glass), (1.51, 0.5, 0.3, 0.3, glass)):
+        b.add(Tube((x, y, low), (x, y, low + tall), wide, top), look, NOWHERE)
+    b.add(Tube((x, y, 2.0), (x, y, 2.14), 0.4), WHITE, NOWHERE)
+    b.add(Tube((x, y, 2.14), (x, y, 2.15), 0.26), (70, 130, 140), NOWHERE)
+    for side, up, r in ((-0.3, 0.5, 0.13), (0.22, 0.72, 0.1), (0.02, 0.98, 0.08), (0.36, 0.4, 0.07)):  # bubbles
+        out = (0.98 - 0.48 * (up - 0.34)) * FRONT - 0.06
+        b.add(Ball((x + out + side * FRONT, y + out - side * FRONT, up), r), plain((200, 255, 226), 0, 0.35), NOWHERE)
+    b.pipe((0.1, -0.6, 0.5), (0.75, -0.6, 0.5), (0.75, 0, 0.5), r=0.09, color=(246, 184, 54))
+    if b.level:
+        tank(b, 1.3, -1.2, 0.45, 0.7 + 0.2 * b.level, blue)
 
 
 def academy(b):
