@@ -236,6 +236,7 @@ def chimney(b, x, y, r, h):
     for z in (0.7, 0.85):
         b.round(x, y, r * (1 - 0.22 * z) + 0.012, h * z, h * 0.07, WHITE)
     b.round(x, y, r * 0.6, h - 0.01, 0.02, (34, 32, 32))
+    b.chimneys.append((x, y, h))
 
 
 def factory(b, color=BRICK):

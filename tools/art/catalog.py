@@ -341,7 +341,11 @@ def all_pictures():
         yield f'Surfaces/{name}', partial(ribbon, color), 100
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
+    yield 'Scenery/Steam', scenery.steam, 100
     yield 'Scenery/Crate', scenery.crate, 100
+    for name, color in (('Car', (214, 66, 50)), ('Taxi', (250, 190, 52))):
+        yield f'Scenery/{name}', partial(scenery.street_car, color), 75
+    yield 'Scenery/Squad', scenery.squad, 75
     for which in range(len(heroes.BUILDERS)):
         yield f'Scenery/Builder{which + 1}', partial(scenery.builder, which), 150
     yield 'Scenery/FlyingCopter', flying_copter, 150
@@ -379,18 +383,26 @@ def all_pictures():
 KINDS = {'CommandCentre': (110,), 'ClickerBuilding': (103, 105, 121, 122, 123, 506, 507, 822),
          'SpecialBuilding': (101, 112, 114, 116, 118, 127, 138, 150, 152, 156, 202, 803, 804, 805, 806, 807, 812, 814, 850),
          'Headquarters': (1001,)}
-# Moving things above buildings. The values are: the name of a template in `Sector`, the position to the right and the
-# height for each look of the building.
-SMOKE, LAMP = ('Smoke', 0.01, (0.61, 0.67, 0.73)), ('Lamp', 0.12, (0.5, 0.65, 0.79))
-ABOVE = {103: SMOKE, 105: SMOKE, 114: SMOKE, 115: SMOKE, 806: SMOKE, 110: LAMP, 1001: LAMP, 138: ('Lamp', 0.5, (0.07, 0.14, 0.21))}
+# Lamps above buildings: the position to the right, and the height for each look of the building.
+USUAL_LAMP = (0.12, (0.5, 0.65, 0.79))
+LAMPS = {110: USUAL_LAMP, 1001: USUAL_LAMP, 138: (0.5, (0.07, 0.14, 0.21))}
 
 
 def above(type_id, look):
-    if type_id not in ABOVE or look not in LOOKS:
+    """Returns the moving things above a building: a lamp, and smoke above its first chimney."""
+    if look not in LOOKS:
         return ''
-    name, right, heights = ABOVE[type_id]
-    place = f'[{right}, {heights[LOOKS.index(look)]}, -0.01]'
-    return f', children: [{{from: Sector/{name}, name: {name}, Transform: {{Position: {place}}}}}]'
+    if type_id in LAMPS:
+        name, (right, heights) = 'Lamp', LAMPS[type_id]
+        high = heights[LOOKS.index(look)]
+    else:
+        b = Building(None, LOOKS.index(look), buildings.SIZES.get(type_id, 1))
+        buildings.BUILDINGS[type_id](b)
+        if not b.chimneys:
+            return ''
+        x, y = b.at(*b.chimneys[0])
+        name, right, high = 'Smoke', round((x - b.width / 2) / FINER, 2), round((b.height / 2 - y) / FINER, 2)
+    return f', children: [{{from: Sector/{name}, name: {name}, Transform: {{Position: [{right}, {high}, -0.01]}}}}]'
 
 
 def all_templates():

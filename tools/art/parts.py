@@ -20,6 +20,7 @@ class Building(Solid):
     def __init__(self, ground=(126, 128, 120), level=0, size=1.0):
         super().__init__(round(256 * size), round(236 * size), 32 * size, 70 * size)
         self.level = level
+        self.chimneys = []  # the tops of the chimneys, from which smoke rises
         if ground:
             self.slab(-2, -2, 4, 4, 0, ground if callable(ground) else tiled(ground))
 

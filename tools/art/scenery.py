@@ -7,11 +7,11 @@ import numpy as np
 from . import buildings, heroes
 from .buildings import BUILDINGS
 from .icons import CLOCK, CROSS, JOBS, PLACES, REWARDS, broad_shield, claws, disc, done, fire, flat, padlock, put, ranks, star_at, stroke, trap
-from .paint import Picture, shade
+from .paint import Picture, shade, smaller
 from .parts import BLUE, BRICK, DARK, GOLD, OLIVE, RED, SAND, STEEL, WHITE, Building, fir
 from .solid import NOWHERE, UP, Ball, Face, Solid, Tube, noise, plain, ribbed, scaled, tiled
 from .title import platform
-from .troops import Model, copter
+from .troops import PEOPLE, SHINING, Model, body, copter, wheel
 
 
 def trees(b):
@@ -550,6 +550,35 @@ def builder(which):
     return model.pixels()
 
 
+def street_car(color):
+    """A car that drives through the base."""
+    b, glass = Model(), (64, 96, 126)
+    for x in (-0.78, 0.82):
+        wheel(b, x, -0.4, 0.31)
+        wheel(b, x, 0.62, 0.31)
+    body(b, [(-1.32, 0.3), (1.36, 0.3), (1.42, 0.6), (1.28, 0.78), (0.6, 0.88), (-1.28, 0.88)], -0.56, 1.12, color)
+    body(b, [(0.55, 0.86), (0.18, 1.34), (-0.78, 1.36), (-1.1, 0.86)], -0.5, 1.0, shade(color, 1.12))
+    for outline in ([(0.42, 0.92), (0.14, 1.27), (-0.24, 1.28), (-0.24, 0.92)], [(-0.33, 0.92), (-0.33, 1.28), (-0.73, 1.29), (-0.95, 0.92)]):
+        body(b, outline, 0.5, 0.02, glass)
+    b.face([(0.57, -0.43, 0.9), (0.57, 0.43, 0.9), (0.22, 0.43, 1.31), (0.22, -0.43, 1.31)], (84, 124, 158))
+    b.block(1.34, -0.58, 0.12, 1.16, 0.3, 0.13, (226, 228, 226))
+    for y in (-0.4, 0.4):
+        b.ball((1.38, y, 0.62), 0.09, SHINING)
+    return smaller(b.pixels().astype(float), 2)
+
+
+def squad():
+    """Three soldiers who march to the lower right."""
+    model = Model()
+    for x, looks in ((-1.15, 'woman'), (0, 'sergeant'), (1.15, 'man')):
+        soldier = heroes.Trooper(*PEOPLE[looks], cloth=shade(BLUE, 1.2))
+        soldier.stride = 1.3
+        statue = heroes.Statue(soldier, x, 0, 0.33, -math.pi / 4)
+        Solid.add(model, statue, statue.look, NOWHERE)
+        heroes.shadow(model, x, 0, 0.33)
+    return smaller(model.pixels().astype(float), 2)
+
+
 def stage():
     """The platform that a building or troops stand on when a screen is about them. It has the size that
     `Controls/Stage` needs."""
@@ -582,6 +611,22 @@ def birds(p):
         for side in (-1, 1):
             p.fill([(x, y), (x + side * 4 * size, y - 3.4 * size), (x + side * 9 * size, y - 1.2 * size),
                     (x + side * 4.4 * size, y - 1.6 * size)], (40, 46, 50))
+
+
+def steam():
+    """A white puff above a chimney. It consists of round lumps with light from the upper left."""
+    y, x = np.mgrid[:64, :64] - 31.5
+    free, light, total = np.ones((64, 64)), np.zeros((64, 64)), np.full((64, 64), 1e-6)
+    for dx, dy, r in ((0, 1, 19), (-12, 4, 12), (12, 5, 12), (-6, -9, 14), (8, -8, 12), (1, 12, 12)):
+        far = np.hypot(x - dx, y - dy) / r
+        lump = np.clip(1.25 - far, 0, 1)
+        free *= 1 - np.clip(1.6 * lump, 0, 1)
+        light -= lump ** 3 * (x - dx + 1.4 * (y - dy)) / r
+        total += lump ** 3
+    shown = np.full((64, 64, 4), 255.0)
+    shown[..., :3] = np.array((236, 238, 242)) + (light / total - 0.02 * (x + y) / 2).clip(-1, 1)[..., None] * np.array((20, 18, 14))
+    shown[..., 3] = 240 * (1 - free)
+    return np.clip(shown, 0, 255).astype(np.uint8)
 
 
 def puff():

@@ -17,7 +17,9 @@
 
 namespace vantrel {
 
-VANTREL_TYPE(Traveller, Component, nullptr, FIELD(Route), FIELD(Speed), FIELD(Pause), FIELD(GoesBack))
+VANTREL_TYPE(Traveller, Component, nullptr,
+    FIELD(Route), FIELD(Speed), FIELD(Start), FIELD(Pause), FIELD(GoesBack),
+    FIELD(Hop))
 VANTREL_TYPE(Smoke, Component, nullptr, FIELD(Way), FIELD(Size), FIELD(Growth), FIELD(Seconds))
 
 static constexpr float StepSeconds = 0.1f;
@@ -35,6 +37,7 @@ static bool IsPaused() { return !Movement::IsOn() || IsCovered(); }
 
 /// Returns a random number from 0 to 1.
 static float GetRandomPart() { return static_cast<float>(System::Random().NextDouble()); }
+static float GetRandomBetween(Vector2 limits) { return limits.x + (limits.y - limits.x) * GetRandomPart(); }
 
 void Traveller::WhenEnabled() {
     Show(GoesBack);
@@ -52,18 +55,27 @@ void Traveller::Show(bool isShown) const {
     if (const auto picture = Node()->Get<SpriteRenderer>()) picture->SetEnabled(isShown);
 }
 
+/// Makes the picture more transparent near the start and the end of the route.
+void Traveller::FadeNearEnds(float travelled, float routeLength) const {
+    constexpr float FadeLength = 1.5f;
+    const float fromEnd = std::min(travelled, routeLength - travelled);
+    if (const auto picture = Node()->Get<SpriteRenderer>())
+        picture->Color.a = std::clamp(fromEnd / FadeLength, 0.0f, 1.0f);
+}
+
 /// Moves a vehicle or person along its route again and again, with a pause after each journey. If `GoesBack` is true,
-/// every second journey leads back to the start. Otherwise the node disappears at the end, and the next journey begins
+/// every second journey leads back to the start. Otherwise the node fades out at the end, and the next journey begins
 /// at the start again.
 Routine Traveller::Run() {
     const auto transform = Node()->Transform();
     const auto size = transform->LocalScale();
     const float width = std::abs(size.x);
-    // The first journey starts at a random point between the first two corners, so that not all objects start together.
-    float startPart = GetRandomPart();
+    float startPart = GetRandomBetween(Start);
     for (bool isOnWayBack = false;; isOnWayBack = GoesBack && !isOnWayBack) {
         auto corners = FindRoute();
         if (isOnWayBack) std::ranges::reverse(corners);
+        float routeLength = 0, passed = 0;  // `passed` is the length of the finished sections
+        for (size_t i = 1; i < corners.size(); ++i) routeLength += (corners[i] - corners[i - 1]).Length();
         if (corners.size() > 1) Show(true);
         for (size_t i = 1; i < corners.size(); ++i) {
             const auto from = corners[i - 1], way = corners[i] - from;
@@ -72,16 +84,18 @@ Routine Traveller::Run() {
             const float length = way.Length();
             float travelled = length * startPart;
             startPart = 0;
-            for (; travelled < length; travelled += Speed * StepSeconds) {
-                transform->SetPosition(from + way * (travelled / length));
+            for (int32_t step = 0; travelled < length; travelled += Speed * StepSeconds, ++step) {
+                const bool isUp = step % 4 < 2;
+                transform->SetPosition(from + way * (travelled / length) + Vector3{0, isUp ? Hop : 0, 0});
+                if (!GoesBack) FadeNearEnds(passed + travelled, routeLength);
                 // Wait for the next step, or longer if the movement is paused.
                 do co_yield NextStep(StepSeconds);
                 while (IsPaused());
             }
+            passed += length;
         }
         Show(GoesBack);
-        const float pause = Pause.x + (Pause.y - Pause.x) * GetRandomPart();
-        co_yield New<WaitForSeconds>(pause);
+        co_yield New<WaitForSeconds>(GetRandomBetween(Pause));
     }
 }
 
@@ -100,8 +114,8 @@ Routine Smoke::Run() {
             // A puff rises steadily, but the wind carries it to the side faster and faster.
             transform->SetLocalPosition({Way.x * part * part, Way.y * part, 0});
             transform->SetLocalScale({size * Size, size * Size, 1});
-            // A puff appears quickly and fades slowly.
-            puffs[i]->Color.a = Movement::IsOn() ? 0.85f * std::min(part * 6, 1 - part) : 0;
+            // A puff appears quickly and fades towards the end.
+            puffs[i]->Color.a = Movement::IsOn() ? 0.95f * std::min(part * 6, 1 - part * part) : 0;
         }
         do co_yield NextStep(SmokeStepSeconds);
         while (IsCovered());

@@ -21,17 +21,23 @@ bool IsBaseSeen();
 /// less often. Waits until the next of these moments. `seconds` is the time between two moments.
 Ref<IWaitCondition> NextStep(float seconds);
 
-/// Moves its node along a route, for example a car on a street. At the end it disappears for a while and starts again.
+/// Moves its node along a route, for example a car on a street. At the end it fades out, and after a while it starts
+/// again.
 class Traveller : public Component {
     VANTREL_OBJECT(Traveller)
     /// The node whose children are the corners of the route.
     Link<SceneNode> Route;
     /// The speed in units per second.
     float Speed = 2;
+    /// The first journey starts at a random point between the first two corners of the route, so that not all objects
+    /// start together. These are the limits of its position, from 0 to 1.
+    Vector2 Start{0.15f, 0.85f};
     /// The shortest and the longest pause between two journeys, in seconds.
     Vector2 Pause{1, 8};
     /// If true, the node stays visible at the end and returns on the same route.
     bool GoesBack = false;
+    /// The height by which walking people rise at every second step.
+    float Hop = 0;
 
 protected:
     void WhenEnabled() override;
@@ -42,6 +48,7 @@ protected:
 private:
     Routine Run();
     void Show(bool isShown) const;
+    void FadeNearEnds(float travelled, float routeLength) const;
 };
 
 /// Smoke. The children of its node rise one after the other, grow and fade out.
