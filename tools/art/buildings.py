@@ -668,21 +668,27 @@ def bank(b):
 
 
 def research(b):
-    high = 0.75 + 0.4 * b.level
-    b.block(-1.7, -1.7, 3.4, 3.4, 0, high, WHITE, 1 + b.level)
-    b.round(0, 0, 1.2, high, 0.22, (176, 182, 188))
-    b.dome(0, 0, 1.15, high + 0.22, (70, 130, 190))
-    for i in range(6):  # the ribs of the dome
-        a = i * math.pi / 6
-        points = [(1.17 * math.cos(t) * math.cos(a), 1.17 * math.cos(t) * math.sin(a), high + 0.22 + 0.94 * math.sin(t))
-                  for t in [math.pi * j / 10 for j in range(11)]]
-        for p, q in zip(points, points[1:]):
-            b.tube(p, q, 0.025, WHITE)
-    b.dish(1.3, -1.3, high, 0.4)
+    """An observatory with a huge telescope."""
+    high, white, violet, yellow = 0.8 + 0.35 * b.level, (240, 240, 232), (132, 96, 208), (246, 184, 54)
+    b.round(0, 0, 1.75, 0, 0.1, (164, 170, 172))
+    b.round(0, 0, 1.62, 0.1, high, porthole(white, 18, 0.3, high, 1 + b.level), 1.56)
+    b.round(0, 0, 1.7, high + 0.08, 0.14, yellow)
+    low, r = high + 0.22, 1.42
+    b.round(0, 0, r + 0.06, low, 0.16, (176, 186, 196))
+    b.dome(0, 0, r, low + 0.16, violet, 0.86)
+    # The telescope looks out of a gap in the dome.
+    way = np.array((-0.1, 0.72, 0.85))
+    way /= np.linalg.norm(way)
+    side, start = np.cross(way, (0, 0, 1.0)), np.array((0, 0, low + 0.25))
+    side /= np.linalg.norm(side)
+    at = lambda far: start + way * far
+    for first, last, wide, end, look in ((0.9, 1.46, 0.66, 0.6, (66, 48, 112)), (1.0, 1.95, 0.42, 0.42, white), (1.5, 1.66, 0.47, 0.47, yellow),
+                                         (1.95, 2.5, 0.5, 0.54, white), (2.42, 2.56, 0.6, 0.6, yellow),
+                                         (2.56, 2.57, 0.48, 0.48, plain((110, 200, 244), 0, 0.35))):
+        b.add(Tube(at(first), at(last), wide, end), look, NOWHERE)
     if b.level:
-        b.round(-1.3, 1.3, 0.3, high, 0.7, (84, 178, 178))
-        b.dome(-1.3, 1.3, 0.3, high + 0.7, WHITE)
-    b.door(-0.4, 1.7, 0.8, 0.45, color=(90, 140, 170))
+        b.round(-1.5, 1.5, 0.34, 0, high + 0.5, (84, 178, 178))
+        b.dome(-1.5, 1.5, 0.34, high + 0.5, white)
 
 
 def senate(b):

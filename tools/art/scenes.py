@@ -66,7 +66,7 @@ def ground(color, streets=None, apart=1.0):
 
 
 def base(scene, number):
-    kinds = [110, 106, 114, 112, 127, 108, 107, 113, 109, 138, 102, 152, 116, 126, 100, 106]
+    kinds = [110, 106, 114, 112, 127, 108, 107, 113, 109, 138, 102, 150, 116, 126, 100, 106]
     scene.level = number % 3
     buildings.BUILDINGS[kinds[number % len(kinds)]](scene)
 
@@ -84,7 +84,7 @@ def army(scene, number):
             scene.mast(x, y, 0, 1.5)
             scene.lamp(x, y, 1.55, (255, 206, 120), 0.16)
     else:
-        (buildings.barracks, buildings.airbase, buildings.artillery, buildings.hospital)[kind - 4](scene)
+        (buildings.barracks, buildings.airbase, buildings.artillery, buildings.bunker)[kind - 4](scene)
 
 
 def grove(scene, number, count=9, tall=0.5):
