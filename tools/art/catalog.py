@@ -124,8 +124,8 @@ def ring():
 # the rows between them, which are stretched. Without a grey for the rim, only the upper edge is light.
 CARD = (14, None, [216] * 24, [184] * 21 + [128] * 3, [216 - 1.35 * row for row in range(24)])
 SURFACES = {
-    'Button': (12, None, [255] * 3 + [228 - row for row in range(9)], [142 - 2 * row for row in range(4)] + [92] * 8,
-               [218 - 1.9 * row for row in range(40)]),
+    'Button': (12, None, [255] * 3 + [214 - row for row in range(9)], [142 - 2 * row for row in range(4)] + [92] * 8,
+               [204 - 1.55 * row for row in range(40)]),
     'Card': (14, 'wide', *CARD[2:]),
     'Body': CARD,
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),

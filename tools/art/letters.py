@@ -318,16 +318,18 @@ class Face:
         return [[(c, -60), (0, 60), (0, h - 60), (c, h + 60), (w, h + 60), (w, h - 40), (t + i - 20, h - 40), (t, h - i - 40),
                  (t, i + 40), (t + i - 20, 40), (w, 40), (w, -60)]]
 
-    def plus(self):
-        a, t, y = 400, 128, 0.5 * LOW
+    def plus(self, a=400, t=128):
+        y = 0.5 * LOW
         p, q, r = (a - t) / 2, (a + t) / 2, a
         return [moved([(0, p), (0, q), (p, q), (p, r), (q, r), (q, q), (r, q), (r, p), (q, p), (q, 0), (p, 0), (p, p)], 0,
                       y - a / 2)]
 
     def times(self):
-        c, s = math.cos(math.pi / 4), math.sin(math.pi / 4)
-        (plus,) = self.plus()
-        return [[(200 + 0.92 * ((x - 200) * c - (y - 320) * s), 320 + 0.92 * ((x - 200) * s + (y - 320) * c)) for x, y in plus]]
+        """A turned plus sign. It is as wide as a digit and a little lower than capitals."""
+        size, middle = 540, 0.47 * HIGH
+        c = math.sqrt(0.5)
+        (plus,) = self.plus(size, 134)
+        return [[(c * (x - y), middle + c * (x + y - size / 2 - LOW / 2)) for x, y in plus]]
 
     def percent(self):
         h, s, w, t = self.h, 108, 330, 96

@@ -54,7 +54,7 @@ namespace vantrel {
 
 VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.BattleResultContext",
     FIELD(ShowContent), FIELD(ReportType), FIELD(ResultType), FIELD(Outcome), FIELD(ReportItem), FIELD(BattleInfo),
-    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Points), FIELD(ChestPlace), FIELD(Robbed),
+    FIELD(Intelligence), FIELD(Reinforcement), FIELD(Trophies), FIELD(Points), FIELD(Robbed),
     FIELD(Contacts), FIELD(ShieldEffect), FIELD(MissileText), FIELD(AllianceCityText),
     FIELD(CooperativeResultAvailable), FIELD(CooperativeResultExtendedMode), FIELD(Sharing), FIELD(CanUseHospital),
     FIELD(NeedAdditionalTroops), FIELD(AdditionalTroopsText), FIELD(CanUseAllianceHelp),
@@ -226,10 +226,6 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     const bool hasOnlyPoints = points.Count() == trophies.Count();
     Trophies->Set(hasOnlyPoints ? trophies : trophies.Where(std::not_fn(isPoints)));
     if (!hasOnlyPoints) Points->Set(points);
-    constexpr int32_t AboveTrophies = 0, BesideTrophies = 1, NoChest = 2;
-    const bool hasWon = ReportItem->ResultType == BattleResultType::Positive;
-    const int32_t placeOfChest = Trophies->Count() <= 2 ? BesideTrophies : AboveTrophies;
-    ChestPlace.Set(hasWon ? placeOfChest : NoChest);
 
     const auto& cityInfo = result.AllianceCityInfo;
     const auto city = cityInfo && cityInfo->Downgraded ? AppModel::LocationNotes()[cityInfo->CityId] : nullptr;

@@ -32,9 +32,6 @@ public:
     Child<ContextList<TrophyItemContext>> Trophies;
     /// The points that the player has won together with the `Trophies`. If he has won only points, they are `Trophies`.
     Child<ContextList<TrophyItemContext>> Points;
-    /// The position of the treasure chest: 0 is above the trophies, and 1 is next to them. 2 hides the chest, because
-    /// the reader's side has lost.
-    IntProperty ChestPlace;
     /// Resources that the enemy has taken.
     Child<ResourcesContext> Robbed;
     Child<BattleResultContactsContext> Contacts;
