@@ -57,7 +57,7 @@ void QuestsContext::SendEarlierRewards(const UserReadGuard& user, const QuestSta
         MainThread::Enqueue("QuestsContext.SendClaims", [claims = _claims] { claims->Flush(); });
 }
 
-/// Shows the completed quests, the recommended quest and all other quests, in this order. Shows no recommended quest to
+/// Shows the recommended quest, the completed quests and all other quests, in this order. Shows no recommended quest to
 /// beginners who must first collect earlier rewards.
 void QuestsContext::Refresh(const UserReadGuard& user) {
     auto recommended = user.Quests().GetRecommendedQuest();

@@ -23,7 +23,7 @@ public:
     void OnOpenGroup() { IsOpened.Set(!IsOpened); }
 };
 
-/// The screen with all quests in groups. The completed quests are at the top, and the recommended quest comes next.
+/// The screen with all quests in groups. The recommended quest is at the top, and the completed quests come next.
 /// Rewards that the player collects are sent to the server when the screen closes.
 class QuestsContext : public FormContextBase {
     VANTREL_OBJECT(QuestsContext)
