@@ -6,6 +6,7 @@
 #include "engine/device/Screen.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/widgets/Image.h"
+#include "engine/widgets/Text.h"
 #include "json/JsonMain.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/LocationNoteManager.h"
@@ -279,6 +280,31 @@ TEST(MapScreensTest, ATapOpensThePlaceWhosePictureOrLevelIsThere) {
         sizes.push_back(base->Node()->FindChild("Upright/Look")->Transform()->LocalScale().x);
     ASSERT_GT(sizes.size(), 1u);
     EXPECT_EQ(std::ranges::count(sizes, std::ranges::max(sizes)), 1);
+}
+
+TEST(MapScreensTest, StrongMonstersAreLarger) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        data.MonstersData->Monsters = FromNames<UserMonstersData>(
+            R"({"Monsters":[
+                {"Id":1,"Level":7,"HpLeft":1,"Position":{"X":119,"Y":82},"MonsterTypeId":1},
+                {"Id":2,"Level":8,"HpLeft":1,"Position":{"X":121,"Y":82},"MonsterTypeId":1},
+                {"Id":3,"Level":15,"HpLeft":1,"Position":{"X":121,"Y":78},"MonsterTypeId":1}]})")->Monsters;
+    });
+    player.Enter();
+    player.Tap("Buttons/Map");
+    player.Await("Monsters/Monster/Upright");
+    std::map<std::string, float> sizes;  // by level
+    player.Await([&] {
+        for (const auto& monster : SceneNode::Find("Bases/Monsters")->GetAllBelow<GlobalMapItemView>()) {
+            const auto level = monster->Node()->FindChild("Upright/Details/Level/Value")->Get<Text>()->GetText();
+            sizes[std::string(level.View())] =
+                monster->Node()->FindChild("Upright/Look/Grown/Monster")->Transform()->Scale().x;
+        }
+        return sizes.contains("7") && sizes.contains("8") && sizes.contains("15");
+    });
+    EXPECT_LT(sizes["7"], sizes["8"]);
+    EXPECT_LT(sizes["8"], sizes["15"]);
 }
 
 TEST(MapScreensTest, WithoutContactsTheRadarHasItAll) {
