@@ -146,7 +146,7 @@ TEST_F(WarScreensTest, ThePlayerAttacksAnAllianceCityFromTheConsulate) {
     // The client may load the city of the player's own alliance only now. The attack needs this city.
     player.Tap("Pages/Cities/Content/List/0/Buttons/Attack");
     SendAll();
-    player.Tap("CommandCenter/Header/Close");  // The report only opens if no screen is open.
+    player.Tap("CommandCenter/Header/Close");
     AwaitMarches();
     ReadReport("ReportOfACity");
 
