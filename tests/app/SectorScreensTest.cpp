@@ -7,6 +7,8 @@
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/ConstructionCommands.h"
 #include "model/economy/ExternalSlotsData.h"
+#include "model/heroes/InventoryItemCommands.h"
+#include "model/map/TroopsOrderId.h"
 #include "model/map/TroopsPayload.h"
 #include "model/map/TroopsWrapper.h"
 #include "model/map/Unit.h"
@@ -239,6 +241,27 @@ std::string FindOpenTabs() {
     for (const std::string tab : {"Build", "Research", "Training", "Tracking", "Hero", "Army"})
         if (ScreenPlayer::Shows("ActionPanel/Buttons/" + tab + "Button/Mark")) names += tab;
     return names;
+}
+
+TEST(SectorScreensTest, TheRowOfJobsHasRoomForAllJobsAndALargeArmy) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(*New<Troops>(1, 123'400)); });
+    player.Enter();
+    constexpr int64_t Cap = 2;
+    New<UpgradeInventoryItemCmd>(Cap)->Execute();
+    {
+        auto user = AppModel::EditUser();
+        const auto march = user.Units().CreateUnit(AppModel::UserId(), 1004, MapObjectTypeId::UserOrLocation);
+        const auto payload = New<TroopsPayload>();
+        payload->Order = TroopsOrderId::Robbery;
+        payload->Troops = New<Troops>();
+        march->SetPayload(payload);
+        march->MoveForward(user.Normalization().Time(), TimeSpan::FromHours(8));
+        user.Units().Add(march);
+    }
+    for (const std::string tab : {"Build", "Research", "Training", "Tracking", "Hero"})
+        player.Await("ActionPanel/Buttons/" + tab + "Button/Time");
+    player.TakePicture("AllJobs");
 }
 
 TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {

@@ -118,6 +118,18 @@ TEST(TroopsScreensTest, ARobberTakesWhatHeHasChosenWhoeverElseIsOnHisWay) {
     EXPECT_EQ(AppModel::ReadUser().Units().PrioritizedResourceTypeId(), ResourceTypeId::Titanite);
 }
 
+TEST(TroopsScreensTest, TheWarningAboutTheUpkeepHasRoomBesideTheOtherNumbers) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.TroopsData->Troops->AddTroops(*New<Troops>(1, 23'400)); });
+    player.Enter();
+    const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1002, {}, TroopsOrderId::Robbery);
+    AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
+    player.Tap("TroopsSendingForm/Window/Content/Selection/All");
+    player.Await([&] { return player.Tells("TroopsSendingForm/Window/Footer/Order/Way/Upkeep", "over the limit"); });
+    player.TakePicture("TroopsSendingOverLimit");
+}
+
 TEST(TroopsScreensTest, ARobberHearsBeforeHeLeavesWhichStoresAreFull) {
     ScreenPlayer player;
     player.server.Post("give", R"({"Titanite": 900000})");
