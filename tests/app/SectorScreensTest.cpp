@@ -3,6 +3,7 @@
 #include "app/BaseCamera.h"
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "engine/device/Screen.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/ConstructionCommands.h"
@@ -241,6 +242,14 @@ std::string FindOpenTabs() {
     for (const std::string tab : {"Build", "Research", "Training", "Tracking", "Hero", "Army"})
         if (ScreenPlayer::Shows("ActionPanel/Buttons/" + tab + "Button/Mark")) names += tab;
     return names;
+}
+
+TEST(SectorScreensTest, TallScreensShowTheBuildingsBesideTheCommandCentre) {
+    ScreenPlayer player;
+    Screen::SetSize(540, 1170);
+    player.Enter();
+    player.Await("Slot5/b_108/Boost");
+    EXPECT_GT(ScreenPlayer::PlaceOf("Slot5/b_108/Boost").x, 0);
 }
 
 TEST(SectorScreensTest, TheRowOfJobsHasRoomForAllJobsAndALargeArmy) {

@@ -40,8 +40,17 @@ void VantrelSectorView::WhenDestroyed() {
 
 void VantrelSectorView::WhenStarted() {
     _views = Node()->GetAllBelow<UUISectorBuildingView>();
+    FitWidth();
     ShowSlots();
     FollowAnimations();
+}
+
+/// Moves the camera back if the screen is narrower than 9:16. Otherwise the buildings beside the command centre would
+/// be beyond its edges.
+void VantrelSectorView::FitWidth() {
+    constexpr float Narrowest = 9.0f / 16;
+    const float aspect = SectorCamera ? SectorCamera->GetCamera()->Aspect() : Narrowest;
+    if (aspect < Narrowest) SectorCamera->SetZoom(SectorCamera->Zoom() * Narrowest / aspect);
 }
 
 int32_t VantrelSectorView::SlotOf(const UUISectorBuildingView& view) const {

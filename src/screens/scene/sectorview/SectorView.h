@@ -36,6 +36,7 @@ protected:
     void OnDisabled() override;
 
 private:
+    void FitWidth();
     void ShowSlots();
     void OnOtherSector();
     int32_t SlotOf(const UUISectorBuildingView& view) const;
