@@ -101,7 +101,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     const auto energy = player.Read("Pages/Monsters");
     EXPECT_TRUE(energy.find(" 1m ") != energy.npos || energy.find(" 2m ") != energy.npos) << energy;
     player.Tap("Pages/Monsters/Content/Items/0/Send");
-    player.Await([&] { return player.Tells("SendGeneralSelectForm/Window/Content/Generals/1/Skill", "Attack "); });
+    player.Await([&] { return player.Tells("SendGeneralSelectForm/Window/Content/Generals/1/Skill", "Attack 65"); });
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/1");
     player.Await("SendGeneralSelectForm/Window/Content/Selected");
     player.TakePicture("GeneralAgainstMonster");
