@@ -126,7 +126,7 @@ TEST(TroopsScreensTest, TheWarningAboutTheUpkeepHasRoomBesideTheOtherNumbers) {
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
     player.Tap("TroopsSendingForm/Window/Content/Selection/All");
-    player.Await([&] { return player.Tells("TroopsSendingForm/Window/Footer/Order/Way/Upkeep", "over the limit"); });
+    player.Await("TroopsSendingForm/Window/Footer/Order/Way/Upkeep/Value", "23,599/6,000, over the limit");
     player.TakePicture("TroopsSendingOverLimit");
 }
 
