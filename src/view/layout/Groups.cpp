@@ -14,6 +14,7 @@ VANTREL_TYPE(Padding, Component, "Assets.Mobile.View.Common.Padding", FIELD(Data
 VANTREL_TYPE(HorizontalGroup, HorizontalLayoutGroup, "Assets.Mobile.View.Common.HorizontalGroup")
 VANTREL_TYPE(VerticalGroup, VerticalLayoutGroup, "Assets.Mobile.View.Common.VerticalGroup")
 VANTREL_TYPE(MiddleRow, HorizontalLayoutGroup, nullptr, FIELD(MaxWidth))
+VANTREL_TYPE(TabRow, MiddleRow, nullptr, FIELD(MaxGrowth))
 VANTREL_TYPE(UUIGridLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIGridLayout",
     FIELD(Spacing), FIELD(AlignEachRow), FIELD(AdjustSpaces), FIELD(MaxWidthSize), FIELD(MaxRowsAmount),
     FIELD(ChildControlSize))
@@ -55,6 +56,33 @@ void MiddleRow::Place(int32_t axis) {
     increasePadding(extraPadding);
     HorizontalLayoutGroup::Place(axis);
     increasePadding(-extraPadding);
+}
+
+/// Makes all captions larger by the same factor, as far as there is space. Then the tabs share the remaining space.
+void TabRow::Place(int32_t axis) {
+    if (axis == VerticalAxis || Children.empty()) return MiddleRow::Place(axis);
+    const auto count = static_cast<float>(Children.size());
+    const float rowWidth = Rectangle().Width(), usedWidth = std::min(rowWidth, MaxWidth);
+    const float width = usedWidth - static_cast<float>(PaddingOn(axis)) - Spacing() * (count - 1);  // without gaps
+    float margins = 0, captions = 0, widest = 0;
+    for (const auto& child : Children) {
+        const auto size = Layout::SizeOf(*child, axis);
+        margins += size.min;
+        captions += size.preferred - size.min;
+    }
+    const float growth = captions > 0 ? std::clamp((width - margins) / captions, 0.0f, MaxGrowth) : 1;
+    const auto neededWidth = [&](const RectTransform& child) {
+        const auto size = Layout::SizeOf(child, axis);
+        return size.min + (size.preferred - size.min) * growth;
+    };
+    for (const auto& child : Children) widest = std::max(widest, neededWidth(*child));
+    const float equalWidth = width / count, extraWidth = (width - margins - captions * growth) / count;
+    float x = (rowWidth - usedWidth) / 2 + static_cast<float>(PaddingBefore(axis));
+    for (const auto& child : Children) {
+        const float childWidth = widest <= equalWidth ? equalWidth : neededWidth(*child) + extraWidth;
+        PlaceChild(*child, axis, x, childWidth);
+        x += childWidth + Spacing();
+    }
 }
 
 /// Returns the width that is available for a row.

@@ -39,6 +39,18 @@ public:
     void Place(int32_t axis) override;
 };
 
+/// A row of tabs. All tabs are equally wide if their captions fit. Otherwise tabs with long captions are wider, so that
+/// all captions of the row have the same font size.
+class TabRow : public MiddleRow {
+    VANTREL_OBJECT(TabRow)
+public:
+    /// Captions ask for the width that they need at their smallest font size. The largest size needs this times as
+    /// much.
+    float MaxGrowth = 1.4f;
+
+    void Place(int32_t axis) override;
+};
+
 /// Places children one after another and starts a new row when the current one is full.
 class UUIGridLayout : public LayoutGroup {
     VANTREL_OBJECT(UUIGridLayout)

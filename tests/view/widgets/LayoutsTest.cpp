@@ -91,6 +91,32 @@ TEST_F(LayoutsTest, ARowStaysTogetherInAWideWindow) {
     }
 }
 
+TEST_F(LayoutsTest, TabsAreEquallyWideIfTheirCaptionsFit) {
+    const auto page = Show(R"(
+  - name: Window
+    RectTransform:
+    children:
+      - name: Row
+        RectTransform: {SizeDelta: [600, 100]}
+        TabRow: {MaxGrowth: 1.5, Spacing: 20}
+        children:
+          - {name: Long, RectTransform:, LayoutElement: {MinWidth: 20, PreferredWidth: 420}}
+          - {name: Short, RectTransform:, LayoutElement: {MinWidth: 20, PreferredWidth: 120}}
+)");
+    auto& row = *RectTransform::Of(page->FindChild("Window/Row").Get());
+    // The minimum width is the margin around the caption. The captions grow by the same factor: 1.08 in a row of 600.
+    for (const auto& [width, expectedLong, expectedShort] :
+         {std::tuple(600, 452, 128), {320, 228, 72}, {860, 645, 195}, {1400, 690, 690}}) {
+        row.SetSize(0, static_cast<float>(width));
+        PlayFrames(2);
+        const auto widthOf = [&](const char* name) {
+            return RectTransform::Of(row.Node()->FindChild(name).Get())->Width();
+        };
+        EXPECT_NEAR(widthOf("Long"), expectedLong, 0.01f) << width;
+        EXPECT_NEAR(widthOf("Short"), expectedShort, 0.01f) << width;
+    }
+}
+
 TEST_F(LayoutsTest, CellsStandInRows) {
     Show(R"(
   - name: Flow
