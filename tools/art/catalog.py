@@ -355,7 +355,9 @@ def all_pictures():
         yield f'Scenery/{name}', scenery.alone(draw, 384, 300), 100
     yield 'Scenery/Trees', scenery.alone(scenery.trees, 180, 180), 150
     yield 'Scenery/Fire', scenery.smoke, FINER
-    yield 'Scenery/Outskirts', town.outskirts, 100
+    yield 'Scenery/Outskirts', partial(town.land, -180, 165, 360, 250, 4.5, 4.5), 100
+    # The land behind the base is always visible, so it has more details.
+    yield 'Scenery/Behind', partial(town.land, -32, 95, 64, 60, 24, 12), 100
     yield 'Scenery/Ground', partial(town.town, town.MEADOW, 'SlotId'), 100
     yield 'Scenery/FutureGround', partial(town.town, town.DUSKLAND, 'FutureSlotId'), 100
     for name, (width, height, draw) in scenery.WEATHER.items():

@@ -42,11 +42,12 @@ def with_roads(color, x, z, is_free=True):
             way = b - a
             part = np.clip(((x - a[0]) * way[0] + (z - a[1]) * way[1]) / (way @ way), 0, 1)
             far = np.minimum(far, np.hypot(x - a[0] - part * way[0], z - a[1] - part * way[1]))
-    far = np.where(is_free, far + 0.22 * (noise(x, z, scale=1.1) - 0.5) + 0.14 * (noise(x + 40, z, scale=0.35) - 0.5), 99)
+    # The road is a bit wider at some places, but its edges are smooth, like those of the roads on the map.
+    far = np.where(is_free, far + 0.3 * (noise(x + 40, z, scale=0.3) - 0.5), 99)
     middle = np.clip(noise(x + 7, z, scale=0.5) * 4 - 1.6, 0, 1)  # Grass grows between the tracks of wheels in some places.
     # The values are: what is inside the road, the width of the edge, the colour and its strength.
-    for room, edge, look, strength in ((1.95 - far, 0.8, (96, 122, 52), 0.55), (1.42 - far, 0.16, (126, 92, 56), 1),
-                                       (1.16 - far, 0.16, (214, 182, 126), 1), (0.2 - abs(far - 0.62), 0.2, (176, 138, 92), 0.8),
+    for room, edge, look, strength in ((1.9 - far, 0.7, (92, 116, 52), 0.5), (1.44 - far, 0.1, (146, 116, 72), 1),
+                                       (1.26 - far, 0.12, (212, 186, 132), 1), (0.2 - abs(far - 0.66), 0.2, (180, 148, 100), 0.7),
                                        (0.2 - far, 0.2, (146, 156, 76), 0.8 * middle)):
         part = strength * np.clip(room / edge + 0.5, 0, 1)
         color = color + part[..., None] * (np.array(look) - color)
@@ -59,11 +60,10 @@ def meadow_at(x, z):
     return np.array(MEADOW) * (1 + 0.16 * away * (2 * noise(x + 200, z + 200, scale=0.11) - 1))[..., None]
 
 
-def outskirts():
-    """The land around the base from above. It continues the grass of `town`. 4.5 pixels are one unit. The middle
-    is at (0, 40)."""
-    row, column = np.mgrid[:1125, :1620]
-    x, z = (column + 0.5) / 4.5 - 180, 165 - (row + 0.5) / 4.5
+def land(left, top, wide, high, across, down):
+    """The land around the base from above, with `across` and `down` pixels per unit. It continues the grass of `town`."""
+    row, column = np.mgrid[:high * down, :wide * across]
+    x, z = left + (column + 0.5) / across, top - (row + 0.5) / down
     color = grown(with_roads(meadow_at(x, z), x, z), 512 + 16 * x, 448 - 16 * z, fine=0.5)
     return np.clip(color, 0, 255).astype(np.uint8)
 
