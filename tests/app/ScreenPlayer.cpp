@@ -515,7 +515,9 @@ Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
             if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;
         return nullptr;
     };
-    const auto* camera = rectangle ? node.GetInParents<Canvas>()->Root().WorldCamera().Get() : whoSees();
+    const auto* canvas = rectangle ? &node.GetInParents<Canvas>()->Root() : nullptr;
+    const bool isOnScreen = canvas && canvas->Mode() != CanvasMode::World;
+    const auto* camera = isOnScreen ? canvas->WorldCamera().Get() : whoSees();
     return Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
 }
 

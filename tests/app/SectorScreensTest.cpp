@@ -372,14 +372,21 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
 TEST(SectorScreensTest, ThreeUpgradesAreRecommended) {
     ScreenPlayer player;
     player.Enter();
-    const auto countMarks = [] {
-        return AppModel::ReadUser().Sector().Buildings().Count([](const auto& building) {
-            return building->GraphicsInfo && ScreenPlayer::Shows(Format("Slot{0}/b_{1}/Details/Upgrade",
-                                                                        building->GraphicsInfo->SlotId,
-                                                                        building->TypeId).View());
+    std::string mark;
+    const auto countMarks = [&] {
+        return AppModel::ReadUser().Sector().Buildings().Count([&](const auto& building) {
+            if (!building->GraphicsInfo) return false;
+            const auto path = Format("Slot{0}/b_{1}/Details/Upgrade", building->GraphicsInfo->SlotId, building->TypeId);
+            if (!ScreenPlayer::Shows(path.View())) return false;
+            mark = path.View();
+            return true;
         });
     };
     player.Await([&] { return countMarks() == 3; });
+    // A tap on a mark opens the building.
+    player.Tap(mark);
+    player.Await([] { return AppViewModel::Forms()->CurrentForm() != nullptr; });
+    AppViewModel::Forms()->Close();
     // All builders are free now, but without titanite and gold, only the mines of level 4 and higher can be upgraded.
     player.server.Post("clock", R"({"Advance": "2h"})");
     const auto resources = [] { return AppModel::ReadUser().Resources().Raw()->Clone(); };

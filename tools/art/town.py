@@ -11,6 +11,8 @@ from .parts import OLIVE, RED, WHITE, Building, fir
 from .solid import noise, plain, ribbed, tiled
 
 MEADOW, DUSKLAND = (136, 164, 76), (76, 82, 104)  # colours of the ground in the base and in the city of the future
+# The colours of lawns between streets. Those of the base are calm, so that the buildings stand out.
+LAWNS = {MEADOW: (132, 159, 81), DUSKLAND: (74, 87, 94)}
 
 
 def grown(color, x, y, inside=1.0, fine=1.0):
@@ -110,7 +112,7 @@ def with_streets(color, a, b, far, meadow):
         color = color + strength * np.clip(room / soft + 0.5, 0, 1)[..., None] * (np.array(look) - color)
 
     near = abs(far)
-    paint(-far - KERB, 0.012, np.array(meadow) * (0.98, 1.06, 0.9))
+    paint(-far - KERB, 0.012, LAWNS[meadow])
     paint(0.13 - near, 0.1, np.array(meadow) * 0.62, 0.35)  # grass is darker beside the kerb
     for wide, look in ((KERB, (176, 170, 152)), (KERB - 0.011, (138, 134, 122)), (STREET, (72, 77, 84))):
         paint(wide - near, 0.012, look)
