@@ -516,8 +516,8 @@ Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
         return nullptr;
     };
     const auto* canvas = rectangle ? &node.GetInParents<Canvas>()->Root() : nullptr;
-    const bool isOnScreen = canvas && canvas->Mode() != CanvasMode::World;
-    const auto* camera = isOnScreen ? canvas->WorldCamera().Get() : whoSees();
+    const bool isInWorld = !canvas || (canvas->Mode() == CanvasMode::World && !canvas->WorldCamera());
+    const auto* camera = isInWorld ? whoSees() : canvas->WorldCamera().Get();
     return Vector2::Of(camera ? camera->WorldToScreen(middle) : middle);
 }
 
