@@ -196,7 +196,10 @@ TEST(MapScreensTest, TheMapOpensWhereThePlayerLivesAndShowsTheRaidsAround) {
     });
     player.Await("Raids/Raid/Upright/March/Sign/Troops");
     player.Await("RaidUnits/March/Line");
-    player.Await("Place/Squads/Text", "Armies: 0/7  Raids: 1/5  Scouts: 0/5  Caravans: 0/6");
+    player.Await("Place/Squads/Armies/Value", "0/7");
+    player.Await("Place/Squads/Raids/Value", "1/5");
+    player.Await("Place/Squads/Scouts/Value", "0/5");
+    player.Await("Place/Squads/Caravans/Value", "0/6");
     const auto onMap = map.RaidUnits->GetContexts().First();
     EXPECT_EQ(static_cast<GlobalMapUnitContext&>(*onMap).ToMapPos.Value(), MapPosStruct(home.X + 2, home.Y + 1));
     player.TakePicture("MapRaids");

@@ -364,6 +364,7 @@ def all_pictures():
         yield f'Scenery/{name}', partial(flat, width, height, draw), 100
     yield 'Map/Ground', land.ground, 100
     yield 'Map/Ring', ring, FINER
+    yield 'Map/Trail', partial(flat, 64, 32, scenery.trail), 18
     yield 'Map/Flag', partial(icons.outlined(icons.flat(scenery.own_flag)), ICON), 150
     yield 'Map/Dome', scenery.dome, FINER
     yield 'Map/Fire', partial(icons.flat(icons.fire), ICON), 150

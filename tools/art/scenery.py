@@ -507,6 +507,13 @@ def outline(p):
         p.fill([at(2.15, a), at(2.15, a + 1), at(1.9, a + 1), at(1.9, a)], (255, 255, 255))
 
 
+def trail(p):
+    """An arrow on the path of a march. The picture repeats along the path, and the game colours it."""
+    for rim, color in ((3, (60, 60, 60)), (0, (255, 255, 255))):
+        p.fill([(9 - rim * 1.5, 5 - rim), (30 + rim / 2, 5 - rim), (54 + rim * 1.3, 16), (30 + rim / 2, 27 + rim),
+                (9 - rim * 1.5, 27 + rim), (27 - rim * 1.5, 16)], color)
+
+
 def dome():
     """A shield. It is brighter near its edge."""
     y, x = np.mgrid[:236 * 2, :256 * 2] / 2

@@ -292,8 +292,7 @@ void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     }
     const auto remainingTime =
         std::max(firstToArrive->StateMovingForward->ArrivalTime - user.Normalization().Time(), TimeSpan());
-    Troops.SetLocalizedValue("controls-globalMapRaid-troops",
-                             FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short));
+    Troops.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short));
     Subscriber.EnableOnNormalized(user);
 }
 

@@ -133,7 +133,7 @@ class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     StringProperty Name, TextureName;
     IntProperty Level;
     BoolProperty IsDestroyed;
-    /// A text with the time until the player's first troops arrive at the location. Empty if none are on the way.
+    /// The time until the player's first troops arrive at the location. Empty if none are on the way.
     StringProperty Troops;
 
     void OpenMenu() override;

@@ -89,17 +89,21 @@ void GlobalMapUnitView::UpdatePosition() {
         line->SetLocalPosition((_from + _to) * 0.5f + Vector3{0, line->LocalPosition().y, 0});
         constexpr float FlatOnGround = 90;
         line->SetLocalAngles({FlatOnGround, 0, std::atan2(way.z, way.x) * DegreesPerRadian});
-        // Stretch the picture to the length of the route.
-        const auto& picture = *Line->Sprite;
-        line->SetLocalScale({way.Length() * picture.PixelsPerUnit / picture.Size().x, line->LocalScale().y, 1});
+        // Make the sprite as long as the route. It is longer than its texture, so the texture repeats.
+        const auto route = Sprite::Of(Line->Sprite->Texture);
+        route->PixelsPerUnit = Line->Sprite->PixelsPerUnit;
+        route->Rect.width = way.Length() * route->PixelsPerUnit;
+        Line->Sprite = route;
     }
     MoveMarker();
 }
 
-/// Colours the line by the purpose of the march. The last colour is for all marches that return.
+/// Colours the line by the purpose of the march. The last colour is for all marches that return. The arrows of the line
+/// point in the direction of the march.
 void GlobalMapUnitView::ShowColor() {
     const auto& unit = static_cast<const GlobalMapUnitContext&>(*Item());
     const int32_t type = unit.IsInversingDirection ? Colors.Count() - 1 : unit.UnitType.Value();
+    Line->FlipX = unit.IsInversingDirection;
     if (type < Colors.Count()) Line->Color = Colors[type];
 }
 

@@ -59,7 +59,7 @@ private:
 class GlobalMapUnitView : public GlobalMapItemView {
     VANTREL_OBJECT(GlobalMapUnitView)
 public:
-    /// The line from the start to the target of the march.
+    /// The line from the start to the target of the march. Its texture repeats along the line and points to the right.
     Link<SpriteRenderer> Line;
     /// Shows the current position of the march. It moves along the line.
     Link<Transform> Marker;
