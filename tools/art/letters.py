@@ -1,4 +1,5 @@
-"""The letters of the logo as a font. It has capitals only. A small letter looks like a lower capital."""
+"""The letters of the logo as a font. A small letter looks like a lower capital. The font also has lower-case letters for
+sentences. Programs get them with the font's feature "ss01"."""
 import math
 import struct
 import unicodedata
@@ -6,7 +7,8 @@ import unicodedata
 import numpy as np
 
 EM = 950
-HIGH, LOW = 740, 640  # the heights of capitals and of small letters
+HIGH, LOW = 740, 640  # the heights of capitals and of small capitals
+X_HIGH = 548          # the height of lower-case letters like x
 CUT = 105             # the size of the cut corners
 DIGIT = 476           # the width of most digits
 
@@ -342,6 +344,156 @@ class Face:
         return [moved([(0, 0), (w - t, high / 2), (0, high), (t, high), (w, high / 2), (t, 0)], 0, y)]
 
 
+class SmallFace(Face):
+    """Draws lower-case letters. `top` is the upper end of letters like b, and `low` is the lower end of letters like p."""
+
+    def __init__(self):
+        super().__init__(X_HIGH)
+        self.stem, self.bar, self.wide, self.cut = 146, 108, 0.88, 92
+        self.inner = self.cut - 0.293 * (self.stem + self.bar)
+        self.top, self.low = 750, -176
+
+    def a(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 438
+        m = 0.61 * h
+        return [[(24, h), (w - c, h), (w, h - c), (w, 0), (c, 0), (0, c), (0, m - c), (c, m), (w - s, m), (w - s, h - b - i),
+                 (w - s - i, h - b), (24, h - b)], self.hole(s, b * 0.94, w - s, m - b * 0.9, 'ad')]
+
+    def b(self):
+        h, s, b, c, w = self.h, self.stem, self.bar, self.cut, 448
+        return [[(0, 0), (0, self.top), (s, self.top), (s, h), (w - c, h), (w, h - c), (w, c), (w - c, 0)],
+                self.hole(s, b, w - s, h - b, 'bc')]
+
+    def c(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 410
+        e = b + 0.12 * h
+        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, h - e), (w - s, h - e), (w - s, h - b - i),
+                 (w - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, b + i), (s + i, b), (w - s - i, b), (w - s, b + i),
+                 (w - s, e), (w, e), (w, c), (w - c, 0)]]
+
+    def d(self):
+        return mirrored(self.b())
+
+    def e(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 444
+        low, high = 0.385 * h, 0.385 * h + b * 0.9
+        return [[(c, 0), (0, c), (0, h - c), (c, h), (w - c, h), (w, h - c), (w, low), (s, low), (s, b + i), (s + i, b),
+                 (w - 16 - self.slant, b), (w - 16, 0)], self.hole(s, high, w - s, h - b, 'ab')]
+
+    def f(self):
+        h, s, b, c, i, w, x, t = self.h, self.stem, self.bar, self.cut, self.inner, 330, 52, self.slant
+        top = self.top
+        return [[(x, 0), (x, h - b), (0, h - b), (0, h), (x, h), (x, top - c), (x + c, top), (w, top), (w - t, top - b),
+                 (x + s + i, top - b), (x + s, top - b - i), (x + s, h), (w - 6, h), (w - 6 - t, h - b), (x + s, h - b),
+                 (x + s, 0)]]
+
+    def g(self):
+        h, s, b, c, i, w, d, low = self.h, self.stem, self.bar, self.cut, self.inner, 448, self.low, 38
+        return [[(c, h), (w, h), (w, d + c), (w - c, d), (30, d), (30 + self.slant, d + b), (w - s - i, d + b),
+                 (w - s, d + b + i), (w - s, low), (c, low), (0, low + c), (0, h - c)],
+                self.hole(s, low + b, w - s, h - b, 'ad')]
+
+    def h_(self):
+        return [[(0, 0), (0, self.top), (self.stem, self.top), (self.stem, self.h), *self.n()[0][2:]]]
+
+    def i(self):
+        return self.dotless() + [self.box(0, self.top - 122, self.stem, self.top)]
+
+    def dotless(self):
+        return [self.box(0, 0, self.stem, self.h)]
+
+    def j(self):
+        h, s, b, c, i, d, x = self.h, self.stem, self.bar, self.cut, self.inner, self.low, 100
+        return [[(x, h), (x + s, h), (x + s, d + c), (x + s - c, d), (0, d), (self.slant, d + b), (x - i, d + b),
+                 (x, d + b + i)], self.box(x, self.top - 122, x + s, self.top)]
+
+    def k(self):
+        (outline,) = self.K()
+        return [[(x, self.top if x <= self.stem and y == self.h else y) for x, y in outline]]
+
+    def l(self):
+        return [self.box(0, 0, self.stem, self.top)]
+
+    def m(self):
+        h, s, b, c, i, w = self.h, self.stem * 0.95, self.bar, self.cut, self.inner, 676
+        x = w / 2 - s / 2
+        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, 0), (w - s, 0), (w - s, h - b - i), (w - s - i, h - b),
+                 (x + s, h - b), (x + s, 0), (x, 0), (x, h - b - i), (x - i, h - b), (s, h - b), (s, 0)]]
+
+    def n(self):
+        h, s, b, c, i, w = self.h, self.stem, self.bar, self.cut, self.inner, 446
+        return [[(0, 0), (0, h), (w - c, h), (w, h - c), (w, 0), (w - s, 0), (w - s, h - b - i), (w - s - i, h - b), (s, h - b),
+                 (s, 0)]]
+
+    def o(self):
+        h, s, b, w = self.h, self.stem, self.bar, 452
+        return [self.box(0, 0, w, h, self.cut), self.hole(s, b, w - s, h - b)]
+
+    def p(self):
+        return [type(part)((x, self.low if y == self.top else self.h - y) for x, y in part) for part in self.b()]
+
+    def q(self):
+        return mirrored(self.p())
+
+    def r(self):
+        h, s, b, w = self.h, self.stem, self.bar, 316
+        return [[(0, 0), (0, h), (w, h), (w - self.slant, h - b - 12), (s, h - b - 12), (s, 0)]]
+
+    def s(self):
+        h, s, b, c, i, w, t = self.h, self.stem, self.bar * 0.96, self.cut, self.inner, 420, self.slant
+        m, half = 0.505 * h, b * 0.5
+        return [[(c, h), (w - 20, h), (w - 20 - t, h - b), (s + i, h - b), (s, h - b - i), (s, m + half + i), (s + i, m + half),
+                 (w - c, m + half), (w, m + half - c), (w, c), (w - c, 0), (14, 0), (14 + t, b), (w - s - i, b), (w - s, b + i),
+                 (w - s, m - half - i), (w - s - i, m - half), (c, m - half), (0, m - half + c), (0, h - c)]]
+
+    def t(self):
+        h, s, b, c, i, w, x, t = self.h, self.stem, self.bar, self.cut, self.inner, 336, 52, self.slant
+        top = h + 130
+        return [[(x, c), (x, h - b), (0, h - b), (0, h), (x, h), (x, top), (x + s, top), (x + s, h), (w - 6, h),
+                 (w - 6 - t, h - b), (x + s, h - b), (x + s, b + i), (x + s + i, b), (w - t, b), (w, 0), (x + c, 0)]]
+
+    def u(self):
+        w = 446
+        return [[(w - x, self.h - y) for x, y in self.n()[0]]]
+
+    def v(self):
+        h, w, low, top = self.h, 476, 164, self.stem + 6
+        lean = (w - low) / 2
+        return [[(0, h), (top, h), (w / 2, h - (w / 2 - top) * h / lean), (w - top, h), (w, h), (w - lean, 0), (lean, 0)]]
+
+    def w(self):
+        h, s = self.h, self.stem
+        d, t, f, m = 130, 132, s - 20, 36
+        half = d + t - f + d + m
+        notch = (half - d - t) * h / d
+        points = [(0, h), (f, h), cross((f, h), (f + d, 0), (d + t - f, 0), (d + t - f + d, h)), (half - m, h)]
+        return [points + [(2 * half - x, y) for x, y in points[::-1]] + [(2 * half - d, 0), (2 * half - d - t, 0),
+                                                                         (half, notch), (d + t, 0), (d, 0)]]
+
+    def x(self):
+        return self.X()
+
+    def y(self):
+        (v,) = self.v()
+        (right, h), (foot, _), d = v[4], v[5], self.low
+        lean = (right - foot) * (h - d) / h
+        inner = v[3][0]
+        left = cross(v[0], v[6], v[3], (inner - lean, d))
+        return [v[:5] + [(right - lean, d), (inner - lean, d), left]]
+
+    def z(self):
+        return self.Z()
+
+    def sharp(self):
+        """Returns the letter ß."""
+        h, s, b, c, i, w = self.top, self.stem, self.bar, self.cut, self.inner, 470
+        m, half, n, x, r = 0.52 * h, b * 0.48, 0.4 * c, s + 46, w - 14
+        return [[(0, 0), (0, h - c), (c, h), (r - c, h), (r, h - c), (r, m + n), (r - n, m), (w, m - n - 14), (w, c),
+                 (w - c, 0), (x, 0), (x, b), (w - s - i, b), (w - s, b + i), (w - s, m - half - i), (w - s - i, m - half),
+                 (x, m - half), (x, m + half), (r - s - i, m + half), (r - s, m + half + i), (r - s, h - b - i),
+                 (r - s - i, h - b), (s + i, h - b), (s, h - b - i), (s, 0)]]
+
+
 class Hole(list):
     """An outline that is cut out."""
 
@@ -388,10 +540,11 @@ ROWS = np.arange(-50, HIGH, 15) + 7.5  # the heights at which the space beside a
 
 
 class Glyph:
-    """`key` is the same for letters that need the same space at their sides."""
+    """`key` is the same for letters that need the same space at their sides. `high` is the height of most of the letter's
+    neighbours."""
 
-    def __init__(self, key, outlines):
-        self.key = key
+    def __init__(self, key, outlines, high=LOW):
+        self.key, self.high = key, high
         left = min((x for outline in outlines for x, _ in outline), default=0)
         self.outlines = [type(outline)(moved(outline, -left)) for outline in outlines]
         self.width = max((x for outline in self.outlines for x, _ in outline), default=0)
@@ -419,7 +572,7 @@ def distance(first, second):
     """Returns the distance between two letters at which they look evenly spaced."""
     right, left = first.sides()[1], second.sides()[0]
     deep = 150  # space that is further away from the letter doesn't count
-    used = (ROWS > 0) & (ROWS < LOW)
+    used = (ROWS > 0) & (ROWS < min(first.high, second.high))
     room = np.minimum(right, deep) + np.minimum(left, deep)
     # Between upright lines, `room` is 0. The more room there is on average, the closer are the letters.
     close = GAP - 0.54 * np.minimum(room, 1.35 * deep)[used].mean()
@@ -427,7 +580,7 @@ def distance(first, second):
 
 
 def glyphs():
-    """Returns all letters by their characters."""
+    """Returns capitals, small capitals, digits and signs by their characters."""
     high, low, all = Face(HIGH), Face(LOW), {}
     for letter in 'ABCDEFGHIJKLMNOPQRSTUVWXYZ':
         all[letter], all[letter.lower()] = getattr(high, letter)(), getattr(low, letter)()
@@ -450,10 +603,9 @@ def glyphs():
     shapes = {character: Glyph(character, outlines) for character, outlines in all.items()}
     shapes['ß'], shapes['ẞ'] = (Glyph(letter, beside(all[letter], shapes[letter].width + GAP - 18)) for letter in 'sS')
     shapes['ı'] = shapes['i']
-    for character in map(chr, [*range(0xc0, 0x180), *range(0x218, 0x21c)]):
-        parts = unicodedata.normalize('NFD', character)
-        if len(parts) == 2 and parts[0] in all and ord(parts[1]) in MARKS:
-            shapes[character] = accented(shapes[parts[0]], ord(parts[1]), HIGH if parts[0].isupper() else LOW)
+    for character in accented_letters():
+        letter, mark = unicodedata.normalize('NFD', character)
+        shapes[character] = accented(shapes[letter], ord(mark), HIGH if letter.isupper() else LOW)
     bars = {'ŁL': [(-50, 215), (-50, 325), (270, 475), (270, 365)], 'ØO': [(0, -40), (-40, 30), (480, 780), (520, 710)],
             'ĐD': [(-56, 310), (-56, 430), (250, 430), (250, 310)]}
     for (character, letter), bar in bars.items():
@@ -462,9 +614,36 @@ def glyphs():
     return shapes
 
 
+def lower_case():
+    """Returns the lower-case letters by their characters."""
+    face = SmallFace()
+    names = {letter: letter for letter in 'abcdefghijklmnopqrstuvwxyz'} | {'h': 'h_', 'ı': 'dotless', 'ß': 'sharp'}
+    shapes = {letter: Glyph(f'small {letter}', getattr(face, name)(), X_HIGH) for letter, name in names.items()}
+    for character in accented_letters():
+        letter, mark = unicodedata.normalize('NFD', character)
+        if letter.islower():
+            # An accent replaces the dot.
+            high = face.top if letter in 'bdfhklt' else X_HIGH
+            base = shapes['ı' if letter == 'i' and ord(mark) != 0x328 else letter]
+            shapes[character] = accented(base, ord(mark), high)
+    bars = {'ł': [(-50, 300), (-50, 400), (196, 500), (196, 400)], 'ø': [(20, -40), (-50, 10), (422, 588), (492, 538)],
+            'đ': [(230, 600), (230, 684), (500, 684), (500, 600)]}
+    for (character, bar), base in zip(bars.items(), 'lod'):
+        shapes[character] = Glyph(f'small {character}', shapes[base].outlines + [bar], X_HIGH)
+    return shapes
+
+
+def accented_letters():
+    """Returns the characters that consist of a letter and one of the marks."""
+    for character in map(chr, [*range(0xc0, 0x180), *range(0x218, 0x21c)]):
+        parts = unicodedata.normalize('NFD', character)
+        if len(parts) == 2 and parts[0].isascii() and ord(parts[1]) in MARKS:
+            yield character
+
+
 def accented(letter, mark, high):
     move = letter.width / 2, 0 if mark >= 0x326 else high
-    glyph = Glyph(letter.key, letter.outlines)
+    glyph = Glyph(letter.key, letter.outlines, letter.high)
     glyph.outlines = glyph.outlines + [type(outline)(moved(outline, *move)) for outline in MARKS[mark]]
     return glyph
 
@@ -503,9 +682,22 @@ def kerning(shapes):
     size = 16 + values.size * 2
     pairs = struct.pack('>8H', 2, size, 4, 0, size + 10, size + 10,
                         *values.shape) + values.astype('>i2').tobytes() + covered + classes
+    return feature(b'kern', 2, pairs)
+
+
+def replacements(numbers):
+    """Returns the table that replaces small capitals by lower-case letters in texts with the feature "ss01". `numbers` has the
+    numbers of both in the font."""
+    count = len(numbers)
+    places = struct.pack(f'>HHH{count}H', 2, 6 + 2 * count, count, *numbers.values())
+    return feature(b'ss01', 1, places + struct.pack(f'>HH{count}H', 1, count, *numbers))
+
+
+def feature(name, kind, content):
+    """Returns a table with one feature for all languages."""
     scripts = struct.pack('>H4sH', 1, b'DFLT', 8) + struct.pack('>HH', 4, 0) + struct.pack('>HHHH', 0, 0xffff, 1, 0)
-    features = struct.pack('>H4sH', 1, b'kern', 8) + struct.pack('>HHH', 0, 1, 0)
-    lookups = struct.pack('>HH', 1, 4) + struct.pack('>HHHH', 2, 0, 1, 8) + pairs
+    features = struct.pack('>H4sH', 1, name, 8) + struct.pack('>HHH', 0, 1, 0)
+    lookups = struct.pack('>HH', 1, 4) + struct.pack('>HHHH', kind, 0, 1, 8) + content
     return struct.pack('>HHHHH', 1, 0, 10, 10 + len(scripts), 10 + len(scripts) + len(features)) + scripts + features + lookups
 
 
@@ -519,10 +711,11 @@ def search_fields(count, size):
 
 def font():
     """Returns the content of a TrueType file."""
-    by_character = glyphs()
+    by_character, small = glyphs(), lower_case()
     missing = Glyph('', [box(0, 0, 400, HIGH), Hole(box(80, 80, 320, HIGH - 80))])
     characters = sorted(by_character)
-    shapes = [missing] + [by_character[character] for character in characters]
+    shapes = [missing] + [by_character[character] for character in characters] + list(small.values())
+    numbers = {characters.index(letter) + 1: len(characters) + 1 + i for i, letter in enumerate(small)}
     pictures = [drawn(shape.outlines, GAP / 2) for shape in shapes]
     pictures = [picture + b'\0' * (-len(picture) % 4) for picture in pictures]
     places = np.cumsum([0] + [len(picture) for picture in pictures])
@@ -534,6 +727,7 @@ def font():
                            *ends, 0, *ends, *starts, *[0] * count)
     tables = {
         b'GPOS': kerning(shapes[1:]),
+        b'GSUB': replacements(dict(sorted(numbers.items()))),
         b'cmap': struct.pack('>4HIHHH', 0, 1, 3, 1, 12, 4, len(segments) + 6, 0) + segments,
         b'glyf': b''.join(pictures),
         b'head': struct.pack('>IIIIHHQQ4hHHhhh', 0x10000, 0x10000, 0, 0x5f0f3cf5, 3, EM, 0, 0, 0, -200, 1400, 950, 1, 8, 2, 1,

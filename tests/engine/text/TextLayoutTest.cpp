@@ -186,6 +186,27 @@ TEST_F(TextLayoutTest, HeavyTextsHaveTheLettersOfTheLogoIfItHasAllOfThem) {
     EXPECT_NE(cyrillic, logo);
 }
 
+TEST_F(TextLayoutTest, HeavySentencesHaveLowerCaseLettersOfTheLogo) {
+    const auto shape = [&](std::u16string_view text, FontStyle style) {
+        std::vector<ShapedUnit> units;
+        settings.Font->Shape(text, 40, style, units);
+        return units;
+    };
+    const std::u16string_view text = u"Aabcdefghijklmnopqrstuvwxyzßäöüéçñ5m";
+    const auto capitals = shape(text, FontStyle::Heavy), sentence = shape(text, FontStyle::HeavySentence);
+    for (size_t i = 0; i < text.size(); ++i) {
+        EXPECT_EQ(sentence[i].face, capitals[0].face) << i;
+        const bool isSmall = text[i] >= 'a';
+        EXPECT_EQ(sentence[i].glyph != capitals[i].glyph, isSmall) << i;
+    }
+    const auto glyphOf = [&](char16_t letter) {
+        return settings.Font->Glyph(sentence[text.find(letter)], 100, FontStyle::HeavySentence);
+    };
+    EXPECT_LT(glyphOf('x').maxY, glyphOf('A').maxY * 0.8f);
+    EXPECT_GE(glyphOf('h').maxY, glyphOf('A').maxY);
+    EXPECT_LT(glyphOf('p').minY, -10);
+}
+
 TEST_F(TextLayoutTest, OnlyLargeHeavyLettersAreShadedFromTopToBottom) {
     settings.Size = 60;
     const auto brightnessAt = [&](float part) {  // `part` is 0 at the lower edge of the letter and 1 at the upper edge.
