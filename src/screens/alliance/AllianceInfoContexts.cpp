@@ -61,8 +61,8 @@ VANTREL_TYPE(AllianceInfoHeaderContext, SimpleContext,
     "Assets.Mobile.ViewModel.Forms.Embassy.AllianceInfoHeaderContext",
     FIELD(AllianceName), FIELD(ShortName), FIELD(RatingPlace), FIELD(RequiredLevel), FIELD(Influence), FIELD(Territory),
     FIELD(PointsForTerritory), FIELD(BonusForAchievementsText), FIELD(InfluenceForAchievements),
-    FIELD(InfluenceByAllianceCity), FIELD(CityInfluenceBonus), FIELD(TacticsEffectsBonuses), FIELD(CountryFlag),
-    FIELD(EmblemContext), FIELD(Effects))
+    FIELD(InfluenceByAllianceCity), FIELD(CityInfluenceBonus), FIELD(TacticsEffectsBonuses),
+    FIELD(HasInfluenceSources), FIELD(CountryFlag), FIELD(EmblemContext), FIELD(Effects))
 VANTREL_TYPE(AllianceMemberActivityContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Forms.AllianceMembers.AllianceMemberActivityContext",
     FIELD(IsEnabled), FIELD(HasClaimRewardButton), FIELD(HasClanShutdownWarning), FIELD(HasClanleadReelectionWarning),
@@ -244,6 +244,10 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
     const auto cityInfluence = GetCityInfluence(note, territory);
     InfluenceByAllianceCity.Set(cityInfluence.ByTechnologies);
     CityInfluenceBonus.Set(cityInfluence.ByLevel);
+    const auto isSource = [](const String& text) { return !String::IsNullOrEmpty(text); };
+    HasInfluenceSources.Set(isSource(PointsForTerritory) || isSource(InfluenceForAchievements) ||
+                            isSource(InfluenceByAllianceCity) || isSource(TacticsEffectsBonuses) ||
+                            CityInfluenceBonus > 0);
     if (data) {
         const int32_t minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
         const auto requiredLevel = data->MembershipData ? data->MembershipData->RequiredMemberLevel : std::nullopt;

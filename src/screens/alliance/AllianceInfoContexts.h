@@ -78,6 +78,8 @@ class AllianceInfoHeaderContext : public SimpleContext {
     StringProperty CountryFlag;
     StringProperty Influence, Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
         InfluenceByAllianceCity, TacticsEffectsBonuses;
+    /// New alliances don't have influence from any source yet.
+    BoolProperty HasInfluenceSources;
     Child<AllianceEmblemContext> EmblemContext;
     Child<EffectsSimpleContext> Effects;
 
