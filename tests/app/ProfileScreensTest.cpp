@@ -205,7 +205,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     Look("HeroProfile");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Facts/Flag");
     player.Await("FlagSelectionPopup/Box/Page/Scroll/Content/Countries/0");
-    Look("Flags");
+    Look("CountryFlags");
     player.TapCaption("popup-VantrelFlagSelectionPopup-noFlag");
     player.Tap("FlagSelectionPopup/Box/Regions/Chosen");  // Showing another region doesn't change the selected flag.
     player.TapCaption("flags-countryRegion-Africa");
